@@ -1,0 +1,49 @@
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+const SOURCES = [
+  'index.ts',
+  'App.tsx',
+  'app.config.ts',
+  'package-lock.json',
+  'tsconfig.json',
+  'public',
+  'src',
+  'assets',
+]
+
+export const exportEnv = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CI: '1' }
+
+/** Changes when a file that the build reads has another size or time. */
+function stampOf(paths: string[]): string {
+  const hash = createHash('sha256')
+  const walk = (path: string) => {
+    const stat = statSync(path, { throwIfNoEntry: false })
+    if (!stat) return
+    if (stat.isDirectory()) for (const name of readdirSync(path).sort()) walk(join(path, name))
+    else hash.update(`${path}:${stat.size}:${stat.mtimeMs}\n`)
+  }
+  for (const path of paths) walk(path)
+  for (const [name, value] of Object.entries(process.env))
+    if (name.startsWith('EXPO_PUBLIC_')) hash.update(`${name}=${value}\n`)
+  return hash.digest('hex')
+}
+
+/** Builds the browser app into `dir` unless it is there and nothing has changed. */
+export function buildWeb(dir = process.env.WEB_DIR || 'dist'): string {
+  const stampFile = join(dir, '.stamp')
+  const stamp = stampOf(SOURCES)
+  if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return dir
+  console.log('正在打包网页版，约十几秒……')
+  const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', dir], {
+    env: exportEnv,
+    encoding: 'utf8',
+  })
+  if (run.status !== 0) throw new Error(`web build failed\n${run.stdout}\n${run.stderr}`)
+  writeFileSync(stampFile, stamp)
+  return dir
+}
+
+if (process.argv[1]?.endsWith('scripts/build.ts')) buildWeb()

@@ -1,0 +1,5 @@
+import { resolve } from 'node:path'
+import { startServer } from '../server/main'
+import { buildWeb } from './build'
+
+void startServer(resolve(buildWeb()))

@@ -1,0 +1,16 @@
+import { beforeEach } from 'vitest'
+
+// Node has no local storage; each test starts with an empty one.
+const kept = new Map<string, string>()
+
+Object.defineProperty(globalThis, 'localStorage', {
+  configurable: true,
+  value: {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => void kept.set(key, String(value)),
+    removeItem: (key: string) => void kept.delete(key),
+    clear: () => kept.clear(),
+  },
+})
+
+beforeEach(() => kept.clear())

@@ -1,0 +1,44 @@
+import files from '@fastify/static'
+import websocket from '@fastify/websocket'
+import fastify, { type FastifyInstance } from 'fastify'
+import { addControl } from './control'
+import { Refusal, sendRefusal } from './http'
+import { addAccount } from './routes/account'
+import { addPages } from './routes/pages'
+import { createWorld, type World } from './world'
+
+const LARGEST_BODY = 40 * 1024 * 1024
+
+/**
+ * The restaurant's server as far as the app needs it, for development, for tests and for anyone who
+ * tries the app. It knows nothing when it starts but its seed files, and forgets all when it stops.
+ */
+export async function createApp({
+  webDir,
+  say,
+}: {
+  /** The built browser app, served beside the API. */
+  webDir?: string
+  say?: (line: string) => void
+} = {}): Promise<{ app: FastifyInstance; world: World }> {
+  const world = createWorld(say)
+  const app = fastify({ bodyLimit: LARGEST_BODY, forceCloseConnections: true })
+  await app.register(websocket)
+  app.setErrorHandler((error, _request, reply) => {
+    if (error instanceof Refusal) return sendRefusal(reply, error)
+    const { statusCode = 500, message } = error as { statusCode?: number; message: string }
+    if (statusCode >= 500) world.say(`出错了：${message}`)
+    return sendRefusal(reply, new Refusal(statusCode, statusCode >= 500 ? '服务器出了点岔子' : message))
+  })
+
+  addControl(app, world)
+  addPages(app)
+  addAccount(app, world)
+
+  if (webDir) await app.register(files, { root: webDir, cacheControl: false })
+  app.setNotFoundHandler((request, reply) => {
+    if (webDir && request.method === 'GET' && !request.url.startsWith('/api/')) return reply.sendFile('index.html')
+    return sendRefusal(reply, new Refusal(404, '', 'NOT_FOUND'))
+  })
+  return { app, world }
+}

@@ -1,0 +1,63 @@
+import type { FastifyInstance } from 'fastify'
+import { bodyOf, paramsOf, Refusal } from './http'
+import type { World } from './world'
+
+// What a journey or a curious person can set with one request, to see how the app takes it.
+
+interface Planned {
+  /** Beginning of the path that the next request must have. */
+  path: string
+  method?: string
+  /** How many requests it answers; one when absent. */
+  times?: number
+  /** Wait before the reply's head. */
+  delayMs?: number
+  /** Close the connection without a reply; with `after`, only once the request has been carried out. */
+  drop?: boolean | 'after'
+  status?: number
+  body?: unknown
+}
+
+export function addControl(app: FastifyInstance, world: World) {
+  const planned: Planned[] = []
+
+  /** The next requests to a path get this reply, in the order in which they were planned. */
+  app.post('/control/reply', async (request) => {
+    planned.push(bodyOf(request) as unknown as Planned)
+    return { ok: true }
+  })
+
+  app.get('/control/sms/:phone', async (request) => {
+    const sent = world.codes.get(paramsOf(request).phone ?? '')
+    if (!sent) throw new Refusal(404, '还没有给这个号码发过验证码')
+    return { code: sent.code }
+  })
+
+  app.addHook('preHandler', async (request, reply) => {
+    if (request.url.startsWith('/control/')) return
+    const index = planned.findIndex(
+      (plan) => request.url.startsWith(plan.path) && (!plan.method || plan.method === request.method),
+    )
+    const plan = planned[index]
+    if (!plan) return
+    plan.times = (plan.times ?? 1) - 1
+    if (plan.times <= 0) planned.splice(index, 1)
+    if (plan.delayMs) await new Promise((resolve) => setTimeout(resolve, plan.delayMs))
+    if (plan.drop === true) {
+      reply.hijack()
+      request.raw.destroy()
+    } else if (plan.drop === 'after') {
+      Object.assign(request, { dropReply: true })
+    } else if (plan.status !== undefined || plan.body !== undefined) {
+      return reply.status(plan.status ?? 200).send(plan.body ?? {})
+    }
+  })
+
+  app.addHook('onSend', async (request, reply, payload) => {
+    if ((request as { dropReply?: boolean }).dropReply) {
+      reply.hijack()
+      request.raw.destroy()
+    }
+    return payload
+  })
+}

@@ -1,0 +1,39 @@
+import type { FastifyReply, FastifyRequest } from 'fastify'
+import type { Member, World } from './world'
+
+/** A refusal in the shape that the app reads. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+    readonly code?: string,
+    readonly more: Record<string, unknown> = {},
+  ) {
+    super(message)
+  }
+}
+
+export function sendRefusal(reply: FastifyReply, refusal: Refusal) {
+  return reply.status(refusal.status).send({ error: refusal.message, code: refusal.code, ...refusal.more })
+}
+
+/** The body as a record, whatever was sent. */
+export function bodyOf(request: FastifyRequest): Record<string, unknown> {
+  const { body } = request
+  return typeof body === 'object' && body !== null && !Array.isArray(body) ? (body as Record<string, unknown>) : {}
+}
+
+export const queryOf = (request: FastifyRequest) => request.query as Record<string, string | undefined>
+export const paramsOf = (request: FastifyRequest) => request.params as Record<string, string>
+
+export function memberOf(world: World, request: FastifyRequest): Member | null {
+  const token = request.headers['x-token']
+  const id = typeof token === 'string' ? world.sessions.get(token) : undefined
+  return (id && world.members.get(id)) || null
+}
+
+export function signedIn(world: World, request: FastifyRequest): Member {
+  const member = memberOf(world, request)
+  if (!member) throw new Refusal(401, '请先登录', 'AUTH_REQUIRED')
+  return member
+}

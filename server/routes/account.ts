@@ -1,0 +1,71 @@
+import { randomBytes, randomInt } from 'node:crypto'
+import type { FastifyInstance } from 'fastify'
+import { bodyOf, Refusal, signedIn } from '../http'
+import type { Member, World } from '../world'
+
+const CODE_LASTS_MS = 5 * 60_000
+const RESEND_AFTER_S = 60
+const WELCOME_POINTS = 20
+
+const isMobile = (phone: unknown): phone is string => typeof phone === 'string' && /^1[3-9]\d{9}$/.test(phone)
+
+export const memberRecord = (member: Member) => ({
+  id: member.id,
+  name: member.name,
+  phone: member.phone.replace(/^(\d{3})\d{4}/, '$1****'),
+  phone_full: member.phone,
+  points: member.points,
+  member_discount_rate: 0.85,
+  opening: {
+    enabled: true,
+    founder_no: Number(member.id.match(/\d+/)?.[0] ?? 1),
+    founder_rate: 0.85,
+    fries: 'claimed',
+  },
+})
+
+export function addAccount(app: FastifyInstance, world: World) {
+  app.post('/api/auth/send-code', async (request) => {
+    const { phone } = bodyOf(request)
+    if (!isMobile(phone)) throw new Refusal(400, '手机号不对', 'BAD_PHONE')
+    const last = world.codes.get(phone)
+    const wait = last ? Math.ceil(RESEND_AFTER_S - (world.now() - last.sentAt) / 1000) : 0
+    if (wait > 0) throw new Refusal(429, `发得太快了，${wait} 秒后再试`, 'TOO_SOON', { retry_after_seconds: wait })
+    const code = String(randomInt(100_000, 1_000_000))
+    world.codes.set(phone, { code, sentAt: world.now() })
+    world.say(`短信给 ${phone}：验证码 ${code}，5 分钟内有效`)
+    return { ok: true, retry_after_seconds: RESEND_AFTER_S }
+  })
+
+  app.post('/api/auth/register', async (request) => {
+    const { phone, code, name, inviter_phone } = bodyOf(request)
+    if (!isMobile(phone)) throw new Refusal(400, '手机号不对', 'BAD_PHONE')
+    const sent = world.codes.get(phone)
+    if (!sent || sent.code !== code || world.now() - sent.sentAt > CODE_LASTS_MS) {
+      throw new Refusal(400, '验证码不对或已过期', 'BAD_CODE')
+    }
+    world.codes.delete(phone)
+    const known = [...world.members.values()].find((member) => member.phone === phone)
+    const member = known ?? {
+      id: String(world.members.size + 1),
+      name: typeof name === 'string' && name ? name.slice(0, 20) : `牧民${phone.slice(-4)}`,
+      phone,
+      points: WELCOME_POINTS,
+      joinedAt: world.now(),
+      extra: {},
+    }
+    world.members.set(member.id, member)
+    const inviter = [...world.members.values()].find((other) => other.phone === inviter_phone && other !== member)
+    const token = randomBytes(18).toString('base64url')
+    world.sessions.set(token, member.id)
+    return { ...memberRecord(member), token, referral: { ok: !known && Boolean(inviter) } }
+  })
+
+  app.post('/api/auth/logout', async (request) => {
+    signedIn(world, request)
+    world.sessions.delete(String(request.headers['x-token']))
+    return { ok: true }
+  })
+
+  app.get('/api/me', async (request) => memberRecord(signedIn(world, request)))
+}

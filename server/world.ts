@@ -1,0 +1,38 @@
+import { randomBytes } from 'node:crypto'
+
+// All that the stand-in server knows, in memory. Each domain keeps its own part in its own file
+// and finds members, sessions and the clock here.
+
+export interface Member {
+  id: string
+  name: string
+  phone: string
+  points: number
+  joinedAt: number
+  /** What other domains keep about a member, each under a name of its own. */
+  extra: Record<string, unknown>
+}
+
+export interface World {
+  members: Map<string, Member>
+  /** Member id by sign-in token. */
+  sessions: Map<string, string>
+  /** The last code sent to each phone. */
+  codes: Map<string, { code: string; sentAt: number }>
+  now(): number
+  /** What a person at the server's terminal should see. */
+  say(line: string): void
+  newId(prefix: string): string
+}
+
+export function createWorld(say: (line: string) => void = () => {}): World {
+  let count = 0
+  return {
+    members: new Map(),
+    sessions: new Map(),
+    codes: new Map(),
+    now: () => Date.now(),
+    say,
+    newId: (prefix) => `${prefix}${++count}${randomBytes(3).toString('hex')}`,
+  }
+}

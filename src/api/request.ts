@@ -1,0 +1,112 @@
+import { type Fields, isFields, numberOf, textOf } from '@/lib/shape'
+import { paymentBridge } from '@/native/paymentBridge'
+import type { HttpReply } from '@/platform/contract'
+import { http } from '@/platform/http'
+import { guardAi } from './consent'
+import { APP_VERSION, BASE_URL, getToken, REQUEST_TIMEOUT_MS } from './server'
+
+export interface RequestOptions {
+  /** Time allowed until the reply's head arrives; the body may take longer. */
+  timeoutMs?: number
+  method?: string
+  /** Laid over the default headers. */
+  headers?: Record<string, string>
+  body?: string
+}
+
+export const TIMEOUT_TEXT = '网络有点慢，没等到厨房回话，请稍后再试'
+
+/** The one error shape of `req`. A time-out has only its message and code. */
+export class ApiError extends Error {
+  constructor(
+    message: string,
+    readonly code: string,
+    readonly status?: number,
+    readonly retryAfterSeconds?: number,
+    readonly data?: Fields,
+  ) {
+    super(message)
+  }
+}
+
+let deviceId: Promise<string> | undefined
+
+function readDeviceId(): Promise<string> {
+  deviceId ??= Promise.resolve()
+    .then(() => paymentBridge?.getDeviceId?.())
+    .then(textOf, () => '')
+  return deviceId
+}
+
+async function defaultHeaders(): Promise<Record<string, string>> {
+  const token = getToken()
+  const headers: Record<string, string> = {
+    'Content-Type': 'application/json',
+    'x-app-version': APP_VERSION,
+    'x-app-platform': 'android',
+  }
+  if (!token) return headers
+  headers['x-token'] = token
+  const device = await readDeviceId()
+  if (device) headers['x-lanhe-device'] = device
+  return headers
+}
+
+/** One JSON request to the restaurant's server. Never repeats a request: a caller that does says so. */
+export async function req<T = Fields>(path: string, options: RequestOptions = {}): Promise<T> {
+  guardAi(path)
+  const { timeoutMs = REQUEST_TIMEOUT_MS, headers, ...request } = options
+  const url = BASE_URL + path
+  const allHeaders = { ...(await defaultHeaders()), ...headers }
+
+  const abort = new AbortController()
+  let timedOut = false
+  const timer = setTimeout(() => {
+    timedOut = true
+    abort.abort()
+  }, timeoutMs)
+  let reply: HttpReply
+  try {
+    reply = await http.fetch(url, { ...request, headers: allHeaders, signal: abort.signal })
+  } catch (error) {
+    if (timedOut) throw new ApiError(TIMEOUT_TEXT, 'TIMEOUT')
+    throw error
+  } finally {
+    clearTimeout(timer)
+  }
+
+  const data = parse(await reply.text())
+  if (reply.ok) return data as T
+  throw new ApiError(
+    textOf(data.error) || `请求失败 ${reply.status}`,
+    textOf(data.code) || 'REQUEST_FAILED',
+    reply.status,
+    numberOf(data.retry_after_seconds) ?? 0,
+    data,
+  )
+}
+
+function parse(text: string): Fields {
+  try {
+    const data: unknown = JSON.parse(text)
+    return isFields(data) ? data : {}
+  } catch {
+    return {}
+  }
+}
+
+/** Percent-encodes any text; half of a split character, which would throw, becomes a replacement mark. */
+export const encode = (value: string | number): string =>
+  encodeURIComponent(
+    String(value).replace(/[\ud800-\udbff](?![\udc00-\udfff])|(?<![\ud800-\udbff])[\udc00-\udfff]/g, '\ufffd'),
+  )
+
+/** An id as one segment of a path. "." and ".." would lead to another path, and encoding leaves them as they are. */
+export function segment(id: string | number): string {
+  const text = encode(id)
+  if (text === '' || text === '.' || text === '..') throw new ApiError('编号不对', 'BAD_ID')
+  return text
+}
+
+/** A JSON body; fields that are undefined are left out. */
+export const json = (fields: object): string => JSON.stringify(fields)

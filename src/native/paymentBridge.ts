@@ -1,0 +1,4 @@
+import { NativeModules } from 'react-native'
+import type { PaymentBridge } from './contract'
+
+export const paymentBridge: PaymentBridge | null = NativeModules.LanhePaymentBridge ?? null

@@ -1,0 +1,3 @@
+import type { PaymentBridge } from './contract'
+
+export const paymentBridge: PaymentBridge | null = null

@@ -1,0 +1,45 @@
+import { useEffect, useRef } from 'react'
+import { StyleSheet } from 'react-native'
+import type { FilmProps } from './contract'
+import { addressOf } from './media.web'
+
+export function Film({
+  source,
+  playing = true,
+  loop = false,
+  muted = false,
+  fit = 'cover',
+  onEnd,
+  onError,
+  onReady,
+  style,
+}: FilmProps) {
+  const video = useRef<HTMLVideoElement>(null)
+  const failed = useRef(onError)
+  failed.current = onError
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new source loads a new film, which has to be started
+  useEffect(() => {
+    if (!playing) video.current?.pause()
+    else {
+      video.current?.play().catch((error: Error) => {
+        if (error.name !== 'AbortError') failed.current?.()
+      })
+    }
+  }, [playing, source])
+
+  return (
+    <video
+      ref={video}
+      src={addressOf(source)}
+      loop={loop}
+      muted={muted}
+      playsInline
+      disablePictureInPicture
+      onLoadedData={onReady}
+      onEnded={onEnd}
+      onError={onError}
+      style={{ ...(StyleSheet.flatten(style) as React.CSSProperties), objectFit: fit }}
+    />
+  )
+}

@@ -1,0 +1,12 @@
+import type { AppStates } from './contract'
+
+const current = () => (document.visibilityState === 'hidden' ? 'background' : 'active')
+
+export const appStates = {
+  current,
+  onChange: (listener) => {
+    const changed = () => listener(current())
+    document.addEventListener('visibilitychange', changed)
+    return () => document.removeEventListener('visibilitychange', changed)
+  },
+} satisfies AppStates

@@ -1,0 +1,326 @@
+// What the app expects of the phone. Every facility has one contract here and two twins beside it:
+// `x.ts` for the phone, `x.web.ts` for the browser. Both are checked against the contract.
+// A facility that is missing answers "denied" or "absent"; it never throws when the app starts.
+
+import type { StyleProp, ViewStyle } from 'react-native'
+
+export type Unsubscribe = () => void
+
+/** Address of a file, or the number that `require` gives for a picture or sound shipped with the app. */
+export type MediaSource = string | number | { uri: string; headers?: Record<string, string> }
+
+export interface KeyValueStore {
+  /** null when nothing is stored; rejects when the value can't be read. */
+  get(key: string): Promise<string | null>
+  set(key: string, value: string): Promise<void>
+  remove(...keys: string[]): Promise<void>
+}
+
+export interface Files {
+  /** Folder for files that the system may delete, with a slash at its end. */
+  cacheDir: string
+  /** Folder for files that stay, with a slash at its end. */
+  documentDir: string
+  readBase64(uri: string): Promise<string>
+  writeBase64(uri: string, base64: string): Promise<void>
+  copy(from: string, to: string): Promise<void>
+  /** A file that is already gone is no failure. */
+  remove(uri: string): Promise<void>
+  exists(uri: string): Promise<boolean>
+  /** Names (not addresses) of the files in a folder. */
+  list(dir: string): Promise<string[]>
+}
+
+export interface HttpRequest {
+  method?: string
+  headers?: Record<string, string>
+  body?: string
+  signal?: AbortSignal
+}
+
+export interface HttpReply {
+  ok: boolean
+  status: number
+  headers: { get(name: string): string | null }
+  body: ReadableStream<Uint8Array> | null
+  text(): Promise<string>
+}
+
+export interface Http {
+  /** Resolves when the reply's head has arrived; the body streams. */
+  fetch(url: string, request?: HttpRequest): Promise<HttpReply>
+}
+
+export interface Socket {
+  onopen: (() => void) | null
+  onmessage: ((event: { data: unknown }) => void) | null
+  onerror: (() => void) | null
+  onclose: (() => void) | null
+  /** Bytes not yet handed to the network; 0 where the platform does not tell. */
+  readonly bufferedAmount: number
+  readonly readyState: number
+  send(data: string | ArrayBuffer): void
+  close(): void
+}
+
+export interface Sockets {
+  /** A browser can't send headers on a socket: there they are left out. */
+  open(url: string, headers?: Record<string, string>): Socket
+}
+
+export interface Permission {
+  granted: boolean
+  /** False once the system will not ask the user again. */
+  canAskAgain: boolean
+}
+
+export interface NotificationContent {
+  title: string
+  body: string
+  data?: Record<string, unknown>
+  /** Android channel; made with `ensureChannel`. */
+  channelId?: string
+  /** A category set with `setCategory`, for its action buttons. */
+  categoryId?: string
+  sound?: boolean
+  vibrate?: number[]
+}
+
+export type NotificationTrigger =
+  | { type: 'now' }
+  | { type: 'date'; at: number }
+  | { type: 'daily'; hour: number; minute: number }
+  /** Months count from 0, as in `Date`. */
+  | { type: 'yearly'; month: number; day: number; hour: number; minute: number }
+
+export interface ScheduledNotification {
+  id: string
+  content: NotificationContent
+  trigger: NotificationTrigger | { type: 'unknown' }
+}
+
+export interface NotificationResponse {
+  /** Identifier of the notification's request; a daily notification keeps it. */
+  id: string
+  /** When this notification was delivered, in ms. */
+  date: number
+  /** The action button pressed, or `DEFAULT_ACTION` for the notification itself. */
+  action: string
+  data: Record<string, unknown>
+  /** What came with a notification sent from outside the app, else null. */
+  payload: Record<string, unknown> | null
+}
+
+export interface NotificationChannel {
+  id: string
+  name: string
+  importance: 'default' | 'high' | 'max'
+  vibrate?: number[]
+  sound?: boolean
+}
+
+export interface Notifications {
+  permission(): Promise<Permission>
+  requestPermission(): Promise<Permission>
+  ensureChannel(channel: NotificationChannel): Promise<void>
+  setCategory(id: string, actions: { id: string; title: string; opensApp: boolean }[]): Promise<void>
+  /** Nothing is shown or sounded while the app is open. */
+  silenceInForeground(): void
+  /** Resolves to the identifier; a given identifier replaces the notification that has it. */
+  schedule(content: NotificationContent, trigger: NotificationTrigger, id?: string): Promise<string>
+  scheduled(): Promise<ScheduledNotification[]>
+  cancel(id: string): Promise<void>
+  /** Takes a shown notification out of the notification list. */
+  dismiss(id: string): Promise<void>
+  onResponse(listener: (response: NotificationResponse) => void): Unsubscribe
+  /** The response that opened the app, if one did. Handed out once. */
+  lastResponse(): Promise<NotificationResponse | null>
+}
+
+export interface DialogButton {
+  text: string
+  style?: 'default' | 'cancel' | 'destructive'
+}
+
+export interface Dialogs {
+  /**
+   * Resolves to the index of the button pressed, or -1 when the dialog was dismissed.
+   * Without buttons it shows one that says "好".
+   */
+  show(dialog: { title: string; message?: string; buttons?: DialogButton[]; dismissable?: boolean }): Promise<number>
+}
+
+export interface Links {
+  /** The link that opened the app, or null. */
+  initial(): Promise<string | null>
+  onLink(listener: (url: string) => void): Unsubscribe
+  /** Opens a page or another app; rejects when nothing can open it. */
+  open(url: string): Promise<void>
+  /** The app's own page of the system settings. */
+  openSettings(): Promise<void>
+}
+
+export type AppStateName = 'active' | 'inactive' | 'background'
+
+export interface AppStates {
+  current(): AppStateName
+  onChange(listener: (state: AppStateName) => void): Unsubscribe
+}
+
+export interface StatusBar {
+  /** "light" is light text on a dark ground. */
+  set(look: { style: 'light' | 'dark'; hidden: boolean }): void
+}
+
+export interface KeepAwake {
+  /** The screen stays on until the returned function is called. */
+  hold(): Unsubscribe
+}
+
+export interface Back {
+  /** The system's back action; a listener that answers true has dealt with it. Latest listener first. */
+  onBack(listener: () => boolean): Unsubscribe
+}
+
+export interface Keyboards {
+  /** The keyboard has appeared; `top` is its top edge in screen coordinates. */
+  onShown(listener: (top: number) => void): Unsubscribe
+  onHidden(listener: () => void): Unsubscribe
+  dismiss(): void
+}
+
+export interface ReduceMotion {
+  current(): Promise<boolean>
+  onChange(listener: (reduced: boolean) => void): Unsubscribe
+}
+
+export interface Haptics {
+  /** Wait and vibrate in turn, in ms, as in [0, 400, 250, 400]. */
+  vibrate(pattern: number[]): void
+  tap(strength: 'light' | 'medium' | 'heavy'): void
+  notice(kind: 'success' | 'warning' | 'error'): void
+}
+
+export interface DeviceSpeech {
+  speak(text: string, options: { language: string; pitch: number; rate: number }): void
+  stop(): void
+}
+
+export interface PlayerStatus {
+  loaded: boolean
+  playing: boolean
+  /** True once, in the status that reports the end. */
+  finished: boolean
+  currentTime: number
+  duration: number
+  error: string | null
+}
+
+export interface AudioPlayer {
+  readonly currentTime: number
+  readonly duration: number
+  readonly playing: boolean
+  volume: number
+  loop: boolean
+  play(): void
+  pause(): void
+  seekTo(seconds: number): Promise<void>
+  setRate(rate: number): void
+  /** Stops and frees the player; later calls do nothing. */
+  remove(): void
+  onStatus(listener: (status: PlayerStatus) => void): Unsubscribe
+  /** Sample frames (-1 to 1) of the first channel while playing; absent where the platform gives none. */
+  setSampling?(on: boolean): void
+  onSamples?(listener: (frames: ArrayLike<number>) => void): Unsubscribe
+}
+
+export interface AudioMode {
+  recording: boolean
+  playsInSilentMode: boolean
+  /** Others: other apps' sound. */
+  others?: 'mix' | 'stop' | 'duck'
+  background?: boolean
+}
+
+export interface Audio {
+  createPlayer(source: MediaSource): AudioPlayer
+  setMode(mode: AudioMode): Promise<void>
+}
+
+export interface Recorder {
+  /** Readies a new recording; needed before each `record`. */
+  prepare(): Promise<void>
+  record(): void
+  /** Closes the file and frees the microphone. */
+  stop(): Promise<void>
+  /** The last recorded file, or null. */
+  readonly uri: string | null
+  /** Loudness in dB (-160 to 0) while recording, or null where the platform gives none. */
+  level(): number | null
+  remove(): void
+}
+
+export interface Microphone {
+  permission(): Promise<Permission>
+  requestPermission(): Promise<Permission>
+  /** Records speech to an "m4a" file; with `metering` also its loudness. */
+  createRecorder(options?: { metering?: boolean }): Recorder
+}
+
+export interface Picture {
+  uri: string
+  width: number
+  height: number
+  mimeType: string
+  base64?: string
+}
+
+export interface PictureOptions {
+  /** 0 to 1, for JPEG. */
+  quality?: number
+  base64?: boolean
+  /** Lets the user cut the picture; `aspect` as [width, height]. */
+  editing?: boolean
+  aspect?: [number, number]
+  /** Most pictures to choose; 1 when absent. */
+  limit?: number
+}
+
+export interface Pictures {
+  cameraPermission(): Promise<Permission>
+  requestCameraPermission(): Promise<Permission>
+  /** An empty list when the user chose none. */
+  take(options?: PictureOptions): Promise<Picture[]>
+  choose(options?: PictureOptions): Promise<Picture[]>
+}
+
+export interface Sharing {
+  canShareFile(): Promise<boolean>
+  shareFile(uri: string, options: { mimeType: string; title: string }): Promise<void>
+  /** Resolves to the action that the platform reports, or null. */
+  shareText(text: string, options: { subject: string; title: string }): Promise<string | null>
+}
+
+export interface Clipboard {
+  copy(text: string): Promise<void>
+  paste(): Promise<string>
+}
+
+export interface Device {
+  os: 'android' | 'ios' | 'web'
+  osVersion: string
+}
+
+/** What both twins of `Film` take: a film without controls. */
+export interface FilmProps {
+  source: MediaSource
+  playing?: boolean
+  loop?: boolean
+  muted?: boolean
+  fit?: 'cover' | 'contain'
+  onReady?: () => void
+  onEnd?: () => void
+  /** Also called when the platform refuses to start it. */
+  onError?: () => void
+  style?: StyleProp<ViewStyle>
+}

@@ -1,0 +1,7 @@
+import { Platform } from 'react-native'
+import type { Device } from './contract'
+
+export const device: Device = {
+  os: Platform.OS === 'ios' ? 'ios' : 'android',
+  osVersion: String(Platform.Version),
+}

@@ -1,0 +1,3 @@
+import type { Device } from './contract'
+
+export const device: Device = { os: 'web', osVersion: '0' }

@@ -1,0 +1,26 @@
+import { Directory, File, Paths } from 'expo-file-system'
+import type { Files } from './contract'
+
+const dirUri = (dir: Directory) => (dir.uri.endsWith('/') ? dir.uri : `${dir.uri}/`)
+
+export const files = {
+  cacheDir: dirUri(Paths.cache),
+  documentDir: dirUri(Paths.document),
+  readBase64: (uri) => new File(uri).base64(),
+  writeBase64: async (uri, base64) => {
+    const file = new File(uri)
+    file.create({ intermediates: true, overwrite: true })
+    file.write(base64, { encoding: 'base64' })
+  },
+  copy: async (from, to) => {
+    const target = new File(to)
+    if (target.exists) target.delete()
+    await new File(from).copy(target)
+  },
+  remove: async (uri) => {
+    const file = new File(uri)
+    if (file.exists) file.delete()
+  },
+  exists: async (uri) => new File(uri).exists,
+  list: async (dir) => new Directory(dir).list().map((entry) => entry.name),
+} satisfies Files

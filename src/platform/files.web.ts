@@ -1,0 +1,64 @@
+import type { Files } from './contract'
+
+// Files are rows of a stored table, named by made-up "file://" addresses.
+// Pickers and the recorder give "blob:" addresses; these can be read and copied from.
+
+let opened: Promise<IDBDatabase> | undefined
+
+function open(): Promise<IDBDatabase> {
+  opened ??= new Promise((resolve, reject) => {
+    const request = indexedDB.open('lanhe-files', 1)
+    request.onupgradeneeded = () => request.result.createObjectStore('files')
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+  return opened
+}
+
+async function run<T>(mode: IDBTransactionMode, step: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+  const db = await open()
+  return new Promise((resolve, reject) => {
+    const request = step(db.transaction('files', mode).objectStore('files'))
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+}
+
+async function readBase64(uri: string): Promise<string> {
+  if (uri.startsWith('file://')) {
+    const stored = await run<string | undefined>('readonly', (store) => store.get(uri))
+    if (stored === undefined) throw new Error(`no file at ${uri}`)
+    return stored
+  }
+  const blob = await (await fetch(uri)).blob()
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(String(reader.result).replace(/^[^,]*,/, ''))
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(blob)
+  })
+}
+
+const writeBase64 = async (uri: string, base64: string) => {
+  await run('readwrite', (store) => store.put(base64, uri))
+}
+
+export const files = {
+  cacheDir: 'file://cache/',
+  documentDir: 'file://documents/',
+  readBase64,
+  writeBase64,
+  copy: async (from, to) => writeBase64(to, await readBase64(from)),
+  remove: async (uri) => {
+    if (uri.startsWith('blob:')) URL.revokeObjectURL(uri)
+    else await run('readwrite', (store) => store.delete(uri))
+  },
+  exists: async (uri) => (await run('readonly', (store) => store.count(uri))) > 0,
+  list: async (dir) => {
+    const keys = await run('readonly', (store) => store.getAllKeys())
+    return keys
+      .map(String)
+      .filter((key) => key.startsWith(dir))
+      .map((key) => key.slice(dir.length))
+  },
+} satisfies Files

@@ -1,0 +1,12 @@
+import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake'
+import type { KeepAwake } from './contract'
+
+let holds = 0
+
+export const keepAwake = {
+  hold: () => {
+    const tag = `hold-${++holds}`
+    const active = activateKeepAwakeAsync(tag).catch(() => {})
+    return () => void active.then(() => deactivateKeepAwake(tag)).catch(() => {})
+  },
+} satisfies KeepAwake

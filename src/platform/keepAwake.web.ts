@@ -1,0 +1,8 @@
+import type { KeepAwake } from './contract'
+
+export const keepAwake = {
+  hold: () => {
+    const lock = navigator.wakeLock?.request('screen').catch(() => null)
+    return () => void lock?.then((held) => held?.release())
+  },
+} satisfies KeepAwake

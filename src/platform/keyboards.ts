@@ -1,0 +1,17 @@
+import { Keyboard } from 'react-native'
+import type { Keyboards } from './contract'
+
+export const keyboards = {
+  onShown: (listener) => {
+    const subscription = Keyboard.addListener('keyboardDidShow', (event) => {
+      const top = event.endCoordinates?.screenY
+      if (top) listener(top)
+    })
+    return () => subscription.remove()
+  },
+  onHidden: (listener) => {
+    const subscription = Keyboard.addListener('keyboardDidHide', listener)
+    return () => subscription.remove()
+  },
+  dismiss: () => Keyboard.dismiss(),
+} satisfies Keyboards

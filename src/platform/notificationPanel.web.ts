@@ -1,0 +1,56 @@
+import { element } from './dom.web'
+import type { Category, Entry } from './notifications.web'
+
+/** The action of a press on the notification itself; the phone's library uses the same word. */
+const PRESSED = 'expo.modules.notifications.actions.DEFAULT'
+
+type Press = (entry: Entry, action: string) => void
+
+/**
+ * Draws the list of notifications: beside the phone-sized frame where there is one,
+ * else in a drawer that the bell in the status bar opens.
+ */
+export function showPanel(list: Entry[], actionsOf: (categoryId: string) => Category[], press: Press) {
+  const bell = document.getElementById('bell')
+  if (bell) bell.dataset.count = String(list.filter((entry) => entry.shown).length || '')
+  const host = frameHost() ?? document.getElementById('notification-drawer')
+  if (!host) return
+  const heading = element('div', 'font-weight:700;padding:4px 4px 12px', '通知')
+  const empty = element('div', 'color:#75827A;padding:4px', '还没有通知')
+  host.replaceChildren(heading, ...(list.length ? list.map((entry) => card(entry, actionsOf, press)) : [empty]))
+}
+
+function frameHost(): HTMLElement | null {
+  return window.parent === window ? null : window.parent.document.getElementById('notifications')
+}
+
+function card(entry: Entry, actionsOf: (categoryId: string) => Category[], press: Press): HTMLElement {
+  const { title, body, categoryId } = entry.content
+  const box = element('div', 'background:#fff;border-radius:14px;padding:12px;margin-bottom:10px;color:#1B241E')
+  const main = element('button', 'all:unset;display:block;width:100%;cursor:pointer')
+  main.setAttribute('aria-label', `通知：${title}`)
+  main.append(
+    element('div', 'font-size:12px;color:#75827A', entry.shown ? '刚刚' : `将在 ${timeText(entry.at)}`),
+    element('div', 'font-weight:700;margin-top:2px', title),
+    element('div', 'margin-top:2px;white-space:pre-line', body),
+  )
+  main.onclick = () => press(entry, PRESSED)
+  box.append(main)
+  for (const action of categoryId ? actionsOf(categoryId) : []) {
+    const key = element(
+      'button',
+      'margin-top:10px;min-height:36px;padding:0 14px;border:0;border-radius:18px;background:#EEF2ED;font:inherit;cursor:pointer',
+      action.title,
+    )
+    key.onclick = () => press(entry, action.id)
+    box.append(key)
+  }
+  return box
+}
+
+function timeText(at: number): string {
+  const time = new Date(at).toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit' })
+  const days = Math.round((new Date(at).setHours(0, 0, 0, 0) - new Date().setHours(0, 0, 0, 0)) / 86_400_000)
+  if (days === 0) return time
+  return `${days === 1 ? '明天' : new Date(at).toLocaleDateString('zh-CN')} ${time}`
+}

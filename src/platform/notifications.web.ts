@@ -1,0 +1,143 @@
+import type {
+  NotificationContent,
+  NotificationResponse,
+  Notifications,
+  NotificationTrigger,
+  Permission,
+} from './contract'
+import { dialogs } from './dialogs'
+import { showPanel } from './notificationPanel.web'
+import { storage } from './storage'
+
+// A page can't be woken by the system. So the list of notifications is kept in storage, those that
+// are due while the page is open move to "shown", and a panel stands for the phone's notification
+// list: every entry and every action button can be pressed there, a coming one as if it were due.
+
+const LIST_KEY = 'browser.notifications'
+const PERMISSION_KEY = 'browser.notifications.permission'
+const LONGEST_TIMER_MS = 2 ** 31 - 1
+
+export interface Entry {
+  id: string
+  content: NotificationContent
+  trigger: NotificationTrigger
+  /** When it shows or, once shown, when it did. */
+  at: number
+  shown: boolean
+}
+
+export interface Category {
+  id: string
+  title: string
+}
+
+const categories = new Map<string, Category[]>()
+const listeners = new Set<(response: NotificationResponse) => void>()
+let waiting: NotificationResponse | null = null
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** The first time after `now` at which the trigger is due. */
+export function nextDue(trigger: NotificationTrigger, now: number): number {
+  if (trigger.type === 'now') return now
+  if (trigger.type === 'date') return trigger.at
+  const due = new Date(now)
+  due.setHours(trigger.hour, trigger.minute, 0, 0)
+  if (trigger.type === 'yearly') due.setMonth(trigger.month, trigger.day)
+  if (due.getTime() <= now) {
+    if (trigger.type === 'daily') due.setDate(due.getDate() + 1)
+    else due.setFullYear(due.getFullYear() + 1)
+  }
+  return due.getTime()
+}
+
+function read(): Entry[] {
+  try {
+    const list = JSON.parse(localStorage.getItem(LIST_KEY) ?? '[]')
+    return Array.isArray(list) ? list : []
+  } catch {
+    return []
+  }
+}
+
+function write(list: Entry[]) {
+  localStorage.setItem(LIST_KEY, JSON.stringify(list))
+  refresh()
+}
+
+/** Shows what is due, draws the panel and sets the timer for the next one. */
+function refresh() {
+  const now = Date.now()
+  const due = read().filter((entry) => !entry.shown && entry.at <= now)
+  if (due.length) {
+    const rest = read().filter((entry) => !due.some(({ id }) => id === entry.id))
+    const repeats = (entry: Entry) => entry.trigger.type === 'daily' || entry.trigger.type === 'yearly'
+    localStorage.setItem(
+      LIST_KEY,
+      JSON.stringify([
+        ...rest,
+        ...due.map((entry) => ({ ...entry, shown: true })),
+        ...due.filter(repeats).map((entry) => ({ ...entry, at: nextDue(entry.trigger, now) })),
+      ]),
+    )
+  }
+  const list = read().sort((a, b) => Number(b.shown) - Number(a.shown) || a.at - b.at)
+  showPanel(list, (id) => categories.get(id) ?? [], press)
+  clearTimeout(timer)
+  const next = list.find((entry) => !entry.shown)
+  if (next) timer = setTimeout(refresh, Math.min(Math.max(0, next.at - Date.now()), LONGEST_TIMER_MS))
+}
+
+function press(entry: Entry, action: string) {
+  if (entry.shown) write(read().filter((other) => !(other.id === entry.id && other.shown)))
+  const date = entry.shown ? entry.at : Date.now()
+  const response = { id: entry.id, date, action, data: entry.content.data ?? {}, payload: null }
+  if (listeners.size === 0) waiting = response
+  for (const listener of [...listeners]) listener(response)
+}
+
+async function permission(): Promise<Permission> {
+  const answer = await storage.get(PERMISSION_KEY)
+  return { granted: answer === 'granted', canAskAgain: answer === null }
+}
+
+if (typeof document !== 'undefined') queueMicrotask(refresh)
+
+export const notifications = {
+  permission,
+  requestPermission: async () => {
+    if ((await permission()).canAskAgain) {
+      const answer = await dialogs.show({
+        title: '“岚禾”想给你发送通知',
+        message: '通知会出现在这个页面的通知栏里。',
+        buttons: [{ text: '不允许', style: 'cancel' }, { text: '允许' }],
+        dismissable: false,
+      })
+      await storage.set(PERMISSION_KEY, answer === 1 ? 'granted' : 'denied')
+    }
+    return permission()
+  },
+  ensureChannel: async () => {},
+  setCategory: async (id, actions) => {
+    categories.set(id, actions)
+    refresh()
+  },
+  // The panel neither sounds nor covers anything, so there is nothing to silence.
+  silenceInForeground: () => {},
+  schedule: async (content, trigger, id = `n${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}`) => {
+    const entry = { id, content, trigger, at: nextDue(trigger, Date.now()), shown: false }
+    write([...read().filter((other) => other.id !== id || other.shown), entry])
+    return id
+  },
+  scheduled: async () => read().filter((entry) => !entry.shown),
+  cancel: async (id) => write(read().filter((entry) => entry.id !== id || entry.shown)),
+  dismiss: async (id) => write(read().filter((entry) => entry.id !== id || !entry.shown)),
+  onResponse: (listener) => {
+    listeners.add(listener)
+    return () => listeners.delete(listener)
+  },
+  lastResponse: async () => {
+    const response = waiting
+    waiting = null
+    return response
+  },
+} satisfies Notifications

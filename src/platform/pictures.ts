@@ -1,0 +1,34 @@
+import * as Picker from 'expo-image-picker'
+import type { Picture, PictureOptions, Pictures } from './contract'
+
+const optionsFor = ({
+  quality = 0.8,
+  base64,
+  editing,
+  aspect,
+  limit = 1,
+}: PictureOptions = {}): Picker.ImagePickerOptions => ({
+  mediaTypes: ['images'],
+  quality,
+  base64,
+  allowsEditing: editing,
+  aspect,
+  allowsMultipleSelection: limit > 1,
+  selectionLimit: limit,
+})
+
+const picturesOf = (result: Picker.ImagePickerResult): Picture[] =>
+  (result.assets ?? []).map((asset) => ({
+    uri: asset.uri,
+    width: asset.width,
+    height: asset.height,
+    mimeType: asset.mimeType ?? 'image/jpeg',
+    ...(asset.base64 ? { base64: asset.base64 } : {}),
+  }))
+
+export const pictures = {
+  cameraPermission: () => Picker.getCameraPermissionsAsync(),
+  requestCameraPermission: () => Picker.requestCameraPermissionsAsync(),
+  take: async (options) => picturesOf(await Picker.launchCameraAsync(optionsFor({ ...options, limit: 1 }))),
+  choose: async (options) => picturesOf(await Picker.launchImageLibraryAsync(optionsFor(options))),
+} satisfies Pictures

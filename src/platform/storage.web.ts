@@ -1,0 +1,9 @@
+import type { KeyValueStore } from './contract'
+
+export const storage = {
+  get: async (key) => localStorage.getItem(key),
+  set: async (key, value) => localStorage.setItem(key, value),
+  remove: async (...keys) => {
+    for (const key of keys) localStorage.removeItem(key)
+  },
+} satisfies KeyValueStore
