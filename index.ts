@@ -1,4 +1,3 @@
-import { registerRootComponent } from 'expo'
-import App from './App'
+import { start } from './src/app/start'
 
-registerRootComponent(App)
+start()

@@ -1,4 +1,7 @@
-import { beforeEach } from 'vitest'
+import { beforeEach, vi } from 'vitest'
+
+// It leads to the framework's own sources, which Node can't read.
+vi.mock('expo-asset', () => ({ Asset: { fromModule: (asset: number) => ({ uri: `asset:${asset}` }) } }))
 
 // Node has no local storage; each test starts with an empty one.
 const kept = new Map<string, string>()

@@ -4,10 +4,10 @@ import type { AppStateName, AppStates } from './contract'
 const nameOf = (state: string | null): AppStateName =>
   state === 'background' || state === 'inactive' ? state : 'active'
 
-export const appStates = {
+export const appStates: AppStates = {
   current: () => nameOf(AppState.currentState),
   onChange: (listener) => {
     const subscription = AppState.addEventListener('change', (state) => listener(nameOf(state)))
     return () => subscription.remove()
   },
-} satisfies AppStates
+}

@@ -2,11 +2,11 @@ import type { AppStates } from './contract'
 
 const current = () => (document.visibilityState === 'hidden' ? 'background' : 'active')
 
-export const appStates = {
+export const appStates: AppStates = {
   current,
   onChange: (listener) => {
     const changed = () => listener(current())
     document.addEventListener('visibilitychange', changed)
     return () => document.removeEventListener('visibilitychange', changed)
   },
-} satisfies AppStates
+}

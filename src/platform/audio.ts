@@ -72,7 +72,7 @@ function createPlayer(source: MediaSource): AudioPlayer {
   }
 }
 
-export const audio = {
+export const audio: Audio = {
   createPlayer,
   setMode: ({ recording, playsInSilentMode, others, background }) =>
     setAudioModeAsync({
@@ -81,4 +81,4 @@ export const audio = {
       ...(others && { interruptionMode: OTHERS[others] }),
       ...(background !== undefined && { shouldPlayInBackground: background }),
     }),
-} satisfies Audio
+}

@@ -127,4 +127,4 @@ function createPlayer(source: MediaSource): AudioPlayer {
   }
 }
 
-export const audio = { createPlayer, setMode: async () => {} } satisfies Audio
+export const audio: Audio = { createPlayer, setMode: async () => {} }

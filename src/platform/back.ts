@@ -1,9 +1,9 @@
 import { BackHandler } from 'react-native'
 import type { Back } from './contract'
 
-export const back = {
+export const back: Back = {
   onBack: (listener) => {
     const subscription = BackHandler.addEventListener('hardwareBackPress', listener)
     return () => subscription.remove()
   },
-} satisfies Back
+}

@@ -9,7 +9,7 @@ if (typeof window !== 'undefined') {
   })
 }
 
-export const back = {
+export const back: Back = {
   onBack: (listener) => {
     listeners.push(listener)
     return () => {
@@ -17,4 +17,4 @@ export const back = {
       if (at >= 0) listeners.splice(at, 1)
     }
   },
-} satisfies Back
+}

@@ -1,6 +1,6 @@
 import type { Clipboard } from './contract'
 
-export const clipboard = {
+export const clipboard: Clipboard = {
   copy: (text) => navigator.clipboard.writeText(text),
   paste: () => navigator.clipboard.readText(),
-} satisfies Clipboard
+}

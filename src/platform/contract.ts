@@ -248,11 +248,13 @@ export interface Audio {
 }
 
 export interface Recorder {
-  /** Readies a new recording; needed before each `record`. */
+  /** Readies a new recording without listening; needed before each `record`. */
   prepare(): Promise<void>
   record(): void
   /** Closes the file and frees the microphone. */
   stop(): Promise<void>
+  /** False when `record` did not take. */
+  readonly recording: boolean
   /** The last recorded file, or null. */
   readonly uri: string | null
   /** Loudness in dB (-160 to 0) while recording, or null where the platform gives none. */

@@ -1,7 +1,7 @@
 import * as Speech from 'expo-speech'
 import type { DeviceSpeech } from './contract'
 
-export const deviceSpeech = {
+export const deviceSpeech: DeviceSpeech = {
   speak: (text, options) => Speech.speak(text, options),
   stop: () => void Speech.stop().catch(() => {}),
-} satisfies DeviceSpeech
+}

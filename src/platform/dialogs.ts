@@ -1,7 +1,7 @@
 import { Alert } from 'react-native'
 import type { Dialogs } from './contract'
 
-export const dialogs = {
+export const dialogs: Dialogs = {
   show: ({ title, message, buttons = [{ text: '好' }], dismissable = true }) =>
     new Promise((resolve) => {
       Alert.alert(
@@ -11,4 +11,4 @@ export const dialogs = {
         { cancelable: dismissable, onDismiss: () => resolve(-1) },
       )
     }),
-} satisfies Dialogs
+}

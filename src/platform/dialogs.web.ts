@@ -4,7 +4,7 @@ import { element } from './dom.web'
 const DANGER = '#d77a61'
 
 // The framework's alert does nothing in a browser, and whoever waits for its answer would wait for ever.
-export const dialogs = {
+export const dialogs: Dialogs = {
   show: ({ title, message, buttons = [{ text: '好' }], dismissable = true }) =>
     new Promise((resolve) => {
       const box = element(
@@ -47,7 +47,7 @@ export const dialogs = {
       document.body.append(box)
       box.showModal()
     }),
-} satisfies Dialogs
+}
 
 function within(event: MouseEvent, box: HTMLElement): boolean {
   const { left, right, top, bottom } = box.getBoundingClientRect()

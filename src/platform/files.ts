@@ -3,7 +3,7 @@ import type { Files } from './contract'
 
 const dirUri = (dir: Directory) => (dir.uri.endsWith('/') ? dir.uri : `${dir.uri}/`)
 
-export const files = {
+export const files: Files = {
   cacheDir: dirUri(Paths.cache),
   documentDir: dirUri(Paths.document),
   readBase64: (uri) => new File(uri).base64(),
@@ -23,4 +23,4 @@ export const files = {
   },
   exists: async (uri) => new File(uri).exists,
   list: async (dir) => new Directory(dir).list().map((entry) => entry.name),
-} satisfies Files
+}

@@ -43,7 +43,7 @@ const writeBase64 = async (uri: string, base64: string) => {
   await run('readwrite', (store) => store.put(base64, uri))
 }
 
-export const files = {
+export const files: Files = {
   cacheDir: 'file://cache/',
   documentDir: 'file://documents/',
   readBase64,
@@ -61,4 +61,4 @@ export const files = {
       .filter((key) => key.startsWith(dir))
       .map((key) => key.slice(dir.length))
   },
-} satisfies Files
+}

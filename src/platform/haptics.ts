@@ -13,8 +13,8 @@ const NOTICES = {
   error: Native.NotificationFeedbackType.Error,
 }
 
-export const haptics = {
+export const haptics: Haptics = {
   vibrate: (pattern) => Vibration.vibrate(pattern),
   tap: (strength) => void Native.impactAsync(TAPS[strength]).catch(() => {}),
   notice: (kind) => void Native.notificationAsync(NOTICES[kind]).catch(() => {}),
-} satisfies Haptics
+}

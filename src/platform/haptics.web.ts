@@ -6,8 +6,8 @@ const vibrate = (pattern: number[]) => {
   if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.([0, ...pattern])
 }
 
-export const haptics = {
+export const haptics: Haptics = {
   vibrate,
   tap: () => vibrate([0, 10]),
   notice: () => vibrate([0, 20, 60, 20]),
-} satisfies Haptics
+}

@@ -1,5 +1,5 @@
 import type { Http } from './contract'
 
-export const http = {
+export const http: Http = {
   fetch: (url, request) => fetch(url, request),
-} satisfies Http
+}

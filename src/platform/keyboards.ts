@@ -1,7 +1,7 @@
 import { Keyboard } from 'react-native'
 import type { Keyboards } from './contract'
 
-export const keyboards = {
+export const keyboards: Keyboards = {
   onShown: (listener) => {
     const subscription = Keyboard.addListener('keyboardDidShow', (event) => {
       const top = event.endCoordinates?.screenY
@@ -14,4 +14,4 @@ export const keyboards = {
     return () => subscription.remove()
   },
   dismiss: () => Keyboard.dismiss(),
-} satisfies Keyboards
+}

@@ -13,7 +13,7 @@ function onResize(heard: (view: VisualViewport) => void) {
   return () => view.removeEventListener('resize', listener)
 }
 
-export const keyboards = {
+export const keyboards: Keyboards = {
   onShown: (listener) =>
     onResize((view) => {
       if (covered(view) > SMALLEST_KEYBOARD) listener(view.height + view.offsetTop)
@@ -23,4 +23,4 @@ export const keyboards = {
       if (covered(view) <= SMALLEST_KEYBOARD) listener()
     }),
   dismiss: () => (document.activeElement as HTMLElement | null)?.blur(),
-} satisfies Keyboards
+}

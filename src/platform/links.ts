@@ -1,7 +1,7 @@
 import * as Linking from 'expo-linking'
 import type { Links } from './contract'
 
-export const links = {
+export const links: Links = {
   initial: () => Linking.getInitialURL(),
   onLink: (listener) => {
     const subscription = Linking.addEventListener('url', (event) => listener(event.url))
@@ -11,4 +11,4 @@ export const links = {
     await Linking.openURL(url)
   },
   openSettings: () => Linking.openSettings(),
-} satisfies Links
+}

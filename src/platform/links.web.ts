@@ -3,7 +3,7 @@ import type { Links } from './contract'
 // A link into the app is given to the page: as `?link=` when it loads, as `#link=` while it is open.
 const linkIn = (part: string) => new URLSearchParams(part.slice(1)).get('link')
 
-export const links = {
+export const links: Links = {
   initial: async () => linkIn(location.search),
   onLink: (listener) => {
     const heard = () => {
@@ -19,4 +19,4 @@ export const links = {
     else location.href = url
   },
   openSettings: async () => {},
-} satisfies Links
+}

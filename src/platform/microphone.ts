@@ -12,6 +12,9 @@ function createRecorder({ metering = false } = {}): Recorder {
     prepare: () => native.prepareToRecordAsync(),
     record: () => native.record(),
     stop: () => native.stop(),
+    get recording() {
+      return native.isRecording
+    },
     get uri() {
       return native.uri
     },
@@ -20,8 +23,8 @@ function createRecorder({ metering = false } = {}): Recorder {
   }
 }
 
-export const microphone = {
+export const microphone: Microphone = {
   permission: () => getRecordingPermissionsAsync(),
   requestPermission: () => requestRecordingPermissionsAsync(),
   createRecorder,
-} satisfies Microphone
+}

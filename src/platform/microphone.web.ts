@@ -24,20 +24,45 @@ function release(stream: MediaStream | undefined) {
 }
 
 function createRecorder({ metering = false } = {}): Recorder {
+  // Counts openings and closings of the microphone: one that opens after it was closed is let go at once.
+  let turn = 0
+  let recording = false
   let stream: MediaStream | undefined
-  let recording: MediaRecorder | undefined
+  let tape: MediaRecorder | undefined
   let chunks: Blob[] = []
   let uri: string | null = null
   let context: AudioContext | undefined
   let analyser: AnalyserNode | undefined
 
   const free = () => {
+    turn++
+    recording = false
     release(stream)
     void context?.close()
     stream = undefined
-    recording = undefined
+    tape = undefined
     context = undefined
     analyser = undefined
+  }
+
+  async function listen() {
+    free()
+    recording = true
+    const mine = turn
+    try {
+      const opened = await navigator.mediaDevices.getUserMedia({ audio: true })
+      if (mine !== turn) return release(opened)
+      stream = opened
+      tape = new MediaRecorder(opened)
+      tape.ondataavailable = (event) => chunks.push(event.data)
+      tape.start()
+      if (!metering) return
+      context = new AudioContext()
+      analyser = context.createAnalyser()
+      context.createMediaStreamSource(opened).connect(analyser)
+    } catch {
+      if (mine === turn) free()
+    }
   }
 
   return {
@@ -45,19 +70,11 @@ function createRecorder({ metering = false } = {}): Recorder {
       free()
       uri = null
       chunks = []
-      const opened = await navigator.mediaDevices.getUserMedia({ audio: true })
-      stream = opened
-      recording = new MediaRecorder(opened)
-      recording.ondataavailable = (event) => chunks.push(event.data)
-      if (metering) {
-        context = new AudioContext()
-        analyser = context.createAnalyser()
-        context.createMediaStreamSource(opened).connect(analyser)
-      }
+      if (!(await permission()).canAskAgain) throw new Error('the microphone is refused')
     },
-    record: () => recording?.start(),
+    record: () => void listen(),
     stop: async () => {
-      const running = recording
+      const running = tape
       if (running && running.state !== 'inactive') {
         await new Promise((resolve) => {
           running.onstop = resolve
@@ -66,6 +83,9 @@ function createRecorder({ metering = false } = {}): Recorder {
         uri = URL.createObjectURL(new Blob(chunks, { type: running.mimeType }))
       }
       free()
+    },
+    get recording() {
+      return recording
     },
     get uri() {
       return uri
@@ -81,4 +101,4 @@ function createRecorder({ metering = false } = {}): Recorder {
   }
 }
 
-export const microphone = { permission, requestPermission, createRecorder } satisfies Microphone
+export const microphone: Microphone = { permission, requestPermission, createRecorder }

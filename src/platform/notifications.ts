@@ -57,7 +57,7 @@ function responseOf({ notification, actionIdentifier }: Native.NotificationRespo
   }
 }
 
-export const notifications = {
+export const notifications: Notifications = {
   permission: () => Native.getPermissionsAsync(),
   requestPermission: () =>
     Native.requestPermissionsAsync({ ios: { allowAlert: true, allowSound: true, allowBadge: false } }),
@@ -88,7 +88,7 @@ export const notifications = {
         shouldSetBadge: false,
       }),
     }),
-  schedule: ({ channelId, categoryId, sound = true, ...content }, trigger, id) =>
+  schedule: ({ channelId, categoryId, sound = true, ...content }, trigger, id?: string) =>
     Native.scheduleNotificationAsync({
       identifier: id,
       content: { ...content, sound, ...(categoryId ? { categoryIdentifier: categoryId } : {}) },
@@ -112,4 +112,4 @@ export const notifications = {
     Native.clearLastNotificationResponse()
     return responseOf(response)
   },
-} satisfies Notifications
+}

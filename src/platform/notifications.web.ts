@@ -102,7 +102,7 @@ async function permission(): Promise<Permission> {
 
 if (typeof document !== 'undefined') queueMicrotask(refresh)
 
-export const notifications = {
+export const notifications: Notifications = {
   permission,
   requestPermission: async () => {
     if ((await permission()).canAskAgain) {
@@ -140,4 +140,4 @@ export const notifications = {
     waiting = null
     return response
   },
-} satisfies Notifications
+}

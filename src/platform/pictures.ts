@@ -26,9 +26,9 @@ const picturesOf = (result: Picker.ImagePickerResult): Picture[] =>
     ...(asset.base64 ? { base64: asset.base64 } : {}),
   }))
 
-export const pictures = {
+export const pictures: Pictures = {
   cameraPermission: () => Picker.getCameraPermissionsAsync(),
   requestCameraPermission: () => Picker.requestCameraPermissionsAsync(),
   take: async (options) => picturesOf(await Picker.launchCameraAsync(optionsFor({ ...options, limit: 1 }))),
   choose: async (options) => picturesOf(await Picker.launchImageLibraryAsync(optionsFor(options))),
-} satisfies Pictures
+}

@@ -44,9 +44,9 @@ function pick(camera: boolean, options: PictureOptions = {}): Promise<Picture[]>
 
 const granted = async () => ({ granted: true, canAskAgain: true })
 
-export const pictures = {
+export const pictures: Pictures = {
   cameraPermission: granted,
   requestCameraPermission: granted,
   take: (options) => pick(true, options),
   choose: (options) => pick(false, options),
-} satisfies Pictures
+}

@@ -1,10 +1,10 @@
 import { AccessibilityInfo } from 'react-native'
 import type { ReduceMotion } from './contract'
 
-export const reduceMotion = {
+export const reduceMotion: ReduceMotion = {
   current: () => AccessibilityInfo.isReduceMotionEnabled(),
   onChange: (listener) => {
     const subscription = AccessibilityInfo.addEventListener('reduceMotionChanged', listener)
     return () => subscription.remove()
   },
-} satisfies ReduceMotion
+}

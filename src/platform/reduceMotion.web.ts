@@ -2,7 +2,7 @@ import type { ReduceMotion } from './contract'
 
 const query = () => window.matchMedia('(prefers-reduced-motion: reduce)')
 
-export const reduceMotion = {
+export const reduceMotion: ReduceMotion = {
   current: async () => query().matches,
   onChange: (listener) => {
     const watched = query()
@@ -10,4 +10,4 @@ export const reduceMotion = {
     watched.addEventListener('change', changed)
     return () => watched.removeEventListener('change', changed)
   },
-} satisfies ReduceMotion
+}

@@ -5,7 +5,7 @@ import { element } from './dom.web'
 import { files } from './files'
 
 // Where the browser has no share sheet, a file is downloaded and a text is copied.
-export const sharing = {
+export const sharing: Sharing = {
   canShareFile: async () => true,
   shareFile: async (uri, { mimeType, title }) => {
     const blob = await (await fetch(`data:${mimeType};base64,${await files.readBase64(uri)}`)).blob()
@@ -29,7 +29,7 @@ export const sharing = {
     await dialogs.show({ title, message: `已复制：\n${text}` })
     return null
   },
-} satisfies Sharing
+}
 
 function ignoreCancel(error: unknown) {
   if (!(error instanceof DOMException && error.name === 'AbortError')) throw error

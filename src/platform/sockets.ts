@@ -7,7 +7,7 @@ type SocketWithHeaders = new (
   options: { headers: Record<string, string> },
 ) => WebSocket
 
-export const sockets = {
+export const sockets: Sockets = {
   open: (url, headers = {}) =>
     new (WebSocket as unknown as SocketWithHeaders)(url, null, { headers }) as unknown as Socket,
-} satisfies Sockets
+}

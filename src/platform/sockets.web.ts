@@ -1,9 +1,9 @@
 import type { Socket, Sockets } from './contract'
 
-export const sockets = {
+export const sockets: Sockets = {
   open: (url) => {
     const socket = new WebSocket(url)
     socket.binaryType = 'arraybuffer'
     return socket as unknown as Socket
   },
-} satisfies Sockets
+}

@@ -3,6 +3,10 @@ import { element } from './dom.web'
 
 export const STATUS_BAR_HEIGHT = 28
 
+const BELL =
+  '<svg width="15" height="15" viewBox="0 0 24 24" fill="currentColor"><path d="M12 2a7 7 0 0 0-7 7v4.5L3 17v1h18v-1' +
+  'l-2-3.5V9a7 7 0 0 0-7-7Zm0 20a3 3 0 0 0 2.8-2H9.2A3 3 0 0 0 12 22Z"/></svg>'
+
 const TEXT = { light: '#FFFFFF', dark: '#1B241E' }
 
 let bar: HTMLElement | undefined
@@ -39,11 +43,8 @@ function bell(): HTMLElement {
     if ((event.target as HTMLElement).closest('button')) drawer.hidden = true
   }
   document.body.append(drawer)
-  const key = element(
-    'button',
-    'all:unset;cursor:pointer;pointer-events:auto;padding:4px 6px;font-size:13px;line-height:1',
-    '🔔',
-  )
+  const key = element('button', 'all:unset;cursor:pointer;pointer-events:auto;padding:6px 4px;line-height:0')
+  key.innerHTML = BELL
   key.id = 'bell'
   key.setAttribute('aria-label', '通知')
   key.onclick = () => {
@@ -52,10 +53,10 @@ function bell(): HTMLElement {
   return key
 }
 
-export const statusBar = {
+export const statusBar: StatusBar = {
   set: ({ style, hidden }) => {
     const strip = made()
     strip.style.color = TEXT[style]
     strip.style.display = hidden ? 'none' : 'flex'
   },
-} satisfies StatusBar
+}

@@ -1,0 +1,49 @@
+import { expect, test } from './app'
+
+test('the first start plays the splash, asks for consent and reaches the first screen', async ({ journey }) => {
+  const { page } = journey
+  await journey.open({ fresh: true })
+  await page.getByText('跳过').click()
+
+  const accept = page.getByText('同意并继续')
+  await expect(accept).toBeVisible()
+  await page.getByText('不同意', { exact: true }).click()
+  await expect(page.getByText('不同意将无法使用岚禾。')).toBeVisible()
+  await accept.click()
+  await expect(page.getByText('按住说话')).toBeVisible()
+
+  await page.reload()
+  await expect(page.getByText('按住说话')).toBeVisible()
+  await expect(page.getByText('跳过')).toBeHidden()
+})
+
+test('the splash ends by itself', async ({ journey }) => {
+  await journey.open({ fresh: true })
+  await expect(journey.page.getByText('从草原到你手机里，用了三秒。▍')).toBeVisible()
+  await expect(journey.page.getByText('同意并继续')).toBeVisible({ timeout: 15_000 })
+})
+
+test('a recorded refusal keeps words on the phone, and the question comes back', async ({ journey }) => {
+  const { page } = journey
+  await journey.open({ storage: { lanhe_ai_consent_v1: 'no' } })
+  const asked = page.waitForRequest(/\/api\/chat/, { timeout: 1500 }).catch(() => null)
+  await page.getByLabel('打字').click()
+  await page.getByRole('textbox').fill('来两份手把肉')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('让豆卷听懂你说的话')).toBeVisible()
+  expect(await asked).toBeNull()
+  await page.getByText('查看详情 ›').click()
+  await expect(page.getByText('发给谁')).toBeVisible()
+  await page.getByText('好的，开始聊').click()
+  await expect(page.getByText('让豆卷听懂你说的话')).toBeHidden()
+})
+
+test('a link with words shows them first, and opens only on yes', async ({ journey }) => {
+  const { page } = journey
+  await journey.open({
+    path: '/?link=lanhe%3A%2F%2Fdoujuan%2Fface%3Fsay%3D%E7%BB%99%E6%88%91%E7%82%B9%E5%8D%81%E4%BB%BD',
+  })
+  await expect(page.getByText('给我点十份')).toBeVisible()
+  await page.getByRole('button', { name: '不说' }).click()
+  await expect(page.getByText('按住说话')).toBeVisible()
+})

@@ -1,0 +1,99 @@
+import { spawn, spawnSync } from 'node:child_process'
+import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { resolve } from 'node:path'
+import { buildWeb, exportEnv } from './build'
+
+// All checks of the project, as one command. The last line counts tests and checks alike.
+
+const RESULTS = 'test-results'
+
+interface Count {
+  passed: number
+  failed: number
+}
+
+function run(command: string, args: string[], env = process.env): Promise<{ ok: boolean; output: string }> {
+  return new Promise((settle) => {
+    const child = spawn(command, args, { env, stdio: ['ignore', 'pipe', 'pipe'] })
+    let output = ''
+    const keep = (part: Buffer) => {
+      output += part
+    }
+    child.stdout.on('data', keep)
+    child.stderr.on('data', keep)
+    child.on('close', (code) => settle({ ok: code === 0, output }))
+  })
+}
+
+async function check(name: string, command: string, args: string[], env?: NodeJS.ProcessEnv): Promise<Count> {
+  const { ok, output } = await run(command, args, env)
+  console.log(ok ? `✓ ${name}` : `✗ ${name}\n${output}`)
+  return { passed: Number(ok), failed: Number(!ok) }
+}
+
+const report = (file: string) => JSON.parse(readFileSync(`${RESULTS}/${file}`, 'utf8'))
+
+async function unitTests(): Promise<Count> {
+  const { ok, output } = await run('npx', [
+    'vitest',
+    'run',
+    '--reporter=dot',
+    '--reporter=json',
+    `--outputFile.json=${RESULTS}/unit.json`,
+  ])
+  if (!ok) console.log(output)
+  const { numPassedTests: passed, numTotalTests: total } = report('unit.json')
+  console.log(`${ok ? '✓' : '✗'} unit tests: ${passed} of ${total}`)
+  return { passed, failed: Math.max(total - passed, ok ? 0 : 1) }
+}
+
+async function journeys(webDir: string): Promise<Count> {
+  const { ok, output } = await run('npx', ['playwright', 'test'], { ...process.env, WEB_DIR: webDir })
+  if (!ok) console.log(output)
+  const { expected, unexpected, flaky } = report('e2e.json').stats
+  console.log(`${ok ? '✓' : '✗'} journeys: ${expected + flaky} of ${expected + flaky + unexpected}`)
+  return { passed: expected + flaky, failed: Math.max(unexpected, ok ? 0 : 1) }
+}
+
+/** The journeys need a browser; Debian's package is installed when this user may do so. */
+function findBrowser(): boolean {
+  const has = () => Boolean(process.env.CHROMIUM) || spawnSync('which', ['chromium']).status === 0
+  if (has() || spawnSync('which', ['google-chrome']).status === 0) return true
+  if (process.getuid?.() === 0) {
+    console.log('没有 Chromium，正在安装 Debian 的包……')
+    spawnSync('sh', [
+      '-c',
+      'apt-get update && DEBIAN_FRONTEND=noninteractive apt-get install -y chromium fonts-noto-cjk fonts-noto-color-emoji',
+    ])
+  }
+  if (has()) return true
+  console.log('✗ journeys: no Chromium; install it (Debian: apt-get install chromium) or set CHROMIUM to its path')
+  return false
+}
+
+async function all(): Promise<Count[]> {
+  rmSync(RESULTS, { recursive: true, force: true })
+  mkdirSync(RESULTS, { recursive: true })
+  const browser = findBrowser()
+  const checks = [
+    check('format and lint', 'npx', ['biome', 'ci', '.']),
+    check('types for the phone', 'npx', ['tsc', '--noEmit']),
+    check('types for the browser', 'npx', ['tsc', '--noEmit', '-p', 'tsconfig.web.json']),
+    unitTests(),
+  ]
+  const quick = await Promise.all(checks)
+  const android = await check(
+    'Android bundle',
+    'npx',
+    ['expo', 'export', '--platform', 'android', '--output-dir', `${RESULTS}/android`],
+    exportEnv,
+  )
+  if (!browser) return [...quick, android, { passed: 0, failed: 1 }]
+  return [...quick, android, await journeys(resolve(buildWeb()))]
+}
+
+void all().then((counts) => {
+  const sum = (key: keyof Count) => counts.reduce((total, count) => total + count[key], 0)
+  console.log(`${sum('passed')} passed, ${sum('failed')} failed`)
+  process.exitCode = sum('failed') ? 1 : 0
+})

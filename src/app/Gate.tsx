@@ -1,0 +1,34 @@
+import { useEffect } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { PrivacyGate } from '@/components/PrivacyGate'
+import { colors } from '@/constants/theme'
+import { useNight } from '@/lib/useNight'
+import { statusBar } from '@/platform/statusBar'
+import { auth, useAuth } from '@/services/auth'
+import { GateMain } from './GateMain'
+
+/** Holds the app back until it knows who is signed in and the privacy notice is accepted. */
+export function Gate() {
+  const night = useNight()
+  const ready = useAuth((state) => state.ready)
+  const privacyOk = useAuth((state) => state.privacyOk)
+
+  useEffect(() => statusBar.set({ style: night ? 'light' : 'dark', hidden: false }), [night])
+
+  if (!ready) {
+    return (
+      <View style={styles.waiting}>
+        <ActivityIndicator color={colors.gold} />
+      </View>
+    )
+  }
+  if (!privacyOk) {
+    // A refused write leaves the question up; the user can press again.
+    return <PrivacyGate visible onAccept={() => void auth.acceptPrivacy().catch(() => {})} />
+  }
+  return <GateMain />
+}
+
+const styles = StyleSheet.create({
+  waiting: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.darkBg },
+})

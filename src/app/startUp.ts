@@ -1,0 +1,41 @@
+import { track, trackBackground } from '@/api/track'
+import { appStates } from '@/platform/appStates'
+import { links } from '@/platform/links'
+import { notifications } from '@/platform/notifications'
+import { addLaunchListener, consumeLaunch, initDoujuanNative, onForeground } from '@/services/nativeBridge'
+import { onNotificationTap, routeLink, routeOutsideLink } from './links'
+
+const tap = (response: Parameters<typeof onNotificationTap>[0] | null) => {
+  if (response) void onNotificationTap(response)
+}
+
+/** At the start and at every return to the foreground. */
+function refresh(detail: 'launch' | 'resume') {
+  onForeground()
+  routeLink(consumeLaunch())
+  track('page_open', { detail })
+}
+
+/**
+ * What runs once a launch, when the app proper is first drawn. No step waits for the one before,
+ * and none can stop the next. Gives the function that takes the listeners away.
+ */
+export function startUp(): () => void {
+  initDoujuanNative()
+  const stopResponses = notifications.onResponse(tap)
+  notifications.lastResponse().then(tap, () => {})
+  links.initial().then(routeOutsideLink, () => {})
+  const stopLinks = links.onLink(routeOutsideLink)
+  const launches = addLaunchListener(routeLink)
+  const stopStates = appStates.onChange((state) => {
+    if (state === 'active') refresh('resume')
+    if (state === 'background') trackBackground()
+  })
+  refresh('launch')
+  return () => {
+    stopResponses()
+    stopLinks()
+    launches.remove()
+    stopStates()
+  }
+}

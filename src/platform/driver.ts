@@ -1,0 +1,2 @@
+/** For `useNativeDriver`: animations leave the script thread alone where the platform can run them itself. */
+export const nativeDriver = true

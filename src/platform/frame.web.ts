@@ -1,0 +1,31 @@
+import { element } from './dom.web'
+
+const WIDE = '(min-width: 720px)'
+
+const isWide = () => window.matchMedia(WIDE).matches
+
+export const needsFrame = () => window.parent === window && isWide()
+
+/** The phone, with the notifications beside it; the app inside draws these. */
+export function showFrame() {
+  window.matchMedia(WIDE).addEventListener('change', () => location.reload())
+  const page = element(
+    'div',
+    'position:fixed;inset:0;display:flex;gap:32px;align-items:center;justify-content:center;background:#E4E8E3',
+  )
+  const phone = element(
+    'iframe',
+    'width:412px;height:min(892px,calc(100vh - 32px));border:0;border-radius:36px;background:#F4F6F3;' +
+      'box-shadow:0 0 0 10px #1B241E,0 24px 60px rgba(0,0,0,.3)',
+  )
+  phone.src = location.href
+  phone.title = '岚禾'
+  phone.allow = 'microphone; camera; clipboard-read; clipboard-write; autoplay; screen-wake-lock'
+  const notifications = element(
+    'aside',
+    'width:280px;max-height:calc(100vh - 32px);overflow:auto;font:14px/1.45 system-ui,sans-serif;color:#1B241E',
+  )
+  notifications.id = 'notifications'
+  page.append(phone, notifications)
+  document.body.append(page)
+}
