@@ -4,7 +4,17 @@ import fastify, { type FastifyInstance } from 'fastify'
 import { addControl } from './control'
 import { Refusal, sendRefusal } from './http'
 import { addAccount } from './routes/account'
+import { addAsr } from './routes/asr'
+import { addCart } from './routes/cart'
+import { addCompanion } from './routes/companion'
+import { addFeeds } from './routes/feeds'
+import { addMenu } from './routes/menu'
+import { addNotices } from './routes/notices'
+import { addOrders } from './routes/orders'
 import { addPages } from './routes/pages'
+import { addSpeech } from './routes/speech'
+import { addTracking } from './routes/tracking'
+import { addTuning } from './routes/tuning'
 import { createWorld, type World } from './world'
 
 const LARGEST_BODY = 40 * 1024 * 1024
@@ -34,6 +44,16 @@ export async function createApp({
   addControl(app, world)
   addPages(app)
   addAccount(app, world)
+  addAsr(app, world)
+  addMenu(app, world)
+  addCompanion(app, world)
+  addFeeds(app, world)
+  addCart(app, world)
+  addNotices(app)
+  addOrders(app, world)
+  addSpeech(app, world)
+  addTracking(app, world)
+  addTuning(app, world)
 
   if (webDir) await app.register(files, { root: webDir, cacheControl: false })
   app.setNotFoundHandler((request, reply) => {

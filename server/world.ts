@@ -3,6 +3,10 @@ import { randomBytes } from 'node:crypto'
 // All that the stand-in server knows, in memory. Each domain keeps its own part in its own file
 // and finds members, sessions and the clock here.
 
+/** What a point is worth, and how much of an order points may pay. */
+export const POINT_CENTS = 100
+export const POINTS_CAP = 0.5
+
 export interface Member {
   id: string
   name: string

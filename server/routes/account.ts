@@ -1,11 +1,20 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import type { FastifyInstance } from 'fastify'
 import { bodyOf, Refusal, signedIn } from '../http'
-import type { Member, World } from '../world'
+import { type Member, POINT_CENTS, POINTS_CAP, type World } from '../world'
 
 const CODE_LASTS_MS = 5 * 60_000
 const RESEND_AFTER_S = 60
 const WELCOME_POINTS = 20
+
+const AGE_RANGES = [
+  { key: '18-25', label: '18–25 岁' },
+  { key: '26-35', label: '26–35 岁' },
+  { key: '36-45', label: '36–45 岁' },
+  { key: '46+', label: '46 岁以上' },
+]
+
+const ageOf = (member: Member) => (member.extra.age ?? {}) as { age_range?: string; birthday?: string }
 
 const isMobile = (phone: unknown): phone is string => typeof phone === 'string' && /^1[3-9]\d{9}$/.test(phone)
 
@@ -15,12 +24,13 @@ export const memberRecord = (member: Member) => ({
   phone: member.phone.replace(/^(\d{3})\d{4}/, '$1****'),
   phone_full: member.phone,
   points: member.points,
+  points_value: { point_cents: POINT_CENTS, cap_ratio: POINTS_CAP },
   member_discount_rate: 0.85,
   opening: {
     enabled: true,
     founder_no: Number(member.id.match(/\d+/)?.[0] ?? 1),
     founder_rate: 0.85,
-    fries: 'claimed',
+    fries: member.extra.fries === 'used' ? ('used' as const) : ('claimed' as const),
   },
 })
 
@@ -68,4 +78,20 @@ export function addAccount(app: FastifyInstance, world: World) {
   })
 
   app.get('/api/me', async (request) => memberRecord(signedIn(world, request)))
+
+  app.get('/api/me/age', async (request) => {
+    const { age_range = null, birthday = null } = ageOf(signedIn(world, request))
+    return { need_age: !age_range, age_range, birthday, ranges: AGE_RANGES }
+  })
+
+  app.post('/api/me/age', async (request) => {
+    const member = signedIn(world, request)
+    const { age_range, birthday } = bodyOf(request)
+    if (!AGE_RANGES.some(({ key }) => key === age_range)) throw new Refusal(400, '没有这个年龄段', 'BAD_AGE')
+    const day = birthday === undefined ? undefined : String(birthday)
+    if (day !== undefined && Number.isNaN(Date.parse(day)))
+      throw new Refusal(400, '没有这一天，看看生日写对没有', 'BAD_DAY')
+    member.extra.age = { age_range, birthday: day }
+    return { ok: true }
+  })
 }

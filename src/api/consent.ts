@@ -1,3 +1,4 @@
+import { ToldError } from '@/lib/errorText'
 import { storage } from '@/platform/storage'
 
 // Nothing that the user says or types reaches the AI services before the user has agreed to it.
@@ -15,7 +16,7 @@ export interface AiConsentStatus {
   asking: boolean
 }
 
-export class AiConsentError extends Error {
+export class AiConsentError extends ToldError {
   readonly code = 'AI_CONSENT_REQUIRED'
   constructor() {
     super('需要先同意把内容交给 AI 处理')

@@ -1,4 +1,5 @@
-import { type Fields, isFields, numberOf, textOf } from '@/lib/shape'
+import { ToldError } from '@/lib/errorText'
+import { type Fields, fieldsOf, numberOf, textOf } from '@/lib/shape'
 import { paymentBridge } from '@/native/paymentBridge'
 import type { HttpReply } from '@/platform/contract'
 import { http } from '@/platform/http'
@@ -17,7 +18,7 @@ export interface RequestOptions {
 export const TIMEOUT_TEXT = '网络有点慢，没等到厨房回话，请稍后再试'
 
 /** The one error shape of `req`. A time-out has only its message and code. */
-export class ApiError extends Error {
+export class ApiError extends ToldError {
   constructor(
     message: string,
     readonly code: string,
@@ -75,8 +76,9 @@ export async function req<T = Fields>(path: string, options: RequestOptions = {}
     clearTimeout(timer)
   }
 
-  const data = parse(await reply.text())
-  if (reply.ok) return data as T
+  const body = parse(await reply.text())
+  if (reply.ok) return body as T
+  const data = fieldsOf(body)
   throw new ApiError(
     textOf(data.error) || `请求失败 ${reply.status}`,
     textOf(data.code) || 'REQUEST_FAILED',
@@ -86,10 +88,11 @@ export async function req<T = Fields>(path: string, options: RequestOptions = {}
   )
 }
 
-function parse(text: string): Fields {
+/** A record or a list; {} for anything else, so that a reply's fields can always be asked for. */
+function parse(text: string): object {
   try {
     const data: unknown = JSON.parse(text)
-    return isFields(data) ? data : {}
+    return typeof data === 'object' && data !== null ? data : {}
   } catch {
     return {}
   }
@@ -110,3 +113,11 @@ export function segment(id: string | number): string {
 
 /** A JSON body; fields that are undefined are left out. */
 export const json = (fields: object): string => JSON.stringify(fields)
+
+/** "?a=1&b=2", or nothing. A key without a value or with an empty one is left out; 0 is a value. */
+export function query(values: Record<string, string | number | null | undefined>): string {
+  const pairs = Object.entries(values).flatMap(([key, value]) =>
+    value === undefined || value === null || value === '' ? [] : [`${key}=${encode(value)}`],
+  )
+  return pairs.length ? `?${pairs.join('&')}` : ''
+}

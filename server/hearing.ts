@@ -1,0 +1,36 @@
+import type { World } from './world'
+
+// This server can't understand speech. Whatever is said to it, it "hears" the next of these
+// sentences, or the one that was set with `POST /control/hear`.
+
+const SENTENCES = [
+  '来一份羊肉焖面，不要放辣',
+  '今天有什么好吃的？',
+  '再来一杯咸奶茶',
+  '帮我看看购物车里有什么',
+  '岚禾的牧场在哪里？',
+]
+
+interface Hearing {
+  /** Heard every time until it is set to null again; "" is speech that nobody could make out. */
+  text: string | null
+  /** How long the answer to streamed speech takes. */
+  finalAfterMs: number
+  count: number
+}
+
+const hearings = new WeakMap<World, Hearing>()
+
+export function hearingOf(world: World): Hearing {
+  let hearing = hearings.get(world)
+  if (!hearing) {
+    hearing = { text: null, finalAfterMs: 120, count: 0 }
+    hearings.set(world, hearing)
+  }
+  return hearing
+}
+
+export function hear(world: World): string {
+  const hearing = hearingOf(world)
+  return hearing.text ?? SENTENCES[hearing.count++ % SENTENCES.length] ?? ''
+}

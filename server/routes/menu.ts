@@ -1,0 +1,112 @@
+import { createReadStream, existsSync } from 'node:fs'
+import { join } from 'node:path'
+import type { FastifyInstance } from 'fastify'
+import type { DineMode } from '@/constants/dineMode'
+import { memberOf, paramsOf, queryOf, Refusal } from '../http'
+import { categories, type Dish, MEMBER_RATE, menu } from '../seed/menu'
+import { type Review, reviewsAt } from '../seed/reviews'
+import type { World } from '../world'
+import { memberRecord } from './account'
+
+const PICTURES = 'assets/dishes'
+const FOUNDERS = 3000
+const FREE_MEAL_EVERY_MS = 3 * 3_600_000
+
+/** The restaurant's dishes and what guests say of them, as they stand now. A journey may change them. */
+export interface Kitchen {
+  dishes: Dish[]
+  categories: string[]
+  /** Told above the menu while it is not empty. */
+  banner: string
+  reviews: Review[]
+}
+
+const kitchens = new WeakMap<World, Kitchen>()
+
+export function kitchenOf(world: World): Kitchen {
+  let kitchen = kitchens.get(world)
+  if (!kitchen) {
+    kitchen = {
+      dishes: structuredClone(menu),
+      categories: [...categories],
+      banner: '',
+      reviews: reviewsAt(world.now()),
+    }
+    kitchens.set(world, kitchen)
+  }
+  return kitchen
+}
+
+/** By post only what says so; everything else is had everywhere unless the dish says where. */
+export const servedIn = (dish: Dish, mode: DineMode): boolean =>
+  dish.modes ? dish.modes.includes(mode) : mode !== 'shipping'
+
+const pictureOf = (id: string) => (existsSync(join(PICTURES, `${id}.jpg`)) ? `/media/dishes/${id}.jpg` : undefined)
+
+const modeOf = (text: string | undefined): DineMode =>
+  text === 'takeout' || text === 'delivery' || text === 'shipping' ? text : 'dine_in'
+
+export function addMenu(app: FastifyInstance, world: World) {
+  app.get('/api/menu', async (request) => {
+    const { mode, cats } = queryOf(request)
+    const kitchen = kitchenOf(world)
+    const member = memberOf(world, request)
+    const dishes = kitchen.dishes.filter((dish) => servedIn(dish, modeOf(mode)))
+    return {
+      items: dishes.map(({ aliases, contains, modes, ...dish }) => ({
+        ...dish,
+        // The app asks with `cats` and carries these photos itself; other readers need their address.
+        ...(!cats && !dish.images && { image: pictureOf(dish.id) }),
+      })),
+      categories: kitchen.categories,
+      kitchen: { banner_out: kitchen.banner },
+      app_discount_rate: MEMBER_RATE,
+      opening: {
+        enabled: true,
+        founder_rate: MEMBER_RATE,
+        founder_quota: FOUNDERS,
+        founder_taken: world.members.size,
+        founder_full: world.members.size >= FOUNDERS,
+        member_rate: 0.9,
+        ...(member && memberRecord(member).opening),
+      },
+    }
+  })
+
+  app.get('/api/promo/home', async () => ({
+    enabled: true,
+    title: '岚禾会员福利',
+    lines: [
+      { key: 'waimai', icon: '🛵', title: '外卖免配送费', sub: '三公里内，热着送到' },
+      {
+        key: 'free_meal',
+        icon: '🎁',
+        title: '霸王餐每三小时抽一位',
+        sub: '下过单的都在里面',
+        countdown_to: new Date((Math.floor(world.now() / FREE_MEAL_EVERY_MS) + 1) * FREE_MEAL_EVERY_MS).toISOString(),
+        countdown_label: '下一轮',
+      },
+    ],
+    invite: { enabled: true, invited: 0, invite_award: 15 },
+  }))
+
+  app.get('/api/reviews', async (request) => {
+    const { limit, dish, photos, before } = queryOf(request)
+    const found = kitchenOf(world).reviews.filter(
+      (review) =>
+        (!dish || review.dish_ids.includes(dish)) &&
+        (!photos || review.photos.length > 0) &&
+        (!before || review.created_at < before),
+    )
+    return { items: found.slice(0, Number(limit) || 30) }
+  })
+
+  app.get('/media/dishes/:file', async (request, reply) => {
+    const file = paramsOf(request).file ?? ''
+    if (!/^\w+\.jpg$/.test(file) || !existsSync(join(PICTURES, file))) throw new Refusal(404, '没有这张图')
+    return reply
+      .type('image/jpeg')
+      .header('cache-control', 'public, max-age=86400')
+      .send(createReadStream(join(PICTURES, file)))
+  })
+}

@@ -1,0 +1,38 @@
+import type { FastifyInstance } from 'fastify'
+import { bodyOf } from '../http'
+import type { World } from '../world'
+
+/** What phones told of their use and their troubles, newest last. */
+export interface Told {
+  events: Record<string, unknown>[]
+  lines: Record<string, unknown>[]
+}
+
+const KEPT = 2000
+
+const told = new WeakMap<World, Told>()
+
+export function toldTo(world: World): Told {
+  const known = told.get(world) ?? { events: [], lines: [] }
+  told.set(world, known)
+  return known
+}
+
+export function addTracking(app: FastifyInstance, world: World) {
+  const { events, lines } = toldTo(world)
+
+  app.post('/api/track', async (request) => {
+    const sent = bodyOf(request).events
+    if (Array.isArray(sent)) events.push(...sent)
+    events.splice(0, events.length - KEPT)
+    return { ok: true }
+  })
+
+  app.post('/api/client-log', async (request) => {
+    const { type, detail } = bodyOf(request)
+    lines.push({ type, detail })
+    lines.splice(0, lines.length - KEPT)
+    world.say(`手机说 ${type}：${detail}`)
+    return { ok: true }
+  })
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { menu } from '../seed/menu'
+import { createWorld } from '../world'
+import { asksForTuning, historyOf, rewrite, rollBack, tuningOf } from './tuning'
+
+const member = { id: '7', name: '', phone: '13800138000', points: 0, joinedAt: 0, extra: {} }
+const changesOf = (text: string) => rewrite(createWorld(), member, text).changed.map(({ line }) => line)
+
+test.each([
+  ['把按钮改成圆的', ['说话按钮形状：圆']],
+  ['首页把天气放最上面，按钮改成圆的', ['首页：天气放出来、放到最上面', '说话按钮形状：圆']],
+  ['天气别藏起来', ['首页：天气放出来了']],
+  ['按钮上的字改成「开麦」', ['首页说话按钮的字改成「开麦」', '面对面说话按钮的字改成「开麦」']],
+  ['把豆卷放大一点，靠右，背景换成黑钛深色', ['面对面豆卷大小：大一点', '面对面豆卷位置：右边', '底色：黑钛深色']],
+  [
+    '把今天计划的小卡叫「今天练啥」，称重卡先藏起来',
+    ['今天练什么卡的标题改成「今天练啥」', '称重卡先收起来（说「放出来」就回来）'],
+  ],
+  ['以后叫我阿墨，睡前讲个小故事', ['怎么叫你：阿墨', '睡前：讲个小故事']],
+  ['我说累了你就说喝口热的', ['一条新反应：你说「累了」，我说「喝口热的」']],
+])('%s: %o', (text, changed) => expect(changesOf(text)).toEqual(changed))
+
+test.each([
+  ['背景换成大红色', /品牌色板/, false],
+  ['把豆卷藏起来', /锁着/, true],
+  ['按钮的字改成去支付', /锁着/, true],
+  ['把会员价藏起来', /锁着/, true],
+  ['以后叫我一二三四五六七八九', /太长/, false],
+])('%s is refused', (text, reason, locked) => {
+  const { ok, refused } = rewrite(createWorld(), member, text)
+  expect(ok).toBe(false)
+  expect(refused[0]).toMatchObject({ reason: expect.stringMatching(reason), locked })
+})
+
+test('a rollback makes a new version with the old look', () => {
+  const world = createWorld()
+  const first = tuningOf(world, member)
+  const result = rewrite(world, member, '按钮改成圆的，以后叫我阿墨')
+  const { previous_version, version } = result
+  expect(result).toMatchObject({ ok: true, ui_changed: true, previous_ui: first.ui })
+  expect(rollBack(world, member, previous_version)).toMatchObject({ ok: true, version: version + 1 })
+  expect(tuningOf(world, member)).toMatchObject({ version: version + 1, ui: first.ui })
+  expect(historyOf(world, member).items.map(({ kind, fields }) => [kind, fields])).toEqual([
+    ['rollback', ['call', 'ui.theme.talk_shape']],
+    ['apply', ['call', 'ui.theme.talk_shape']],
+    ['reset', []],
+  ])
+  expect(rollBack(world, member, 'constructor').ok).toBe(false)
+})
+
+test('an order is no wish about the app', () => {
+  const orders = ['外卖放左边门口', '早上来份轻一点的', '来碗奶白的汤', '叫我起床', '少放点盐', '把薯条改成两份']
+  expect([...orders, ...menu.map(({ name }) => `来份${name}`)].filter(asksForTuning)).toEqual([])
+})

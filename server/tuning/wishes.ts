@@ -1,0 +1,117 @@
+import type { UiOp } from '@/services/uiSpecCore/uiSpecCore'
+
+// Reads what a paragraph wishes of the companion and of the look of the app:
+// "把天气放最上面，按钮改成圆的，以后叫我阿墨".
+
+export interface Persona {
+  call: string
+  catchphrase: string
+  wake_style: string
+  bedtime: string
+  /** What it says when it hears something. */
+  rules: { when: string; say: string }[]
+}
+
+/** One part of the paragraph. Without edits and habits it wishes nothing that this server knows. */
+export interface Wish {
+  said: string
+  ops: UiOp[]
+  persona: Partial<Persona>
+}
+
+type Words = [RegExp, string][]
+
+const SLOTS: Words = [
+  [/天气/, 'weather'],
+  [/点餐/, 'food_link'],
+  [/按钮|说话键|按住说话/, 'talk'],
+  [/豆卷/, 'pet'],
+]
+const CARDS: Words = [
+  [/称重卡/, 'body.weight'],
+  [/成绩单/, 'body.week'],
+  [/计划|练什么/, 'body.plan'],
+  [/豆卷卡/, 'tuning.card'],
+]
+const ACCENTS: Words = [
+  [/苔藓绿/, 'moss'],
+  [/松针绿/, 'pine'],
+  [/藏青/, 'navy'],
+  [/青色/, 'teal'],
+  // The look's rules refuse it and name the colours that there are.
+  [/(颜色|点缀|底色|背景|按钮).*(红|橙|粉|桃|玫瑰|白色|银|荧光)/, 'other'],
+]
+const WAKE: Words = [
+  [/温柔/, 'gentle'],
+  [/热闹/, 'lively'],
+  [/严厉|赖床/, 'strict'],
+  [/轻/, 'quiet'],
+]
+const BEDTIME: Words = [
+  [/说说今天/, 'recap'],
+  [/信/, 'letter'],
+  [/故事/, 'story'],
+  [/陪着|别说/, 'quiet'],
+]
+
+const keyIn = (words: Words, said: string) => words.find(([pattern]) => pattern.test(said))?.[1]
+
+const set = (path: string, value: unknown): UiOp => ({ op: 'set', path, value })
+
+/** `before` is what was said just before: "豆卷放大一点，靠右" names it once. */
+function lookWishes(said: string, before: string): UiOp[] {
+  // What follows is a text of the user's own, not another wish.
+  const text = said.match(/(?:按钮|说话键)?.{0,3}字.{0,3}(?:写成|改成|换成|改为)(.+)$/)?.[1]
+  if (text) return [set('home.talk_label', text), set('face.talk_label', text)]
+
+  const has = (pattern: RegExp) => pattern.test(said)
+  const card = keyIn(CARDS, said)
+  const title = said.match(/(?:改?叫|改成|换成)(.+)$/)?.[1]
+  if (card && title) return [{ op: 'label', card, value: title }]
+
+  const away = has(/藏(?!青)|收起|收了|不要|别放/) && !has(/(别|不要|不用)(再|把|天气)*(藏|收)/)
+  const back = !away && has(/藏(?!青)|收|放出来|显示/)
+  if (card) return away || back ? [{ op: away ? 'hide_card' : 'show_card', card }] : []
+
+  const ops: UiOp[] = []
+  const slot = keyIn(SLOTS, said)
+  if (slot && has(/最上|前头|第一/)) ops.push({ op: 'move', slot, to: 'top' })
+  else if (slot && has(/最下|最后|底下/)) ops.push({ op: 'move', slot, to: 'bottom' })
+  else if (slot && (away || back)) ops.push({ op: away ? 'hide' : 'show', slot })
+
+  if (slot === 'talk' && has(/圆/)) ops.push(set('theme.talk_shape', 'round'))
+  else if (slot === 'talk' && has(/方(?!便|向)/)) ops.push(set('theme.talk_shape', 'square'))
+
+  if (has(/(豆卷|你).*(放大|大一?点|变大)/)) ops.push(set('face.pet_size', 'l'))
+  else if (has(/(豆卷|你).*(缩小|小一?点|变小)/)) ops.push(set('face.pet_size', 's'))
+  const side = said.match(/(?:靠|放|站)(?:到|在)?([左右中])/)?.[1]
+  if (side && /豆卷|你/.test(before + said))
+    ops.push(set('face.pet_position', side === '左' ? 'left' : side === '右' ? 'right' : 'center'))
+
+  if (!has(/背景|底色|颜色|点缀|换|改/)) return ops
+  if (has(/黑钛|深色/)) ops.push(set('theme.base', 'dark'))
+  else if (has(/奶白/)) ops.push(set('theme.base', 'paper'))
+  const accent = keyIn(ACCENTS, said)
+  if (accent) ops.push(set('theme.accent', accent))
+  return ops
+}
+
+function habitWishes(said: string): Partial<Persona> {
+  const rule = said.match(/我说(.{1,14}?)(?:的时候)?你?就说(.{1,42})$/)
+  if (rule) return { rules: [{ when: rule[1] ?? '', say: rule[2] ?? '' }] }
+  const catchphrase = said.match(/口头禅(?:改成|换成|叫|是|用)?(.+)$/)?.[1]
+  if (catchphrase) return { catchphrase }
+  const call = said.match(/(?:以后|改口|都)叫我(.+)$/)?.[1]
+  if (call) return { call }
+  const wake_style = /(早上|早晨|起床).*叫|叫醒/.test(said) ? keyIn(WAKE, said) : undefined
+  const bedtime = /睡前/.test(said) ? keyIn(BEDTIME, said) : undefined
+  return { ...(wake_style && { wake_style }), ...(bedtime && { bedtime }) }
+}
+
+export function readTuning(text: string): Wish[] {
+  const parts = text.split(/[，,。；;！!？?\n]/).map((part) => part.trim())
+  return parts.filter(Boolean).map((said, index, all) => {
+    const persona = habitWishes(said)
+    return { said, persona, ops: Object.keys(persona).length ? [] : lookWishes(said, all[index - 1] ?? '') }
+  })
+}

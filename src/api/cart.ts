@@ -1,0 +1,26 @@
+import { encode, json, req } from './request'
+import { getClientId } from './server'
+
+/** One dish of a basket. A line that the server sent may carry more, such as its price in yuan. */
+export interface CartLine {
+  id: string
+  name: string
+  emoji: string
+  qty: number
+  price?: number | null
+}
+
+export interface CartReply {
+  items?: CartLine[]
+}
+
+// The server keeps one basket for each install, signed in or not.
+
+export const fetchCart = () => req<CartReply>(`/api/cart?cid=${encode(getClientId())}`)
+
+/** Sets the quantity of one dish. Refused with status 409 when the dish clashes with what the user can't or won't eat. */
+export const pushCartQty = (id: string, qty: number) =>
+  req<CartReply>('/api/cart', { method: 'POST', body: json({ cid: getClientId(), id, qty }) })
+
+export const clearCartSrv = () =>
+  req<CartReply>('/api/cart/clear', { method: 'POST', body: json({ cid: getClientId() }) })

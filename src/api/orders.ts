@@ -1,0 +1,154 @@
+import type { DineMode } from '@/constants/dineMode'
+import { json, req, segment } from './request'
+import { trackOrder } from './track'
+
+/** An order as the server gives it, in replies, on the pickup board and in the companion's answers. */
+export interface OrderRecord {
+  id?: string
+  pickup_no?: string
+  store_id?: string
+  source?: string
+  status?: string
+  created_at?: string | number | null
+  updated_at?: string | number | null
+  items?: { id?: string; name?: string; emoji?: string; qty?: number }[]
+  payment_method?: string
+  payment_status?: string
+  amount_cents?: number
+}
+
+/** The pickup board, read once or sent by the live feed. */
+export interface BoardSnapshot {
+  type?: 'board'
+  orders?: OrderRecord[]
+}
+
+export interface OrderDelivery {
+  contact: string
+  phone: string
+  address: string
+}
+
+export interface CreateOrder {
+  items: { id: string; qty: number; opts?: Record<string, string> }[]
+  source?: string
+  note?: string
+  paymentMethod?: string
+  /** The same key twice makes one order. */
+  idempotencyKey?: string
+  delivery?: OrderDelivery | null
+  fulfillment?: DineMode
+  expectedTotalCents?: number | null
+  usePoints?: boolean
+  /** Orders for this sign-in whoever is signed in now; null or empty orders as a guest. */
+  token?: string | null
+}
+
+export interface PaymentAttempt {
+  id: string
+  /** "pending" when absent. */
+  status?: string
+  app_payload?: { mode?: string; orderStr?: string } & Record<string, unknown>
+}
+
+export interface OrderPaymentAvailability {
+  enabled?: boolean
+  sandbox?: boolean
+  store_id?: string
+  sellers?: Record<string, { alipay?: { available?: boolean }; wechat?: { available?: boolean } }>
+}
+
+export interface DeliveryTrack {
+  stage?: string
+  text?: string
+  detail?: string
+  has_map?: boolean
+  at?: string | number
+  rider_tel?: string
+  rider_name?: string
+  store_phone?: string
+  wecom_url?: string
+}
+
+export interface LockerInfo {
+  /** "tail" opens with the last four digits of the customer's phone number. */
+  kind?: string
+  code?: string
+  url?: string
+}
+
+export interface DouyinRedeemResult {
+  orders?: OrderRecord[]
+  failed?: unknown[]
+}
+
+export type SandboxOutcome = 'succeeded' | 'failed'
+
+export const fetchBoard = () => req<BoardSnapshot>('/api/board')
+
+export function createOrder(order: CreateOrder): Promise<OrderRecord> {
+  const headers: Record<string, string> = {}
+  if (order.idempotencyKey) headers['Idempotency-Key'] = order.idempotencyKey
+  if (order.token !== undefined) headers['x-token'] = order.token ?? ''
+  const { expectedTotalCents } = order
+  const body = json({
+    items: order.items,
+    source: order.source || 'app_menu',
+    note: order.note ?? '',
+    payment_method: order.paymentMethod || 'pay_at_store',
+    use_points: order.usePoints === true || undefined,
+    fulfillment: order.fulfillment || undefined,
+    delivery: order.delivery ?? undefined,
+    expected_total_cents: Number.isFinite(expectedTotalCents) ? expectedTotalCents : undefined,
+  })
+  return trackOrder(order, req<OrderRecord>('/api/orders', { method: 'POST', headers, body }))
+}
+
+/** Whether an order sent with this key has arrived. */
+export const fetchOrderByKey = async (key: string) =>
+  req<{ found?: boolean; order?: OrderRecord | null }>(`/api/orders/by-key/${segment(key)}`)
+
+export const fetchOrderPaymentAvailability = () => req<OrderPaymentAvailability>('/api/order-payments/availability')
+
+type AttemptReply = { attempt?: PaymentAttempt }
+
+const attempts = (orderId: string) => `/api/orders/${segment(orderId)}/payment-attempts`
+
+export const createOrderPayment = async (payment: { orderId: string; provider: string; idempotencyKey: string }) =>
+  req<AttemptReply>(attempts(payment.orderId), {
+    method: 'POST',
+    headers: { 'Idempotency-Key': payment.idempotencyKey },
+    body: json({ provider: payment.provider, channel: 'app' }),
+  })
+
+export const syncOrderPayment = async (orderId: string, attemptId: string) =>
+  req<AttemptReply>(`${attempts(orderId)}/${segment(attemptId)}/sync`, { method: 'POST', body: '{}' })
+
+export const completeSandboxOrderPayment = async (
+  orderId: string,
+  attemptId: string,
+  outcome: SandboxOutcome = 'succeeded',
+) =>
+  req<AttemptReply>(`${attempts(orderId)}/${segment(attemptId)}/sandbox-complete`, {
+    method: 'POST',
+    body: json({ outcome }),
+  })
+
+export const fetchOrderPublic = async (orderId: string) =>
+  req<{ locker?: LockerInfo | null }>(`/api/orders/${segment(orderId)}/public`)
+
+export const fetchDeliveryTrack = async (orderId: string) =>
+  req<{ track?: DeliveryTrack | null }>(`/api/delivery/${segment(orderId)}`)
+
+export const checkDeliveryRange = (address: string) =>
+  req<{ ok?: boolean; reason?: string }>('/api/delivery/check', { method: 'POST', body: json({ address }) })
+
+export const parseDeliveryRemote = (text: string, current: OrderDelivery) =>
+  req<{ ok?: boolean; contact?: string; phone?: string; address?: string }>('/api/delivery/parse', {
+    method: 'POST',
+    body: json({ text, current }),
+  })
+
+/** `raw` is the coupon text as it was pasted. */
+export const douyinSelfRedeem = ({ raw }: { raw: string }) =>
+  req<DouyinRedeemResult>('/api/douyin/self-redeem', { method: 'POST', body: json({ raw }), timeoutMs: 30_000 })

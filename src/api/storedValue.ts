@@ -1,0 +1,47 @@
+import type { SandboxOutcome } from './orders'
+import { json, req, segment } from './request'
+
+export interface StoredValueRecharge {
+  id: string
+  provider?: string
+  amount_cents?: number
+  status?: string
+  /** What the payment component needs; only in the answer to a new recharge. */
+  app_payload?: { mode?: string; orderStr?: string } & Record<string, unknown>
+}
+
+export interface StoredValueSummary {
+  account?: { balance_cents?: number } | null
+  recharge?: {
+    enabled?: boolean
+    sandbox?: boolean
+    providers?: Record<string, { available?: boolean; reason?: string }>
+  } | null
+  ledger?: {
+    id: string
+    label?: string
+    created_at?: string
+    amount_cents?: number
+    balance_after_cents?: number
+  }[]
+  recharges?: StoredValueRecharge[]
+}
+
+export const fetchStoredValue = () => req<StoredValueSummary>('/api/stored-value')
+
+export const createStoredValueRecharge = (recharge: {
+  amountCents: number
+  provider: string
+  idempotencyKey: string
+}) =>
+  req<{ order?: StoredValueRecharge }>('/api/stored-value/recharges', {
+    method: 'POST',
+    headers: { 'Idempotency-Key': recharge.idempotencyKey },
+    body: json({ amount_cents: recharge.amountCents, provider: recharge.provider }),
+  })
+
+export const completeSandboxRecharge = async (rechargeId: string, outcome: SandboxOutcome = 'succeeded') =>
+  req<{ order?: StoredValueRecharge }>(`/api/stored-value/recharges/${segment(rechargeId)}/sandbox-complete`, {
+    method: 'POST',
+    body: json({ outcome }),
+  })

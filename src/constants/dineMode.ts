@@ -1,0 +1,2 @@
+/** How a meal reaches its guest. */
+export type DineMode = 'dine_in' | 'takeout' | 'delivery' | 'shipping'
