@@ -225,7 +225,7 @@ export function rewrite(world: World, member: Member, text: string) {
   }
 
   const now = add(world, member, { kind: 'apply', look: next, persona, said: text })
-  steps.push({ name: '动手改', ok: true, lines: changed.map(({ line }) => `✓ ${line}`) })
+  steps.push({ name: '动手改', ok: true, note: `改了 ${changed.length} 处`, lines: [] })
   return {
     ...common,
     ok: true,

@@ -1,0 +1,30 @@
+import { expect, type Journey, test } from './app'
+
+async function tell({ page }: Journey, text: string) {
+  await page.getByLabel('打字').click()
+  await page.getByRole('textbox').fill(text)
+  await page.keyboard.press('Enter')
+}
+
+const storedLook = ({ page }: Journey) =>
+  page.evaluate(() => JSON.parse(localStorage.getItem('lanhe_ui_spec_v15:u:1') ?? 'null'))
+
+test('a wish in the chat changes the look, is replayed, and can be taken back', async ({ journey }) => {
+  const { page } = journey
+  await journey.open({ signedIn: true })
+
+  await tell(journey, '把按钮改成圆的')
+  await expect(page.getByText('豆卷在改自己…')).toBeVisible()
+  await expect(page.getByText('豆卷改好了自己')).toBeVisible()
+  await expect(page.getByText('✓ 写进本机渲染器并读回一致')).toBeVisible()
+  expect(await storedLook(journey)).toMatchObject({ theme: { talk_shape: 'round' } })
+
+  await page.getByRole('button', { name: '撤回这次' }).click()
+  await expect(page.getByText('已撤回：现在是 v1.3')).toBeVisible()
+  await expect(page.getByRole('button', { name: '撤回这次' })).toBeHidden()
+  expect(await storedLook(journey)).toMatchObject({ theme: { talk_shape: 'square' } })
+
+  await page.getByRole('button', { name: '回到聊天', exact: true }).click()
+  await expect(page.getByText('豆卷改好了自己')).toBeHidden()
+  await expect(page.getByText('v1.1 → v1.2 已生效到你这只豆卷。')).toBeVisible()
+})

@@ -1,0 +1,163 @@
+import { type RewriteResult, tuningGet, tuningRollback } from '@/api/tuning'
+import { fieldsOf, listOf } from '@/lib/shape'
+import { createStore } from '@/lib/store'
+import { reduceMotion } from '@/platform/reduceMotion'
+import { type Identity, identityOf } from '@/services/identity'
+import { UNDO_FAIL_TEXT46, undoCheck46 } from './checks'
+import { applyRewriteResult, type RewriteApplyResult, setUiSpec } from './lookStore'
+import { replayLines, type TerminalLine, terminalScript } from './terminal'
+
+// The companion changed itself, or the look of the app, because the user asked for it in a chat.
+
+type Someone = { id?: string | number | null } | null
+
+/** The rewrite among a reply's actions, if there is one. */
+export function rewriteActionOf(actions: unknown): RewriteResult | null {
+  for (const action of listOf(actions)) {
+    const { protocol, type, payload } = fieldsOf(action)
+    const { v15, steps } = fieldsOf(payload)
+    const counts = protocol === 'lanhe.actions.v1' && type === 'tuning.rewrite' && v15 === true && Array.isArray(steps)
+    if (counts) return payload as RewriteResult
+  }
+  return null
+}
+
+/** The companion's closing line in the chat. */
+export function rewriteFinalLine(
+  { ok, from_label = '', to_label = '' }: RewriteResult,
+  applied?: RewriteApplyResult | null,
+): string | null {
+  if (ok !== true) return null
+  if (applied?.verified) return `${from_label} → ${to_label} 已生效到你这只豆卷。`.replace(/^ → /, '')
+  return applied?.line || '服务端改好了，手机这边还没核实，回首页看一眼。'
+}
+
+export interface UndoStatus {
+  state: 'busy' | 'ok' | 'fail'
+  text: string
+}
+
+export interface OpenRewrite {
+  result: RewriteResult
+  user: Someone
+  /** Empty until the phone has taken the rewrite over. */
+  lines: TerminalLine[]
+  shown: number
+  undo: UndoStatus | null
+}
+
+const sheet = createStore<OpenRewrite | null>(null)
+
+let hosted = false
+/** Raised with every opening and closing; steps of an earlier one change nothing any more. */
+let opening = 0
+let stopReplay = () => {}
+
+export const isDone = ({ lines, shown }: OpenRewrite) => lines.length > 0 && shown >= lines.length
+
+export const canUndo = (open: OpenRewrite) =>
+  isDone(open) &&
+  open.result.ok === true &&
+  typeof open.result.previous_version === 'number' &&
+  (!open.undo || open.undo.state === 'fail')
+
+/** Changes what is open now, and nothing once another was opened or it was closed; false then. */
+function updater() {
+  const mine = opening
+  return (change: Partial<OpenRewrite>): boolean => {
+    if (mine === opening) sheet.update((now) => now && { ...now, ...change })
+    return mine === opening
+  }
+}
+
+function begin(next: OpenRewrite | null) {
+  stopReplay()
+  opening++
+  sheet.set(next)
+  return updater()
+}
+
+async function replay(result: RewriteResult, user: Someone, applying: Promise<RewriteApplyResult>) {
+  const update = begin({ result, user, lines: [], shown: 0, undo: null })
+  const [{ client }, still] = await Promise.all([applying, reduceMotion.current().catch(() => false)])
+  const lines = terminalScript(result, { client })
+  if (!update({ lines, shown: still ? lines.length : 1 }) || still) return
+  stopReplay = replayLines(lines.length, (shown) => update({ shown }))
+}
+
+/**
+ * Puts a rewrite on the phone, says so in the chat through `onLine`, and replays it on the sheet.
+ * `identity` is the one under which the chat turn was made.
+ */
+export function showChatRewrite(
+  result: RewriteResult | null | undefined,
+  { user, identity, onLine }: { user: Someone; identity?: Identity; onLine?: (line: string) => void },
+): boolean {
+  if (!result) return false
+  const finish = async (): Promise<RewriteApplyResult> => {
+    const applied = await applyRewriteResult(user, result, { identity }).catch(() => ({
+      applied: false,
+      verified: false,
+      client: null,
+      line: '手机这边没核实上，回首页看一眼。',
+    }))
+    const line = rewriteFinalLine(result, applied)
+    try {
+      if (line) onLine?.(line)
+    } catch {
+      // A chat that is gone takes no line; the rewrite holds all the same.
+    }
+    return applied
+  }
+  const applying = finish()
+  // Another account's rewrite is not replayed: its undo would change the companion of this one.
+  const own = !identity || identity === identityOf(user)
+  if (hosted && own) void replay(result, user, applying)
+  return true
+}
+
+async function rollBack({ result, user }: OpenRewrite, version: number): Promise<UndoStatus> {
+  const reply = await tuningRollback(version)
+  if (reply.ok !== true) return { state: 'fail', text: `没撤成：${reply.reply || '服务端没确认'}` }
+  const d = await tuningGet()
+  const check = undoCheck46({
+    d,
+    target: result.before_ui ?? result.previous_ui,
+    undoneUi: result.ui,
+    uiChanged: result.ui_changed ?? null,
+    saved: d.ui ? (await setUiSpec(user, d.ui, { version: d.version })) !== null : 'skip',
+  })
+  if (!check.ok) return { state: 'fail', text: UNDO_FAIL_TEXT46[check.reason] }
+  return { state: 'ok', text: `已撤回：现在是 ${d.label || `v1.${reply.version}`}` }
+}
+
+/** The sheet on which a rewrite is replayed; `CocreateChatHost` draws it. */
+export const rewriteSheet = {
+  getSnapshot: sheet.getSnapshot,
+  subscribe: sheet.subscribe,
+
+  /** Rewrites are shown from now on, until the returned function is called. */
+  host: () => {
+    hosted = true
+    return () => {
+      hosted = false
+      begin(null)
+    }
+  },
+
+  /** Only hides it: what is under way goes on. */
+  close: () => void begin(null),
+
+  undo: async () => {
+    const open = sheet.getSnapshot()
+    const version = open?.result.previous_version
+    if (!open || typeof version !== 'number' || !canUndo(open)) return
+    const update = updater()
+    update({ undo: { state: 'busy', text: `正在撤回到 v1.${version}…` } })
+    const failed = (error: unknown): UndoStatus => ({
+      state: 'fail',
+      text: `没撤成：${error instanceof Error ? error.message : '服务端没确认'}`,
+    })
+    update({ undo: await rollBack(open, version).catch(failed) })
+  },
+}
