@@ -7,7 +7,9 @@ import { addAccount } from './routes/account'
 import { addAsr } from './routes/asr'
 import { addCart } from './routes/cart'
 import { addCompanion } from './routes/companion'
+import { addDelivery } from './routes/delivery'
 import { addFeeds } from './routes/feeds'
+import { addLocker } from './routes/locker'
 import { addMenu } from './routes/menu'
 import { addNotices } from './routes/notices'
 import { addOrders } from './routes/orders'
@@ -47,7 +49,9 @@ export async function createApp({
   addAsr(app, world)
   addMenu(app, world)
   addCompanion(app, world)
+  addDelivery(app, world)
   addFeeds(app, world)
+  addLocker(app, world)
   addCart(app, world)
   addNotices(app)
   addOrders(app, world)

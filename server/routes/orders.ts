@@ -15,6 +15,7 @@ import {
   weeklyCouponOf,
 } from '../orders'
 import type { World } from '../world'
+import { lockerOf } from './locker'
 
 const MODES: DineMode[] = ['dine_in', 'takeout', 'delivery', 'shipping']
 const PAYS = { alipay: { available: true }, wechat: { available: true } }
@@ -79,10 +80,9 @@ export function addOrders(app: FastifyInstance, world: World) {
 
   /** For whoever holds the order's id: how far it is, and the locker that a packed meal waits in. */
   app.get('/api/orders/:id/public', async (request) => {
-    const { id, pickup_no, status, fulfillment } = orderIn(request)
-    const code = String(1000 + ((Number(pickup_no) * 7919) % 9000))
-    const locker = status === 'ready' && fulfillment === 'takeout' ? { kind: 'code', code } : null
-    return { id, pickup_no, status, locker }
+    const order = orderIn(request)
+    const { id, pickup_no, status } = order
+    return { id, pickup_no, status, locker: lockerOf(order) }
   })
 
   app.get('/api/coupon/weekly', async (request) => weeklyCouponOf(world, signedIn(world, request)))

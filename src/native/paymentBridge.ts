@@ -1,4 +1,7 @@
-import { NativeModules } from 'react-native'
+import { NativeModules, TurboModuleRegistry } from 'react-native'
 import type { PaymentBridge } from './contract'
 
-export const paymentBridge: PaymentBridge | null = NativeModules.LanhePaymentBridge ?? null
+const NAME = 'LanhePaymentBridge'
+
+export const paymentBridge: PaymentBridge | null =
+  (TurboModuleRegistry.get(NAME) as PaymentBridge | null) ?? NativeModules[NAME] ?? null

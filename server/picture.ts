@@ -1,0 +1,34 @@
+import { crc32, deflateSync } from 'node:zlib'
+
+type Colour = readonly [red: number, green: number, blue: number]
+
+function chunk(type: string, data: Buffer): Buffer {
+  const body = Buffer.concat([Buffer.from(type, 'latin1'), data])
+  const frame = Buffer.alloc(8)
+  frame.writeUInt32BE(data.length, 0)
+  frame.writeUInt32BE(crc32(body), 4)
+  return Buffer.concat([frame.subarray(0, 4), body, frame.subarray(4)])
+}
+
+/** A PNG picture, painted dot by dot. */
+export function pngOf(width: number, height: number, colourAt: (x: number, y: number) => Colour): Buffer {
+  const rows = Buffer.alloc(height * (1 + 3 * width))
+  let at = 0
+  for (let y = 0; y < height; y++) {
+    // Each row begins with its filter: none.
+    at++
+    for (let x = 0; x < width; x++) for (const part of colourAt(x, y)) rows[at++] = part
+  }
+  const head = Buffer.alloc(13)
+  head.writeUInt32BE(width, 0)
+  head.writeUInt32BE(height, 4)
+  // Eight bits for each of red, green and blue.
+  head.set([8, 2], 8)
+  const signature = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a])
+  return Buffer.concat([
+    signature,
+    chunk('IHDR', head),
+    chunk('IDAT', deflateSync(rows)),
+    chunk('IEND', Buffer.alloc(0)),
+  ])
+}

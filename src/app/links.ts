@@ -1,0 +1,174 @@
+import {
+  KIND_BED,
+  KIND_NOTE,
+  KIND_PERSON,
+  KIND_SLIM,
+  KIND_STORIES,
+  KIND_WAKE,
+  KIND_WEATHER,
+} from '@/constants/notificationKinds'
+import { createChain } from '@/lib/chain'
+import { readRecord, writeRecord } from '@/lib/record'
+import { fieldsOf, listOf, textOf } from '@/lib/shape'
+import { cutText } from '@/lib/text'
+import type { NotificationResponse } from '@/platform/contract'
+import { dialogs } from '@/platform/dialogs'
+import { ACTION_BREAKFAST, endWakeActivity } from '@/services/nativeBridge'
+import { goFace, navigateWhenReady, navigator, type RouteParams } from '@/services/navigation'
+import { orderWatch } from '@/services/orderWatch'
+
+// The ways into the app from outside its screens. Each link and each tap becomes one navigation.
+
+export const BREAKFAST_SAY = '早饭老样子，跟上次一样帮我点'
+const WEIGHED_SAY = '我称好体重了'
+const LONGEST_SAY = 200
+
+type Linked = 'DoujuanFace' | 'DoujuanButler' | 'DoujuanAlarm' | 'DoujuanMorning' | 'Pickup'
+export type DeepLinkRoute = { [Name in Linked]: { route: Name; params?: RouteParams[Name] } }[Linked]
+
+function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text.replace(/\+/g, ' '))
+  } catch {
+    return text
+  }
+}
+
+function queryOf(text: string): Map<string, string> {
+  const pieces = text.split('&').filter(Boolean)
+  return new Map(
+    pieces.map((piece) => {
+      const [key = '', ...value] = piece.split('=')
+      return [decoded(key), decoded(value.join('='))]
+    }),
+  )
+}
+
+/** Where a link leads, or null when it means nothing to the app. */
+export function parseDoujuanUrl(link: string, at = Date.now()): DeepLinkRoute | null {
+  const parts = /^lanhe:\/\/([^/?#]+)([^?#]*)(?:\?([^#]*))?/i.exec(link.trim())
+  if (!parts) return null
+  const [, host = '', rest = '', search = ''] = parts
+  let path = rest
+  while (path.endsWith('/')) path = path.slice(0, -1)
+  const query = queryOf(search)
+
+  switch (host.toLowerCase() + path) {
+    case 'doujuan':
+    case 'doujuan/face': {
+      const say = cutText((query.get('say') ?? '').trim(), LONGEST_SAY)
+      return { route: 'DoujuanFace', params: say ? { say, at } : { at } }
+    }
+    case 'doujuan/breakfast':
+      return { route: 'DoujuanFace', params: { say: BREAKFAST_SAY, at } }
+    case 'doujuan/butler': {
+      const ask = query.get('ask')
+      return { route: 'DoujuanButler', params: ask ? { ask, at } : { at } }
+    }
+    case 'doujuan/alarm':
+      return { route: 'DoujuanAlarm' }
+    case 'doujuan/morning':
+      return { route: 'DoujuanMorning' }
+    case 'order/pickup':
+      return { route: 'Pickup' }
+    default:
+      return null
+  }
+}
+
+async function open(link: DeepLinkRoute) {
+  if (link.route === 'Pickup') {
+    await orderWatch.restored()
+    const { active } = orderWatch.getSnapshot()
+    if (active) navigator.navigate('Pickup', { order: { ...active } })
+  } else if (link.route === 'DoujuanFace' && navigator.getCurrentRoute()?.name !== 'DoujuanFace') {
+    goFace(navigator, link.params)
+  } else {
+    // The face screen that is shown takes the new words.
+    navigator.navigate(...([link.route, link.params] as never))
+  }
+}
+
+/** Follows a link that the app's own launch queue or a screen gave. */
+export function routeLink(link: string | null | undefined): void {
+  const target = parseDoujuanUrl(link ?? '')
+  if (target) navigateWhenReady(() => void open(target))
+}
+
+const wordsOf = (link: DeepLinkRoute): string | undefined => {
+  if (link.route === 'DoujuanFace') return link.params?.say
+  if (link.route === 'DoujuanButler') return link.params?.ask
+}
+
+/**
+ * Follows a link from outside the app. Any web page can hold one, and what it says counts as said by
+ * the user: it may order food or agree to something. So the user sees the words first.
+ */
+export function routeOutsideLink(link: string | null | undefined): void {
+  const target = parseDoujuanUrl(link ?? '')
+  if (!target) return
+  const words = wordsOf(target)
+  navigateWhenReady(async () => {
+    if (words) {
+      const answer = await dialogs.show({
+        title: '替你跟豆卷说这句话？',
+        message: `“${words}”\n\n这句话是一个链接带来的。`,
+        buttons: [{ text: '不说', style: 'cancel' }, { text: '说' }],
+      })
+      if (answer !== 1) return
+    }
+    await open(target)
+  })
+}
+
+const TAPS_KEY = 'lanhe_taps_v1'
+const TAPS_KEPT = 20
+const inTurn = createChain()
+let taps: string[] | null = null
+
+/** True the first time. The platform may hand out a response again, also after a restart. */
+const isNewTap = ({ id, date, action }: NotificationResponse): Promise<boolean> =>
+  inTurn(async () => {
+    if (!taps) {
+      const stored = await readRecord(TAPS_KEY, (value) => listOf(value).map(textOf))
+      taps = stored.state === 'value' ? stored.value : []
+    }
+    const tap = [id, date, action].join('|')
+    if (taps.includes(tap)) return false
+    taps = [...taps, tap].slice(-TAPS_KEPT)
+    await writeRecord(TAPS_KEY, taps).catch(() => {})
+    return true
+  })
+
+const sayToFace = (say: string) => goFace(navigator, { say, at: Date.now() })
+
+const BY_KIND = new Map<unknown, (response: NotificationResponse) => void>([
+  [KIND_BED, () => navigator.navigate('WritingHome')],
+  [KIND_STORIES, () => navigator.navigate('WritingHome')],
+  [KIND_WAKE, ({ id }) => navigator.navigate('DoujuanMorning', { notifId: id })],
+  [KIND_WEATHER, () => navigator.navigate('DoujuanMorning')],
+  [KIND_SLIM, () => sayToFace(WEIGHED_SAY)],
+  [KIND_NOTE, () => navigator.navigate('DoujuanButler')],
+  [KIND_PERSON, () => navigator.navigate('DoujuanButler')],
+])
+
+/** What was sent to everyone arrives, by the way it took, in one of three places. */
+const announcementIn = ({ data, payload }: NotificationResponse) =>
+  [data, payload, payload?.body].map(fieldsOf).find(({ kind }) => kind === 'announcement')
+
+export async function onNotificationTap(response: NotificationResponse): Promise<void> {
+  if (response.data.kind === KIND_WAKE) void endWakeActivity()
+  if (!(await isNewTap(response))) return
+  const announcement = announcementIn(response)
+  const follow = BY_KIND.get(response.data.kind)
+  if (response.action === ACTION_BREAKFAST) {
+    navigateWhenReady(() => sayToFace(BREAKFAST_SAY))
+  } else if (announcement) {
+    const path = textOf(announcement.path)
+    // Only a page of the restaurant's own server.
+    if (!/^\/[\w\-./?=&%#]*$/.test(path)) return
+    navigateWhenReady(() => navigator.navigate('Legal', { path, title: '岚禾活动' }))
+  } else if (follow) {
+    navigateWhenReady(() => follow(response))
+  }
+}

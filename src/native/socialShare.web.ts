@@ -1,0 +1,3 @@
+import type { SocialShareBridge } from './contract'
+
+export const socialShare: SocialShareBridge | null = null
