@@ -2,7 +2,7 @@
 // `x.ts` for the phone, `x.web.ts` for the browser. Both are checked against the contract.
 // A facility that is missing answers "denied" or "absent"; it never throws when the app starts.
 
-import type { StyleProp, ViewStyle } from 'react-native'
+import type { ImageStyle, StyleProp, ViewStyle } from 'react-native'
 
 export type Unsubscribe = () => void
 
@@ -197,6 +197,8 @@ export interface ReduceMotion {
 export interface Haptics {
   /** Wait and vibrate in turn, in ms, as in [0, 400, 250, 400]. */
   vibrate(pattern: number[]): void
+  /** Ends a pattern that is still running. */
+  stop(): void
   tap(strength: 'light' | 'medium' | 'heavy'): void
   notice(kind: 'success' | 'warning' | 'error'): void
 }
@@ -325,4 +327,11 @@ export interface FilmProps {
   /** Also called when the platform refuses to start it. */
   onError?: () => void
   style?: StyleProp<ViewStyle>
+}
+
+/** What both twins of `PrivatePicture` take. */
+export interface PrivatePictureProps {
+  source: { uri: string; headers?: Record<string, string> }
+  onLoad?: () => void
+  style?: StyleProp<ImageStyle>
 }

@@ -15,6 +15,7 @@ const NOTICES = {
 
 export const haptics: Haptics = {
   vibrate: (pattern) => Vibration.vibrate(pattern),
+  stop: () => Vibration.cancel(),
   tap: (strength) => void Native.impactAsync(TAPS[strength]).catch(() => {}),
   notice: (kind) => void Native.notificationAsync(NOTICES[kind]).catch(() => {}),
 }

@@ -8,6 +8,7 @@ const vibrate = (pattern: number[]) => {
 
 export const haptics: Haptics = {
   vibrate,
+  stop: () => vibrate([]),
   tap: () => vibrate([0, 10]),
   notice: () => vibrate([0, 20, 60, 20]),
 }

@@ -1,0 +1,58 @@
+import { useNavigation } from '@react-navigation/native'
+import { FlatList, Pressable, StyleSheet, Text } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { BasketCorner } from '@/components/BasketCorner'
+import { KeyboardSafeView } from '@/components/KeyboardSafeView'
+import { colors, radii } from '@/constants/theme'
+import { HomeTalk } from './HomeTalk'
+
+interface Entry {
+  name: string
+  title: string
+}
+
+/** Until the home chat is here: the way to every screen that is built. */
+export function HomeScreen({ entries = [] }: { entries?: Entry[] }) {
+  const insets = useSafeAreaInsets()
+  const navigation = useNavigation<{ navigate(name: string): void }>()
+  return (
+    <KeyboardSafeView>
+      <FlatList
+        data={entries}
+        keyExtractor={({ name }) => name}
+        contentContainerStyle={[styles.list, { paddingTop: insets.top + 24 }]}
+        ListHeaderComponent={<Text style={styles.heading}>岚禾</Text>}
+        renderItem={({ item }) => (
+          <Pressable
+            accessibilityRole="button"
+            style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+            onPress={() => navigation.navigate(item.name)}
+          >
+            <Text style={styles.title}>{item.title}</Text>
+          </Pressable>
+        )}
+      />
+      <BasketCorner
+        showAsk={false}
+        style={[styles.basket, { top: insets.top + 24 }]}
+        onOpen={() => navigation.navigate('Cart')}
+      />
+      <HomeTalk bottom={insets.bottom} />
+    </KeyboardSafeView>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { paddingHorizontal: 20, paddingBottom: 24, gap: 10 },
+  heading: { color: colors.white, fontSize: 30, fontWeight: '800', marginBottom: 12 },
+  row: {
+    backgroundColor: colors.panel,
+    borderRadius: radii.md,
+    minHeight: 52,
+    justifyContent: 'center',
+    paddingHorizontal: 16,
+  },
+  basket: { position: 'absolute', right: 20 },
+  pressed: { backgroundColor: colors.panelSoft },
+  title: { color: colors.white, fontSize: 17 },
+})
