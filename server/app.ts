@@ -8,13 +8,17 @@ import { addAsr } from './routes/asr'
 import { addCart } from './routes/cart'
 import { addCompanion } from './routes/companion'
 import { addDelivery } from './routes/delivery'
+import { addDeliveryForm } from './routes/deliveryForm'
 import { addFeeds } from './routes/feeds'
 import { addLocker } from './routes/locker'
 import { addMenu } from './routes/menu'
 import { addNotices } from './routes/notices'
 import { addOrders } from './routes/orders'
 import { addPages } from './routes/pages'
+import { addPhotoMatch } from './routes/photoMatch'
+import { addRedeem } from './routes/redeem'
 import { addSpeech } from './routes/speech'
+import { addStoredValue } from './routes/storedValue'
 import { addTracking } from './routes/tracking'
 import { addTuning } from './routes/tuning'
 import { createWorld, type World } from './world'
@@ -36,6 +40,11 @@ export async function createApp({
   const world = createWorld(say)
   const app = fastify({ bodyLimit: LARGEST_BODY, forceCloseConnections: true })
   await app.register(websocket)
+  // The app names the JSON type on every request, also on those without a body.
+  const parse = app.getDefaultJsonParser('error', 'error')
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body, done) =>
+    body ? parse(request, String(body), done) : done(null, {}),
+  )
   app.setErrorHandler((error, _request, reply) => {
     if (error instanceof Refusal) return sendRefusal(reply, error)
     const { statusCode = 500, message } = error as { statusCode?: number; message: string }
@@ -50,12 +59,16 @@ export async function createApp({
   addMenu(app, world)
   addCompanion(app, world)
   addDelivery(app, world)
+  addDeliveryForm(app)
   addFeeds(app, world)
   addLocker(app, world)
   addCart(app, world)
   addNotices(app)
   addOrders(app, world)
+  addPhotoMatch(app, world)
+  addRedeem(app, world)
   addSpeech(app, world)
+  addStoredValue(app, world)
   addTracking(app, world)
   addTuning(app, world)
 

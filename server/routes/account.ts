@@ -1,5 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import type { FastifyInstance } from 'fastify'
+import { isMobile, maskedPhone } from '@/lib/phone'
 import { bodyOf, Refusal, signedIn } from '../http'
 import { type Member, POINT_CENTS, POINTS_CAP, type World } from '../world'
 
@@ -7,21 +8,14 @@ const CODE_LASTS_MS = 5 * 60_000
 const RESEND_AFTER_S = 60
 const WELCOME_POINTS = 20
 
-const AGE_RANGES = [
-  { key: '18-25', label: '18–25 岁' },
-  { key: '26-35', label: '26–35 岁' },
-  { key: '36-45', label: '36–45 岁' },
-  { key: '46+', label: '46 岁以上' },
-]
-
 const ageOf = (member: Member) => (member.extra.age ?? {}) as { age_range?: string; birthday?: string }
 
-const isMobile = (phone: unknown): phone is string => typeof phone === 'string' && /^1[3-9]\d{9}$/.test(phone)
+const isNumber = (phone: unknown): phone is string => typeof phone === 'string' && isMobile(phone)
 
 export const memberRecord = (member: Member) => ({
   id: member.id,
   name: member.name,
-  phone: member.phone.replace(/^(\d{3})\d{4}/, '$1****'),
+  phone: maskedPhone(member.phone),
   phone_full: member.phone,
   points: member.points,
   points_value: { point_cents: POINT_CENTS, cap_ratio: POINTS_CAP },
@@ -37,7 +31,7 @@ export const memberRecord = (member: Member) => ({
 export function addAccount(app: FastifyInstance, world: World) {
   app.post('/api/auth/send-code', async (request) => {
     const { phone } = bodyOf(request)
-    if (!isMobile(phone)) throw new Refusal(400, '手机号不对', 'BAD_PHONE')
+    if (!isNumber(phone)) throw new Refusal(400, '手机号不对', 'BAD_PHONE')
     const last = world.codes.get(phone)
     const wait = last ? Math.ceil(RESEND_AFTER_S - (world.now() - last.sentAt) / 1000) : 0
     if (wait > 0) throw new Refusal(429, `发得太快了，${wait} 秒后再试`, 'TOO_SOON', { retry_after_seconds: wait })
@@ -49,7 +43,7 @@ export function addAccount(app: FastifyInstance, world: World) {
 
   app.post('/api/auth/register', async (request) => {
     const { phone, code, name, inviter_phone } = bodyOf(request)
-    if (!isMobile(phone)) throw new Refusal(400, '手机号不对', 'BAD_PHONE')
+    if (!isNumber(phone)) throw new Refusal(400, '手机号不对', 'BAD_PHONE')
     const sent = world.codes.get(phone)
     if (!sent || sent.code !== code || world.now() - sent.sentAt > CODE_LASTS_MS) {
       throw new Refusal(400, '验证码不对或已过期', 'BAD_CODE')
@@ -81,13 +75,13 @@ export function addAccount(app: FastifyInstance, world: World) {
 
   app.get('/api/me/age', async (request) => {
     const { age_range = null, birthday = null } = ageOf(signedIn(world, request))
-    return { need_age: !age_range, age_range, birthday, ranges: AGE_RANGES }
+    return { need_age: !age_range, age_range, birthday }
   })
 
   app.post('/api/me/age', async (request) => {
     const member = signedIn(world, request)
     const { age_range, birthday } = bodyOf(request)
-    if (!AGE_RANGES.some(({ key }) => key === age_range)) throw new Refusal(400, '没有这个年龄段', 'BAD_AGE')
+    if (typeof age_range !== 'string' || !age_range) throw new Refusal(400, '没有这个年龄段', 'BAD_AGE')
     const day = birthday === undefined ? undefined : String(birthday)
     if (day !== undefined && Number.isNaN(Date.parse(day)))
       throw new Refusal(400, '没有这一天，看看生日写对没有', 'BAD_DAY')

@@ -49,13 +49,14 @@ const offRoute = (x: number, y: number) =>
   )
 
 function mapWith(rider: Point): Buffer {
+  /** The topmost first. */
   const marks = [
-    { at: ROUTE[0] as Point, colour: [63, 157, 99] },
-    { at: ROUTE[ROUTE.length - 1] as Point, colour: [27, 36, 30] },
     { at: rider, colour: [47, 111, 214] },
+    { at: ROUTE[ROUTE.length - 1] as Point, colour: [27, 36, 30] },
+    { at: ROUTE[0] as Point, colour: [63, 157, 99] },
   ] as const
   return pngOf(WIDTH, HEIGHT, (x, y) => {
-    for (const { at, colour } of marks.toReversed()) {
+    for (const { at, colour } of marks) {
       const distance = length([x, y], at)
       if (distance < 13) return colour
       if (distance < 18) return [255, 255, 255]

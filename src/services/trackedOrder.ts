@@ -1,4 +1,5 @@
 import type { BoardSnapshot, OrderRecord } from '@/api/orders'
+import { bjDate } from '@/lib/bjDate'
 import { fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 
 // The order that is being followed, as plain rules: what belongs to it and what a new word about it
@@ -22,7 +23,6 @@ export interface TrackedOrder {
 }
 
 const DEFAULT_STORE = 'weixizhuang'
-const BEIJING_AHEAD_MS = 8 * 3_600_000
 
 const timestampOf = (value: unknown): Timestamp => numberOf(value) || textOf(value) || null
 const msOf = (value: unknown): number => {
@@ -53,8 +53,8 @@ export function normalizeTrackedOrder(value: unknown): TrackedOrder {
 
 /** The calendar date in Beijing, or "". Pickup numbers start again with every day. */
 export function businessDay(timestamp: unknown): string {
-  const date = new Date(msOf(timestamp) + BEIJING_AHEAD_MS)
-  return Number.isNaN(date.getTime()) ? '' : date.toISOString().slice(0, 10)
+  const at = msOf(timestamp)
+  return Number.isNaN(at) ? '' : bjDate(at)
 }
 
 /** Names an order by what is called at the counter, so that its ready alert sounds once. */

@@ -1,0 +1,61 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { Animated, Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { colors, radii } from '@/constants/theme'
+import { nativeDriver } from '@/platform/driver'
+import { KeyboardSafeView } from './KeyboardSafeView'
+
+interface Props {
+  visible: boolean
+  /** The ground beside the sheet, or the system's back action. */
+  onClose: () => void
+  children: ReactNode
+  style?: StyleProp<ViewStyle>
+}
+
+/** A sheet that rises from the lower edge over the dimmed screen. */
+export function BottomSheet({ visible, onClose, children, style }: Props) {
+  const insets = useSafeAreaInsets()
+  const rise = useRef(new Animated.Value(0)).current
+
+  useEffect(() => {
+    if (!visible) return
+    rise.setValue(0)
+    Animated.timing(rise, { toValue: 1, duration: 220, useNativeDriver: nativeDriver }).start()
+  }, [visible, rise])
+
+  const translateY = rise.interpolate({ inputRange: [0, 1], outputRange: [320, 0] })
+  return (
+    <Modal transparent statusBarTranslucent animationType="fade" visible={visible} onRequestClose={onClose}>
+      <KeyboardSafeView style={[styles.dim, { paddingTop: insets.top + 24 }]}>
+        <Pressable accessibilityLabel="关闭" style={StyleSheet.absoluteFill} onPress={onClose} />
+        <Animated.View
+          style={[styles.sheet, { paddingBottom: insets.bottom + 16, transform: [{ translateY }] }, style]}
+        >
+          <View style={styles.handle} />
+          {children}
+        </Animated.View>
+      </KeyboardSafeView>
+    </Modal>
+  )
+}
+
+const styles = StyleSheet.create({
+  dim: { justifyContent: 'flex-end', backgroundColor: 'rgba(10,31,21,0.45)' },
+  sheet: {
+    maxHeight: '100%',
+    paddingHorizontal: 20,
+    paddingTop: 10,
+    borderTopLeftRadius: radii.xl,
+    borderTopRightRadius: radii.xl,
+    backgroundColor: colors.panel,
+  },
+  handle: {
+    alignSelf: 'center',
+    width: 36,
+    height: 4,
+    marginBottom: 12,
+    borderRadius: 2,
+    backgroundColor: colors.line,
+  },
+})

@@ -1,0 +1,433 @@
+import type { CreateOrder, OrderRecord } from '@/api/orders'
+import type { DineMode } from '@/constants/dineMode'
+import { errorText } from '@/lib/errorText'
+import { yuanOfCents } from '@/lib/money'
+import { pause, TooLate, within } from '@/lib/pause'
+import { fieldsOf, numberOf, textOf } from '@/lib/shape'
+import { stillSame } from '@/lib/stillSame'
+import { createStore, type Readable } from '@/lib/store'
+import type { DialogButton } from '@/platform/contract'
+import type { User } from '@/services/auth'
+import { canonItems } from '@/services/cartItems'
+import { type CheckoutSnapshot, idempotencyKey, newNonce, orderPayload, payloadHash } from './payload'
+import { type PendingOrderRecord, type PendingOrders, SEND_LASTS_MS } from './pendingOrders'
+import { refusalOf } from './refusal'
+
+export interface OrderFlowState {
+  /** An order is being made. */
+  busy: boolean
+  /** Nothing is left open of an earlier order. */
+  ready: boolean
+  /** Why nothing can be ordered until an earlier order is cleared up. */
+  blockReason: string | null
+}
+
+/** All that the flow reads and does. */
+export interface CheckoutEffects {
+  records: PendingOrders
+  user(): Pick<User, 'id'> | null
+  /** The sign-in token, or "". */
+  token(): string
+  checkout(): CheckoutSnapshot
+  savedOpts(dishId: string): Record<string, string> | null
+  cart: {
+    lines(): { id: string; qty: number }[]
+    touchedAt(): number
+    clear(): void
+    /** Resolves when the basket has been read from the server, or can't be. */
+    loaded(): Promise<void>
+  }
+  createOrder(order: CreateOrder): Promise<OrderRecord>
+  fetchOrderByKey(key: string): Promise<{ found?: boolean; order?: OrderRecord | null }>
+  /** Resolves to the index of the button pressed, -1 for none. */
+  ask(dialog: { title: string; message: string; buttons?: DialogButton[] }): Promise<number>
+  openDelivery(mode: DineMode): void
+  openRegister(): void
+  openPickup(order: OrderRecord): void
+  /** The pickup screen takes the cart's place. */
+  landOnPickup(order: OrderRecord, autoPay: boolean): void
+  /** Prices have moved: the cart's sums are worked out afresh. */
+  reloadOpening(): void
+}
+
+export interface CartOrderFlow extends Readable<OrderFlowState> {
+  /** Makes an order of the basket; ends in a dialog, on another screen, or with the order placed. */
+  submit(): Promise<void>
+  /** Finds out how an earlier order ended, if one is still open. */
+  readPending(): Promise<void>
+  focus(): void
+  blur(): void
+  userChanged(): void
+}
+
+const RESENDS = 2
+const RESEND_AFTER_MS = 3000
+
+const LOOKUP_FAILED =
+  '查不到上一单有没有下成。先到「我的订单」看看最近有没有这单；要是没有，等会儿再回来下，我不会重复下单。'
+const BROKEN_RECORD = '上一单的记录坏了，我不知道刚才那单有没有下成。先到「我的订单」看看最近订单，再回来下。'
+const UNREADABLE = '手机这会儿读不到上一单的记录，我不知道刚才那单有没有下成，不能再下一单。等会儿再进购物车试一次。'
+const CANT_WRITE = '手机连着两次存不住订单记录，我不能再下单——存不住的话下成了我也认不回来。等会儿再试。'
+
+const HAS_LANDED = '上一单其实下成了'
+const SEE_IT = [{ text: '看那一单' }, { text: '好' }]
+
+/** Servers between here and the restaurant answer with codes of their own; only their words tell. */
+const SOUNDS_LOST = /timeout|超时|网络|network|fetch|abort|econn|etimedout|socket|50[234]/i
+
+/** Whether the order may have arrived all the same. */
+export function isTransient(error: unknown): boolean {
+  const { code, status, message } = fieldsOf(error)
+  if (error instanceof TooLate || code === 'TIMEOUT' || (numberOf(status) ?? 0) >= 500) return true
+  return (!status && code !== 'REQUEST_FAILED') || SOUNDS_LOST.test(textOf(message))
+}
+
+/** The price in cents that the server asks for instead, or null. */
+function newPriceIn(error: unknown): { cents: number; reason: string } | null {
+  const { code, data } = fieldsOf(error)
+  const { amount_cents, reason } = fieldsOf(data)
+  const cents = code === 'PRICE_CHANGED' ? numberOf(amount_cents) : null
+  return cents === null ? null : { cents, reason: textOf(reason) }
+}
+
+const ownerOf = (user: Pick<User, 'id'> | null) => textOf(user?.id) || 'guest'
+
+/**
+ * Makes exactly one order of a basket, whatever happens to the reply, the app or the screen. Every order has
+ * a key, which is on the phone before the order leaves and stays there until the order has been shown. It is
+ * sent again under the same key only, and nothing new is ordered before the server has said how it ended.
+ */
+export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
+  const { records, cart } = effects
+  const store = createStore<OrderFlowState>({ busy: false, ready: false, blockReason: null })
+  const state = store.getSnapshot
+
+  let owner = ownerOf(effects.user())
+  /** The order that is being made, or whose end nobody knows. */
+  let current: PendingOrderRecord | null = null
+  /** The end of the next key. It outlives a failed press, so that the same basket keeps its key. */
+  let nonce = ''
+  let writeFailures = 0
+  /** The guest was sent to look at their orders, as only they can tell. */
+  let sentToLook = false
+
+  let focused = false
+  /** Counts the visits to the screen: what began in one shows nothing in the next. */
+  let visit = 0
+  let reading = 0
+
+  /** Later tells whether the same person still looks at the same screen. */
+  const stillHere = () =>
+    stillSame(
+      effects.token,
+      () => ownerOf(effects.user()),
+      () => visit,
+    )
+
+  const tell = (title: string, message: string) => void effects.ask({ title, message })
+
+  function show(change: Partial<OrderFlowState>) {
+    const before = state()
+    const after = { ...before, ...change }
+    store.set(after)
+    const moved = before.ready !== after.ready || !before.blockReason !== !after.blockReason
+    if (focused && moved && !after.ready) void flow.readPending()
+  }
+
+  /** Another user has another record, and no part in what the last one began. */
+  function followUser() {
+    const now = ownerOf(effects.user())
+    if (now === owner) return
+    owner = now
+    current = null
+    nonce = ''
+    writeFailures = 0
+    store.set({ ...state(), ready: false, blockReason: null })
+  }
+
+  async function write(from: string, record: PendingOrderRecord): Promise<boolean> {
+    if (from === owner) current = record
+    const written = await records.write(from, record)
+    writeFailures = written ? 0 : writeFailures + 1
+    return written
+  }
+
+  const transition = (from: string, record: PendingOrderRecord, next: PendingOrderRecord['state']) =>
+    write(from, { ...record, state: next, at: Date.now() })
+
+  /** The order under a key, null when the server has none, undefined when it can't be told. */
+  async function lookupByKey(key: string): Promise<OrderRecord | null | undefined> {
+    await records.sent(key)
+    try {
+      const { found, order } = await within(SEND_LASTS_MS, effects.fetchOrderByKey(key))
+      if (found === true && order?.id) return order
+      return found === false ? null : undefined
+    } catch {
+      return undefined
+    }
+  }
+
+  /** Whether the basket was touched since; null when nobody can tell. */
+  const cartChangedSince = (stamp: number | null) => (stamp === null ? null : cart.touchedAt() !== stamp)
+
+  /** The order is there and is shown. The basket is emptied only when it still holds just that order. */
+  function landOrder(order: OrderRecord, { payload, stamp }: PendingOrderRecord) {
+    if (canonItems(payload.items) === canonItems(cart.lines()) && cartChangedSince(stamp) === false) cart.clear()
+    else tell('这单下成了', '不过你刚又改了篮子（或者我分不清篮子动没动过），篮子里现在的东西我没动。')
+    const method = order.payment_method
+    effects.landOnPickup(order, method === 'alipay' || method === 'wechat')
+  }
+
+  async function offerEarlier(order: OrderRecord, message: string) {
+    const here = stillHere()
+    const pressed = await effects.ask({ title: HAS_LANDED, message, buttons: SEE_IT })
+    if (pressed === 0 && here()) effects.openPickup(order)
+  }
+
+  /** The order is there, but whoever made it has left: it stays open, so that the next visit finds it. */
+  async function leaveForNextVisit(from: string, record: PendingOrderRecord) {
+    if (records.isFinished(record.key) || !records.owns(from, record.key)) return
+    await transition(from, record, 'unknown')
+    if (from === owner) show({ ready: false })
+  }
+
+  async function close(from: string, key: string) {
+    if (current?.key === key) {
+      current = null
+      nonce = ''
+    }
+    await records.finish(from, key)
+  }
+
+  /** Clears up an earlier order before a new one is made. True when the new one may go on. */
+  async function settleEarlier(earlier: PendingOrderRecord, from: string, here: () => boolean): Promise<boolean> {
+    const order = records.isFinished(earlier.key) ? null : await lookupByKey(earlier.key)
+    if (!here()) return false
+    if (order === undefined) {
+      show({ ready: false, blockReason: LOOKUP_FAILED })
+      tell('先不下单', LOOKUP_FAILED)
+      return false
+    }
+    current = null
+    if (!order) {
+      // The key stays in use: should that order arrive after all, it and the next are one.
+      await records.clear(from, earlier.key)
+      return here()
+    }
+    const changed = cartChangedSince(earlier.stamp)
+    if (changed === false) landOrder(order, earlier)
+    if (changed === null) {
+      void offerEarlier(
+        order,
+        '刚才没确认到的那单，服务器说已经下成了。篮子里现在的东西我没动——要是你又想买一份，再按一次「下单」就按现在的篮子新下一单。',
+      )
+    }
+    nonce = ''
+    await close(from, earlier.key)
+    return changed === true && here()
+  }
+
+  async function place(checkout: CheckoutSnapshot) {
+    const from = owner
+    const token = effects.token()
+    const stamp = cart.touchedAt()
+    const here = stillHere()
+    if (current?.state === 'unknown' && !(await settleEarlier(current, from, here))) return
+
+    const now = Date.now()
+    const payload = orderPayload(checkout, effects.savedOpts)
+    if (!nonce || records.isFinished(idempotencyKey(from, payload, nonce))) nonce = newNonce(now)
+    const key = idempotencyKey(from, payload, nonce)
+    const record: PendingOrderRecord = {
+      key,
+      payloadHash: payloadHash(payload),
+      nonce,
+      payload,
+      ts: now,
+      stamp,
+      state: 'pending',
+      at: now,
+    }
+    if (!(await write(from, record))) {
+      const again =
+        '没记住上一单，先查一下再下。手机这会儿存不进东西，等会儿再按一次「下单」——还是同一把钥匙，不会重复下单。'
+      if (here()) tell(writeFailures > 2 ? '先不下单' : '先等一下', writeFailures < 2 ? again : CANT_WRITE)
+      return
+    }
+    if (!here()) return
+
+    const agreed = await sendAtPrice(from, record, token, here)
+    if (!agreed) return
+    const order = agreed.order ?? (await sendAgain(from, agreed.record, token, here))
+    if (!order) return
+    if (!here()) return leaveForNextVisit(from, agreed.record)
+    landOrder(order, agreed.record)
+    effects.reloadOpening()
+    await close(from, key)
+  }
+
+  /** null when nobody knows whether the order arrived; rejects when it was refused. */
+  async function send({ key, payload }: PendingOrderRecord, token: string): Promise<OrderRecord | null> {
+    const sent = within(SEND_LASTS_MS, effects.createOrder({ ...payload, idempotencyKey: key, token }))
+    records.sending(key, sent)
+    try {
+      const order = await sent
+      // An answer without an order says as little as none.
+      return order.id ? order : null
+    } catch (error) {
+      if (newPriceIn(error) || !isTransient(error)) throw error
+      return null
+    }
+  }
+
+  /** Sends an order, and once more when its price has moved and the guest agrees. null when that was the end of it. */
+  async function sendAtPrice(from: string, record: PendingOrderRecord, token: string, here: () => boolean) {
+    try {
+      return { record, order: await send(record, token) }
+    } catch (error) {
+      const price = newPriceIn(error)
+      if (!price) return refuse(error, here)
+      if (!here() || !(await agreesTo(price)) || !here()) {
+        // Refused for its price, the order was never made.
+        if (current?.key === record.key) current = null
+        await records.clear(from, record.key)
+        return null
+      }
+      const repriced = { ...record, payload: { ...record.payload, expectedTotalCents: price.cents } }
+      return send(repriced, token).then(
+        (order) => ({ record: repriced, order }),
+        (again) => refuse(again, here),
+      )
+    }
+  }
+
+  function refuse(error: unknown, here: () => boolean): null {
+    if (here()) tell('下单没成', errorText(error))
+    return null
+  }
+
+  async function agreesTo({ cents, reason }: { cents: number; reason: string }): Promise<boolean> {
+    effects.reloadOpening()
+    const why = reason && `（${reason}）`
+    const pressed = await effects.ask({
+      title: '金额有变化',
+      message: `应付变成 ¥${yuanOfCents(cents)}${why}，确认下单吗？`,
+      buttons: [{ text: '先不下', style: 'cancel' }, { text: '确认' }],
+    })
+    return pressed === 1
+  }
+
+  /** After a lost reply: the same order under the same key, unless the basket has changed meanwhile. */
+  async function sendAgain(from: string, record: PendingOrderRecord, token: string, here: () => boolean) {
+    await transition(from, record, 'unknown')
+    if (!here()) return null
+    if (canonItems(record.payload.items) !== canonItems(cart.lines())) {
+      tell('篮子变了', '刚才那单没确认到，篮子又改了。我不会拿旧单重发；等会儿再按一次「下单」就按现在的篮子下。')
+      return null
+    }
+    for (let round = 0; round < RESENDS; round++) {
+      await pause(RESEND_AFTER_MS)
+      if (!here()) return null
+      const order = await send(record, token).catch(() => null)
+      if (order) return order
+    }
+    if (here()) {
+      tell(
+        '我还没拿到结果',
+        '网络打了个盹，没确认到这单有没有下成。篮子我留着，等会儿再按一次「下单」——还是同一把钥匙，不会重复下单。',
+      )
+    }
+    return null
+  }
+
+  const flow: CartOrderFlow = {
+    getSnapshot: state,
+    subscribe: store.subscribe,
+
+    async submit() {
+      followUser()
+      const { busy, ready, blockReason } = state()
+      const checkout = effects.checkout()
+      if (busy || !checkout.lines.length) return
+      if (blockReason) {
+        sentToLook = blockReason === BROKEN_RECORD
+        void flow.readPending()
+        return tell('先不下单', blockReason)
+      }
+      if (!ready) return tell('稍等', '我在核对上一单有没有下成，马上好。')
+      const refusal = refusalOf(checkout, effects.user())
+      if (refusal?.because === 'address') return effects.openDelivery(checkout.dineMode)
+      if (refusal?.because === 'told') return tell(refusal.dialog.title, refusal.dialog.message)
+      if (refusal) {
+        const buttons: DialogButton[] = [{ text: '去验证' }, { text: '先不', style: 'cancel' }]
+        if ((await effects.ask({ ...refusal.dialog, buttons })) === 0) effects.openRegister()
+        return
+      }
+      show({ busy: true })
+      try {
+        await place(checkout)
+      } finally {
+        show({ busy: false })
+      }
+    },
+
+    async readPending() {
+      followUser()
+      const from = owner
+      const turn = ++reading
+      const sameVisit = stillHere()
+      const here = () => sameVisit() && turn === reading
+      const free = () => show({ ready: true, blockReason: null })
+      const block = (blockReason: string) => show({ ready: false, blockReason })
+
+      const read = await records.read(from)
+      if (!here()) return
+      if (read.found === 'nothing') return free()
+      if (read.found === 'broken') return block(BROKEN_RECORD)
+      if (read.found === 'unreadable') return block(UNREADABLE)
+
+      const { record } = read
+      nonce = record.nonce
+      if (record.state === 'unknown') current = record
+      else await transition(from, record, 'unknown')
+      const order = await lookupByKey(record.key)
+      if (order) await cart.loaded()
+      if (!here()) return
+      if (order === undefined) return block(LOOKUP_FAILED)
+      if (!order) {
+        current = null
+        await records.clear(from, record.key)
+        if (here()) free()
+        return
+      }
+      if (!cart.lines().length) effects.landOnPickup(order, false)
+      else {
+        void offerEarlier(
+          order,
+          '刚才没确认到的那单，服务器说已经下成了。篮子里现在的东西我没动——要是你又想买一份，直接按「下单」；不要了就自己删掉。',
+        )
+      }
+      await close(from, record.key)
+      if (here()) free()
+    },
+
+    focus() {
+      focused = true
+      if (!state().ready) void flow.readPending()
+    },
+
+    blur() {
+      focused = false
+      visit++
+      // Who comes back has seen them. A record that nobody can read must not close the cart for good.
+      if (sentToLook) void records.discard(owner)
+      sentToLook = false
+    },
+
+    userChanged() {
+      followUser()
+      if (focused && !state().ready) void flow.readPending()
+    },
+  }
+  return flow
+}

@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest'
+import { mergeDeliveryAddress, type ParsedDeliverySpeech, parseDeliverySpeech } from './deliveryParser'
+
+const NOTHING: ParsedDeliverySpeech = {
+  contact: '',
+  contactMentioned: false,
+  phone: '',
+  phoneMentioned: false,
+  address: '',
+  addressAction: 'none',
+  addressMode: 'append',
+}
+
+/** What was said, with everything that follows from the values that are given. */
+const heard = (given: Partial<ParsedDeliverySpeech>): ParsedDeliverySpeech => ({
+  ...NOTHING,
+  contactMentioned: Boolean(given.contact),
+  phoneMentioned: Boolean(given.phone),
+  addressAction: given.address ? 'apply' : 'none',
+  addressMode: given.address ? 'replace' : 'append',
+  ...given,
+})
+
+const phone = '13812345678'
+const phoneMentioned = true
+const contactMentioned = true
+const addressMode = 'append'
+
+test.each<[string, Partial<ParsedDeliverySpeech>]>([
+  [
+    '收货人张三，电话13812345678，地址阳光小区3号楼2单元501',
+    { contact: '张三', phone, address: '阳光小区3号楼2单元501' },
+  ],
+  ['我叫李四 手机一三八一二三四五六七八 送到幸福路88号', { contact: '李四', phone, address: '幸福路88号' }],
+  ['电话138 1234 5678 收件人王五 家住和平街5号院', { contact: '王五', phone, address: '和平街5号院' }],
+  ['手机号码：139 8765 4321，我的地址是幸福路88号2单元', { phone: '13987654321', address: '幸福路88号2单元' }],
+  ['电话13812345678三号楼二单元', { phone, address: '三号楼二单元', addressMode }],
+  ['电话138123456783号楼，收货人张三', { contact: '张三', phoneMentioned }],
+  ['3号楼2单元', { address: '3号楼2单元', addressMode }],
+  ['送到后打电话', { address: '到了打电话', addressMode }],
+  ['请帮我送到门口', { address: '门口', addressMode }],
+  ['把外卖送到公司前台', { address: '公司前台' }],
+  ['地址不对，改成幸福花园8栋', { address: '幸福花园8栋' }],
+  ['不是3号楼是5号楼', { address: '5号楼' }],
+  ['不是3号楼，是5号楼', { address: '5号楼', addressMode }],
+  ['原来的地址不对，是幸福花园8栋', { addressAction: 'clear' }],
+  ['地址还没定', { addressAction: 'clear' }],
+  ['先不填地址', { addressAction: 'clear' }],
+  ['不知道送哪', { addressAction: 'clear' }],
+  ['别送到这个地址了', { addressAction: 'clear' }],
+  ['地址不用改', { addressAction: 'keep' }],
+  ['还是原来的地址', { addressAction: 'keep' }],
+  ['手机号我忘了', { phoneMentioned }],
+  ['13812345678错了', { phoneMentioned }],
+  ['姓名张三，手机13812345678错了，地址幸福路1号', { contact: '张三', phoneMentioned, address: '幸福路1号' }],
+  ['电话13812345678或者13912345678', { phoneMentioned }],
+  ['一三八一二三四五六七八', { phone }],
+  ['1381234', { phoneMentioned }],
+  ['收货人张三，收件人李四', { contactMentioned }],
+  ['收货人张三或者李四，电话13812345678', { contactMentioned, phone }],
+  ['收货人不是张三，是李四', { contact: '李四' }],
+  ['收货人改成李四', { contact: '李四' }],
+  ['我是张三，电话13812345678', { contactMentioned, phone }],
+  ['张三 13812345678 阳光小区', { phone, address: '张三 阳光小区' }],
+  [' \n ', {}],
+
+  // A correction belongs to the field that it corrects.
+  ['手机号改成13912345678', { phone: '13912345678' }],
+  ['手机号改成13912345678，3号楼2单元', { phone: '13912345678', address: '3号楼2单元', addressMode }],
+  ['手机号换了，改成13912345678', { phone: '13912345678' }],
+  ['手机号不是13812345678，是13912345678，3号楼', { phoneMentioned, address: '3号楼', addressMode }],
+  ['收货人错了，改成李四，3号楼', { contact: '李四', address: '3号楼', addressMode }],
+  ['收货人改成李四 地址幸福路8号', { contact: '李四', address: '幸福路8号' }],
+  ['电话不用改，姓名也不变，地址改成幸福路8号', { address: '幸福路8号' }],
+  ['地址不对，改成幸福花园8栋，放门口。', { address: '幸福花园8栋，放门口' }],
+
+  // "When it is there" is no place, and a place is no moment.
+  ['送到了给我打电话', { address: '到了给我打电话', addressMode }],
+  ['送到之后打电话', { address: '到了打电话', addressMode }],
+  ['地址阳光小区3号楼，送到时打电话', { address: '阳光小区3号楼，到了打电话' }],
+  ['送到时代广场', { address: '时代广场' }],
+  ['把外卖送到后门', { address: '后门' }],
+  ['3号楼，到了叫我一声，电话一下', { address: '3号楼，到了叫我一声，电话一下', addressMode }],
+
+  // What was taken out ends the field before it.
+  ['收货人张三 13812345678 阳光小区3号楼2单元501', { contact: '张三', phone, address: '阳光小区3号楼2单元501' }],
+  ['我叫李四 手机号码是 +86 138 1234 5678', { contact: '李四', phone }],
+  ['电话13812345678，麻烦帮我把外卖送到幸福路88号。', { phone, address: '幸福路88号' }],
+])('%s', (said, expected) => {
+  expect(parseDeliverySpeech(said)).toEqual(heard(expected))
+})
+
+test.each([
+  ['阳光小区3号楼', '3号楼2单元', '阳光小区3号楼2单元'],
+  ['阳光小区3号楼', '放门口', '阳光小区3号楼，放门口'],
+  ['幸福路8', '8号', '幸福路8，8号'],
+  ['阳光小区3号楼2单元', '2单元', '阳光小区3号楼2单元'],
+  ['3号楼', '阳光小区3号楼', '阳光小区3号楼'],
+  ['', '，放门口。', '放门口'],
+  ['，阳光小区；', '；3号楼', '阳光小区，3号楼'],
+])('"%s" and "%s"', (old, add, merged) => {
+  expect(mergeDeliveryAddress(old, add)).toBe(merged)
+})
+
+test('a text of any length is read at once', () => {
+  const parts = [' ', '电话', '电话13812345678', '一', '不要', '地址不对', '请 ', '收货人 ', '张三 ', '，', '\n']
+  const started = performance.now()
+  for (const part of parts) {
+    const long = part.repeat(50_000 / part.length)
+    parseDeliverySpeech(`${long}x`)
+    parseDeliverySpeech(`电话13812345678${long}x`)
+  }
+  // Two seconds or so on a slow machine; a pattern that runs away takes minutes.
+  expect(performance.now() - started).toBeLessThan(15_000)
+})

@@ -1,0 +1,45 @@
+import { isFields } from '@/lib/shape'
+
+// The last draft that the server gave to a user, kept so that the editor can still show it when the
+// list of drafts can't be fetched.
+
+export const LAST_DRAFT_KEY = 'lanhe_writing_last_draft_v1'
+
+type UserId = string | number | null | undefined
+
+const isAbsent = (id: UserId): id is null | undefined => id === null || id === undefined || id === ''
+
+/** null without a user: nothing is kept for a guest. */
+export const lastDraftKeyOf = (prefix: string, uid: UserId): string | null =>
+  isAbsent(uid) ? null : `${prefix}:${uid}`
+
+export const packLastDraft = (uid: string | number, draft: object): string =>
+  JSON.stringify({ author: String(uid), draft })
+
+export function unpackLastDraft(text: string | null | undefined, uid: UserId): Record<string, unknown> | null {
+  if (!text || isAbsent(uid)) return null
+  try {
+    const kept: unknown = JSON.parse(text)
+    return isFields(kept) && String(kept.author) === String(uid) && isFields(kept.draft) ? kept.draft : null
+  } catch {
+    return null
+  }
+}
+
+/** Whether a draft that finished loading may still be shown: nothing was typed or opened meanwhile. */
+export function shouldApplyLoaded(now: {
+  gen: number
+  curGen: number
+  uid: UserId
+  curUid: UserId
+  dirty: boolean
+  hasKey: boolean
+}): boolean {
+  if (now.gen !== now.curGen) return false
+  const sameUser = isAbsent(now.uid) || isAbsent(now.curUid) || String(now.uid) === String(now.curUid)
+  return sameUser && !now.dirty && !now.hasKey
+}
+
+/** `previous` is undefined before any user was looked at: the first one seen is no change. */
+export const accountChanged = (previous: UserId, current: UserId): boolean =>
+  previous !== undefined && String(previous ?? '') !== String(current ?? '')

@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { PaymentBridge } from '@/native/contract'
+import { launchNativePay, nativePayReady, type PaymentApi, payOrderOnline } from './payment'
+
+const bridge = vi.hoisted(() => ({}) as PaymentBridge)
+vi.mock('@/native/paymentBridge', () => ({ paymentBridge: bridge }))
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const ALIPAY = { mode: 'alipay_app', orderStr: 'signed' }
+
+/** A server whose payments have these states, one after another; "-" is a request that fails. */
+function server(created: string[], synced: string[] = [], app_payload: Record<string, unknown> = ALIPAY) {
+  const keys: string[] = []
+  let syncs = 0
+  const api: PaymentApi = {
+    createOrderPayment: async ({ idempotencyKey }) => {
+      keys.push(idempotencyKey)
+      return { attempt: { id: `a${keys.length}`, status: created.shift() || undefined, app_payload } }
+    },
+    syncOrderPayment: async (_order, id) => {
+      syncs++
+      const status = synced.shift()
+      if (!status || status === '-') throw new Error('no network')
+      return { attempt: { id, status } }
+    },
+    completeSandboxOrderPayment: async () => ({}),
+  }
+  return { api, keys, syncs: () => syncs }
+}
+
+async function payWith({ api }: ReturnType<typeof server>, answer: object = { resultStatus: '9000' }) {
+  bridge.payAlipayApp = async () => answer
+  const result = payOrderOnline({ id: 'o1' }, 'alipay', api)
+  await vi.advanceTimersByTimeAsync(10_000)
+  return result
+}
+
+test('the server has the last word on whether the money came', async () => {
+  const slow = server([''], ['pending', '-', 'succeeded'])
+  expect(await payWith(slow)).toEqual({ paid: true, status: 'succeeded', resultStatus: '9000', cancelled: false })
+  const silent = server([''])
+  expect(await payWith(silent)).toMatchObject({ paid: false, status: 'pending' })
+  expect(silent.syncs()).toBe(3)
+  const cancelled = server(['pending'], ['pending'])
+  expect(await payWith(cancelled, { resultStatus: 6001 })).toMatchObject({ paid: false, cancelled: true })
+  expect(cancelled.syncs()).toBe(1)
+})
+
+test('one payment for each order, and a new one only after one that failed', async () => {
+  const paid = server(['succeeded'])
+  expect(await payWith(paid)).toMatchObject({ paid: true, resultStatus: '' })
+  const again = server(['expired', 'pending'], ['succeeded'])
+  await payWith(again)
+  expect(again.keys).toEqual(['pay-o1', expect.stringMatching(/^pay-o1-\w+$/)])
+  const sandbox = server([''], [], { mode: 'sandbox' })
+  const both = [
+    payOrderOnline({ id: 'o1' }, 'wechat', sandbox.api),
+    payOrderOnline({ id: 'o1' }, 'wechat', sandbox.api),
+  ]
+  expect(await Promise.all(both)).toMatchObject([{ paid: true, resultStatus: 'sandbox' }, { paid: true }])
+  expect(sandbox.keys).toHaveLength(1)
+})
+
+test.each([
+  ['alipay', null, '服务端没有返回支付参数'],
+  ['alipay', { ...ALIPAY, orderStr: ' ' }, '支付宝支付参数不完整'],
+  ['wechat', ALIPAY, '微信支付参数类型不匹配'],
+  ['wechat', { mode: 'wechat_app' }, '当前版本还没接入支付组件，请先选到店付'],
+] as const)('%s is not opened with %o', async (provider, payload, message) => {
+  await expect(launchNativePay(provider, payload, null)).rejects.toThrow(message)
+})
+
+test('a provider can be used when its app can', () => {
+  const payAlipayApp = async () => ({})
+  const broken = () => {
+    throw new Error()
+  }
+  expect(nativePayReady('alipay', null)).toBe(false)
+  expect(nativePayReady('alipay', { payAlipayApp })).toBe(true)
+  expect(nativePayReady('wechat', { payAlipayApp })).toBe(false)
+  expect(nativePayReady('alipay', { payAlipayApp, getAvailability: () => ({ alipay: { available: true } }) })).toBe(
+    true,
+  )
+  expect(nativePayReady('alipay', { payAlipayApp, getAvailability: () => ({}) })).toBe(false)
+  expect(nativePayReady('alipay', { payAlipayApp, getAvailability: broken })).toBe(false)
+})

@@ -1,0 +1,122 @@
+import type {
+  completeSandboxOrderPayment,
+  createOrderPayment,
+  OrderRecord,
+  PaymentAttempt,
+  syncOrderPayment,
+} from '@/api/orders'
+import { ToldError } from '@/lib/errorText'
+import { timePart } from '@/lib/ids'
+import { pollUntil } from '@/lib/pause'
+import { fieldsOf, isFields, textOf } from '@/lib/shape'
+import { paymentBridge } from '@/native/paymentBridge'
+
+// Paying online: the server opens a payment, the phone's payment component runs the provider's app, and
+// the server says in the end whether the money came.
+
+export type Provider = 'alipay' | 'wechat'
+
+export interface PayResult {
+  paid: boolean
+  /** The last that the server said of the payment. */
+  status: string
+  /** What the provider's app answered; "sandbox" without one. */
+  resultStatus: string
+  /** The guest turned back in the provider's app. */
+  cancelled: boolean
+}
+
+export interface PaymentApi {
+  createOrderPayment: typeof createOrderPayment
+  syncOrderPayment: typeof syncOrderPayment
+  completeSandboxOrderPayment: typeof completeSandboxOrderPayment
+}
+
+const FAILED = ['failed', 'closed', 'expired', 'cancelled', 'timeout']
+const CANCELLED = { alipay: '6001', wechat: '-2' }
+const SYNCS = 3
+const SYNC_EVERY_MS = 1500
+
+const methodOf = (provider: Provider) => (provider === 'wechat' ? 'payWechatApp' : 'payAlipayApp')
+
+/** Whether this phone can pay with a provider's app. */
+export function nativePayReady(provider: Provider, bridge = paymentBridge): boolean {
+  if (typeof bridge?.[methodOf(provider)] !== 'function') return false
+  if (!bridge.getAvailability) return true
+  try {
+    return fieldsOf(fieldsOf(bridge.getAvailability())[provider]).available === true
+  } catch {
+    return false
+  }
+}
+
+/** Hands a payment of the server to the provider's app; gives that app's answer. */
+export async function launchNativePay(provider: Provider, payload: unknown, bridge = paymentBridge): Promise<unknown> {
+  if (!isFields(payload)) throw new ToldError('服务端没有返回支付参数')
+  const { mode, orderStr } = payload
+  if (provider === 'alipay' && (mode !== 'alipay_app' || !textOf(orderStr).trim())) {
+    throw new ToldError('支付宝支付参数不完整')
+  }
+  if (provider === 'wechat' && mode !== 'wechat_app') throw new ToldError('微信支付参数类型不匹配')
+  const method = methodOf(provider)
+  if (!bridge?.[method]) throw new ToldError('当前版本还没接入支付组件，请先选到店付')
+  return bridge[method](payload)
+}
+
+async function openAttempt(orderId: string, provider: Provider, api: PaymentApi): Promise<PaymentAttempt> {
+  const open = async (idempotencyKey: string) =>
+    (await api.createOrderPayment({ orderId, provider, idempotencyKey })).attempt
+  // The same key finds the payment that was opened before; only after one that failed there is a new one.
+  const known = await open(`pay-${orderId}`)
+  const attempt = FAILED.includes(known?.status ?? '') ? await open(`pay-${orderId}-${timePart()}`) : known
+  if (!attempt) throw new ToldError('服务端没有返回支付单')
+  return attempt
+}
+
+async function pay(orderId: string, provider: Provider, api: PaymentApi): Promise<PayResult> {
+  const attempt = await openAttempt(orderId, provider, api)
+  const result = (status = 'pending', resultStatus = '', cancelled = false): PayResult => ({
+    paid: status === 'succeeded',
+    status,
+    resultStatus,
+    cancelled,
+  })
+  if (attempt.status === 'succeeded') return result('succeeded')
+  if (attempt.app_payload?.mode === 'sandbox') {
+    const reply = await api.completeSandboxOrderPayment(orderId, attempt.id, 'succeeded')
+    return result(reply.attempt?.status || 'succeeded', 'sandbox')
+  }
+
+  const answer = fieldsOf(await launchNativePay(provider, attempt.app_payload))
+  const resultStatus = textOf(answer.resultStatus) || textOf(answer.errCode)
+  const cancelled = resultStatus === CANCELLED[provider]
+  // The provider's app only says what it showed. Whether the money came, the server knows, soon after.
+  let { status } = attempt
+  await pollUntil(
+    async () => {
+      status = (await api.syncOrderPayment(orderId, attempt.id)).attempt?.status ?? status
+      return status
+    },
+    (now) => now === 'succeeded' || FAILED.includes(now ?? ''),
+    { rounds: cancelled ? 1 : SYNCS, pauseMs: SYNC_EVERY_MS },
+  )
+  return result(status, resultStatus, cancelled)
+}
+
+/** Payments that are running, by what they pay for. */
+const running = new Map<string, Promise<PayResult>>()
+
+/** Pays a placed order. While a payment of the same order runs, everyone who asks gets that one. */
+export function payOrderOnline(
+  order: Pick<OrderRecord, 'id'> | null | undefined,
+  provider: Provider,
+  api: PaymentApi,
+): Promise<PayResult> {
+  const id = order?.id
+  if (!id) return Promise.reject(new ToldError('订单不存在'))
+  const known = running.get(id)
+  if (known) return known
+  const payment = pay(id, provider, api).finally(() => running.delete(id))
+  running.set(id, payment)
+  return payment
+}

@@ -1,0 +1,149 @@
+import { createChain } from '@/lib/chain'
+
+// Holding, releasing, tapping and leaving a screen arrive faster than a recorder can be switched on
+// and off. The queue runs every start, finish and abort strictly one after another.
+
+export interface RecorderPort {
+  recorder: {
+    prepare(): Promise<void>
+    record(): void
+    stop(): Promise<void>
+    /** Address of the last recorded file. */
+    readonly uri: string | null
+  }
+  requestPermission(): Promise<{ granted: boolean }>
+  /** Puts the phone's audio mode into recording or out of it. */
+  setRecording(on: boolean): Promise<void>
+  onDenied?(): void
+  /** Deletes a recording that nobody takes. One that `finish` hands on is its taker's to delete. */
+  discard(uri: string): Promise<void>
+}
+
+export type PressState = 'record' | 'locked' | 'cancel'
+
+export interface RecQueue {
+  /** The microphone is on for this queue. */
+  readonly owned: boolean
+  /**
+   * Starts recording unless `check` answers "cancel". It is asked again after every step that takes
+   * time, since the press that it describes may have ended meanwhile.
+   */
+  start(check: () => PressState): Promise<PressState | 'denied'>
+  /**
+   * Stops recording and hands the file on; does nothing when nothing was recorded. `release` also
+   * leaves the recording mode; without it the next recording starts sooner.
+   */
+  finish(onFile?: ((uri: string) => unknown) | null, options?: { release?: boolean }): Promise<void>
+  /** Stops recording without handing the file on. */
+  abort(): Promise<void>
+}
+
+export function createRecQueue(port: RecorderPort): RecQueue {
+  const { recorder, requestPermission, setRecording, onDenied } = port
+  const inTurn = createChain()
+  let owned = false
+  /** The last recording handed on. Its taker may still need it when the recorder names it again. */
+  let taken: string | null = null
+
+  const quietly = (step: () => Promise<unknown>) =>
+    Promise.resolve()
+      .then(step)
+      .then(
+        () => {},
+        () => {},
+      )
+  const stop = () => quietly(() => recorder.stop())
+  const release = () => quietly(() => setRecording(false))
+  const drop = async () => {
+    await stop()
+    await release()
+    const { uri } = recorder
+    if (uri && uri !== taken) await quietly(() => port.discard(uri))
+  }
+
+  return {
+    get owned() {
+      return owned
+    },
+    start: (check) =>
+      inTurn(async () => {
+        if (check() === 'cancel') return 'cancel'
+        const permission = await requestPermission()
+        if (permission?.granted !== true) {
+          onDenied?.()
+          return 'denied'
+        }
+        if (check() === 'cancel') {
+          await release()
+          return 'cancel'
+        }
+        try {
+          await setRecording(true)
+          if (check() === 'cancel') {
+            await release()
+            return 'cancel'
+          }
+          await recorder.prepare()
+          const answer = check()
+          if (answer === 'cancel') {
+            await drop()
+            return 'cancel'
+          }
+          recorder.record()
+          owned = true
+          return answer
+        } catch (error) {
+          // A recorder that was readied but did not start would keep the microphone.
+          await drop()
+          throw error
+        }
+      }),
+    finish: (onFile, { release: releases = false } = {}) =>
+      inTurn(async () => {
+        if (!owned) return
+        owned = false
+        if (!onFile) return drop()
+        await stop()
+        const { uri } = recorder
+        taken = uri
+        if (releases) await release()
+        if (uri) await onFile(uri)
+      }),
+    abort: () =>
+      inTurn(async () => {
+        if (!owned) return
+        owned = false
+        await drop()
+      }),
+  }
+}
+
+/** Whether the next stretch of a long dictation may start: the owner is still where it was. */
+export const mayStartRecording = (now: {
+  sess: number
+  curSess: number
+  mounted: boolean
+  active: boolean
+  mode: string
+  recMode: string
+}): boolean => now.sess === now.curSess && now.mounted && now.active && now.mode === 'talk' && now.recMode !== 'idle'
+
+const TAP_MS = 400
+
+/** What a press wants once the microphone is ready. A short tap locks recording on where that is allowed. */
+export function afterMicReady({
+  released,
+  pressAt,
+  releasedAt,
+  tapMs = TAP_MS,
+  allowLock = true,
+}: {
+  released: boolean
+  pressAt: number
+  releasedAt: number
+  tapMs?: number
+  allowLock?: boolean
+}): PressState {
+  if (!released) return 'record'
+  return allowLock && releasedAt - pressAt < tapMs ? 'locked' : 'cancel'
+}
