@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { subscribeAiConsent } from '@/api/consent'
 import { priceText } from '@/api/menu'
 import { petText } from '@/companion/persona/activity'
 import { food } from '@/constants/foodLook'
@@ -30,8 +31,11 @@ export function usePhotoMatch(events: PhotoMatchEvents = {}): { start: () => voi
 function PhotoMatchDialog({ match }: { match: PhotoMatch }) {
   const { step, text, dishes } = useStore(match)
   const looking = step === 'looking'
+  // Without consent nothing was sent: the window that asks for it has the screen to itself first.
+  const [consentAsked, setConsentAsked] = useState(false)
+  useEffect(() => subscribeAiConsent(({ asking }) => setConsentAsked(asking)), [])
   return (
-    <DimmedCard visible={step !== 'closed'} onBack={() => match.close(true)}>
+    <DimmedCard visible={step !== 'closed' && !consentAsked} onBack={() => match.close(true)}>
       <DoujuanLive
         size={110}
         shadow={false}

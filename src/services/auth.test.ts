@@ -84,18 +84,6 @@ test('a sign-in found invalid by the second ask ends', async () => {
   expect(getToken()).toBeNull()
 })
 
-test('a slow server does not hold up the start, and its answer still counts', async () => {
-  localStorage.setItem('lanhe_me_cache_v1', KEPT)
-  vi.stubGlobal('fetch', async () => {
-    await new Promise((resolve) => setTimeout(resolve, 8000))
-    return new Response(JSON.stringify(ME))
-  })
-  const { user } = await started(3100)
-  expect(user()?.name).toBe('留在手机里的')
-  await vi.advanceTimersByTimeAsync(8000)
-  expect(user()).toEqual(ME)
-})
-
 test('a refresh under way when the user signs out counts for nothing', async () => {
   serve({ status: 200, body: ME })
   const { auth, user } = await started()

@@ -1,0 +1,76 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native'
+import { useRef, useState } from 'react'
+import { douyinSelfRedeem, type OrderRecord } from '@/api/orders'
+import { errorText } from '@/lib/errorText'
+import { fieldsOf, isFields, listOf } from '@/lib/shape'
+import { clipboard } from '@/platform/clipboard'
+import { keyboards } from '@/platform/keyboards'
+import type { RouteParams } from '@/services/navigation'
+
+export interface Redeemed {
+  /** At least one. */
+  orders: OrderRecord[]
+  /** How many coupons could not be redeemed. */
+  failed: number
+}
+
+export const failedLine = (failed: number): string => `${failed ? `${failed} 张` : ''}没兑换成功，找店员看一下`
+
+const needsSignIn = (error: unknown): boolean => {
+  const { code, status } = fieldsOf(error)
+  return code === 'LOGIN_REQUIRED' || status === 401
+}
+
+/** Coupon text in, orders out. The text stays in the field until it has become an order. */
+export function useRedeem() {
+  const navigation = useNavigation<NavigationProp<RouteParams>>()
+  const [code, setCode] = useState('')
+  const [busy, setBusy] = useState(false)
+  const [message, setMessage] = useState('')
+  const [result, setResult] = useState<Redeemed | null>(null)
+  /** The keyboard's key can be pressed twice before the screen is drawn again. */
+  const running = useRef(false)
+
+  const type = (text: string) => {
+    setCode(text)
+    setMessage('')
+  }
+
+  const go = async () => {
+    if (running.current) return
+    const raw = code.trim()
+    if (!raw) return setMessage('先把券码粘贴进来')
+    running.current = true
+    keyboards.dismiss()
+    setBusy(true)
+    setMessage('')
+    try {
+      const reply = await douyinSelfRedeem({ raw })
+      const orders: OrderRecord[] = listOf(reply.orders).filter(isFields)
+      const failed = listOf(reply.failed).length
+      if (orders.length) {
+        setResult({ orders, failed })
+        setCode('')
+      } else {
+        setMessage(failedLine(failed))
+      }
+    } catch (error) {
+      if (needsSignIn(error)) {
+        setMessage('先用手机号登录，登录就是会员，登录完回来再兑换')
+        if (navigation.isFocused()) navigation.navigate('Register')
+      } else {
+        setMessage(errorText(error))
+      }
+    } finally {
+      running.current = false
+      setBusy(false)
+    }
+  }
+
+  const paste = async () => {
+    const text = (await clipboard.paste().catch(() => '')).trim()
+    if (text && !running.current) type(text)
+  }
+
+  return { code, busy, message, result, type, go, paste, again: () => setResult(null) }
+}

@@ -1,0 +1,95 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useRef, useState } from 'react'
+import {
+  completeSandboxRecharge,
+  createStoredValueRecharge,
+  fetchStoredValue,
+  type StoredValueSummary,
+} from '@/api/storedValue'
+import { errorText } from '@/lib/errorText'
+import { randomPart } from '@/lib/ids'
+import { fieldsOf } from '@/lib/shape'
+import { dialogs } from '@/platform/dialogs'
+import { launchNativePay, type Provider } from '@/services/payment'
+import { refusalOf, wayOf } from './recharge'
+
+const tell = (title: string, message: string) => void dialogs.show({ title, message })
+
+/** The signed-in member's cash account, read anew whenever the card comes into view, and its recharges. */
+export function useStoredValue() {
+  const [summary, setSummary] = useState<StoredValueSummary | null>(null)
+  const [loadError, setLoadError] = useState('')
+  const [busy, setBusy] = useState(false)
+  /** A demonstration that waits for its last step. */
+  const [sandboxId, setSandboxId] = useState<string | null>(null)
+  const running = useRef(false)
+
+  /** Never rejects. */
+  const load = useCallback(async () => {
+    setLoadError('')
+    try {
+      setSummary(await fetchStoredValue())
+    } catch (error) {
+      setLoadError(errorText(error))
+    }
+  }, [])
+
+  useFocusEffect(
+    useCallback(() => {
+      void load()
+    }, [load]),
+  )
+
+  /** One at a time, also between two presses that come before the screen is drawn again. */
+  const alone = async (step: () => Promise<void>, failedTitle: (code: unknown) => string) => {
+    if (running.current) return
+    running.current = true
+    setBusy(true)
+    try {
+      await step()
+    } catch (error) {
+      tell(failedTitle(fieldsOf(error).code), errorText(error))
+    } finally {
+      running.current = false
+      setBusy(false)
+    }
+  }
+
+  const recharge = async (amountCents: number, provider: Provider) => {
+    const idempotencyKey = `recharge-${Date.now()}-${randomPart(7)}`
+    const { order } = await createStoredValueRecharge({ amountCents, provider, idempotencyKey })
+    if (order?.app_payload?.mode === 'sandbox') {
+      setSandboxId(order.id)
+      tell('沙箱支付单已创建', '这是明确标记的演示/测试流程，不代表真实收款。请点“完成沙箱支付”继续验收回调与入账。')
+    } else {
+      await launchNativePay(provider, order?.app_payload)
+      tell('支付处理中', '最终到账结果只以服务端验签回调或平台查单为准，请勿重复充值。')
+    }
+    await load()
+  }
+
+  const startRecharge = (amountCents: number, provider: Provider) => {
+    if (running.current) return
+    const refusal = refusalOf(wayOf(summary?.recharge, provider))
+    if (refusal) return tell('即将开放', refusal)
+    void alone(
+      () => recharge(amountCents, provider),
+      (code) => (code === 'PAYMENT_NOT_CONFIGURED' ? '支付未开通' : '充值未完成'),
+    )
+  }
+
+  const finishSandbox = () => {
+    if (!sandboxId) return
+    void alone(
+      async () => {
+        await completeSandboxRecharge(sandboxId)
+        setSandboxId(null)
+        await load()
+        tell('沙箱入账完成', '签名事件、幂等状态机和现金储值流水已走完；这不是实际收款。')
+      },
+      () => '沙箱支付失败',
+    )
+  }
+
+  return { summary, loadError, busy, sandboxHeld: sandboxId !== null, startRecharge, finishSandbox }
+}
