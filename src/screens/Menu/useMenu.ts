@@ -1,0 +1,51 @@
+import { useEffect, useState } from 'react'
+import { fetchMenu, type MenuItem } from '@/api/menu'
+import { getHomePromo } from '@/api/promotions'
+import { leftOf } from '@/components/Countdown'
+import type { DineMode } from '@/constants/dineMode'
+import { categoriesOf } from './sections'
+
+interface Loaded {
+  categories: string[]
+  items: MenuItem[]
+  /** Said by the kitchen. */
+  banner: string
+}
+
+/** The menu of a dining mode. That of the last mode stays until the new one is here. */
+export function useMenu(mode: DineMode): { menu: Loaded | null; error: string } {
+  const [menu, setMenu] = useState<Loaded | null>(null)
+  const [error, setError] = useState('')
+  useEffect(() => {
+    let current = true
+    fetchMenu(mode).then(
+      (reply) => {
+        if (!current) return
+        const { items, kitchen } = reply
+        setMenu({ categories: categoriesOf(reply), items: items ?? [], banner: kitchen?.banner_out ?? '' })
+        setError('')
+      },
+      (reason: Error) => current && setError(reason.message),
+    )
+    return () => {
+      current = false
+    }
+  }, [mode])
+  return { menu, error }
+}
+
+/** When the next free meal is drawn, if the restaurant says so. */
+export function useFreeMeal(): [at: string | null, done: () => void] {
+  const [at, setAt] = useState<string | null>(null)
+  useEffect(() => {
+    let open = true
+    getHomePromo().then(
+      ({ lines = [] }) => open && setAt(lines.find((line) => leftOf(line.countdown_to))?.countdown_to ?? null),
+      () => {},
+    )
+    return () => {
+      open = false
+    }
+  }, [])
+  return [at, () => setAt(null)]
+}
