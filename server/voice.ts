@@ -7,7 +7,7 @@ const RATE = 22_050
 const HEADER_BYTES = 44
 const SYLLABLE_S = 0.2
 
-function wav(samples: Buffer, rate = RATE): Buffer {
+export function wav(samples: Buffer, rate = RATE): Buffer {
   const header = Buffer.alloc(HEADER_BYTES)
   header.write('RIFF', 0)
   header.writeUInt32LE(HEADER_BYTES - 8 + samples.length, 4)

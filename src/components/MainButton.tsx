@@ -17,7 +17,8 @@ export function MainButton({ label, onPress, busy = false, disabled = false, sty
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
-      accessibilityState={{ busy, disabled: busy || disabled }}
+      aria-busy={busy}
+      aria-disabled={busy || disabled}
       disabled={busy || disabled}
       onPress={onPress}
       style={({ pressed }) => [

@@ -4,25 +4,43 @@ import { AiConsentError } from '@/api/consent'
 import { getClientId } from '@/api/server'
 import { chatStreamReq, newClientMsgId } from '@/api/stream'
 import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
+import { type MascotState, timeMood } from '@/companion/persona/mascotRules'
+import { DoujuanLive } from '@/components/DoujuanLive'
 import { TalkBar } from '@/components/TalkBar'
 import { colors, radii } from '@/constants/theme'
 import { auth } from '@/services/auth'
 import { cart } from '@/services/cart'
 import { identityOf } from '@/services/identity'
+import { sayLine } from '@/services/sayLine'
+import { speech } from '@/services/speech'
 
-/** Until the home chat is here: one question to 豆卷 and its answer, word by word. */
+const resting = (): MascotState => timeMood({ hour: new Date().getHours() }).state
+
+/** Until the home chat is here: one question to 豆卷 and its answer, word by word, then spoken. */
 export function HomeTalk({ bottom }: { bottom: number }) {
   const [asked, setAsked] = useState('')
   const [answer, setAnswer] = useState('')
+  const [mood, setMood] = useState(resting)
+  const [bar, setBar] = useState<'idle' | 'rec' | 'asr'>('idle')
+  const [level, setLevel] = useState(0)
   const turn = useRef<AbortController | null>(null)
-  useEffect(() => () => turn.current?.abort(), [])
+  useEffect(
+    () => () => {
+      turn.current?.abort()
+      speech.stop('chat')
+    },
+    [],
+  )
 
   async function ask(text: string) {
     turn.current?.abort()
+    speech.stop('chat')
     const mine = new AbortController()
     turn.current = mine
     setAsked(text)
     setAnswer('')
+    setMood('thinking')
+    let basketFilled = false
     const identity = identityOf(auth.getSnapshot().user)
     let told = ''
     const show = (more: string) => {
@@ -37,22 +55,35 @@ export function HomeTalk({ bottom }: { bottom: number }) {
           else if (event.filler) setAnswer(`${told}${event.text}`)
           else if (event.type === 'error') show(event.error ?? '')
           else if (event.type === 'end') {
-            if (event.cart) cart.replace(event.cart)
+            if (event.cart) {
+              cart.replace(event.cart)
+              basketFilled = true
+            }
             const { user } = auth.getSnapshot()
             showChatRewrite(rewriteActionOf(event.actions), { user, identity, onLine: setAnswer })
           }
         },
         { signal: mine.signal },
       )
+      if (told) await sayLine(told, { owner: 'chat', onBegin: () => setMood('talking') }).done
+      if (!mine.signal.aborted) setMood(basketFilled ? 'happy' : resting())
     } catch (error) {
       if (mine.signal.aborted) return
       // The consent window has come up and says more than a line here could.
-      setAnswer(error instanceof AiConsentError ? '' : '网络打了个盹，再说一遍？')
+      const refused = error instanceof AiConsentError
+      setAnswer(refused ? '' : '网络打了个盹，再说一遍？')
+      setMood(refused ? resting() : 'sad')
     }
   }
 
   return (
     <View style={[styles.panel, { paddingBottom: bottom + 12 }]}>
+      <DoujuanLive
+        size={120}
+        state={bar === 'rec' ? 'listening' : bar === 'asr' ? 'thinking' : mood}
+        level={level}
+        style={styles.mascot}
+      />
       {asked !== '' && (
         <View style={styles.turn}>
           <Text numberOfLines={1} style={styles.asked}>
@@ -63,7 +94,7 @@ export function HomeTalk({ bottom }: { bottom: number }) {
           </Text>
         </View>
       )}
-      <TalkBar onText={(text) => void ask(text)} />
+      <TalkBar onText={(text) => void ask(text)} onState={setBar} onLevel={setLevel} />
     </View>
   )
 }
@@ -77,6 +108,7 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.line,
   },
+  mascot: { position: 'absolute', right: 24, bottom: '100%' },
   turn: { gap: 4, paddingHorizontal: 12, paddingVertical: 10, borderRadius: radii.md, backgroundColor: colors.darkBg },
   asked: { color: colors.muted, fontSize: 14 },
   answer: { color: colors.white, fontSize: 17, lineHeight: 25 },

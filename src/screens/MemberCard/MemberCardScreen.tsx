@@ -81,7 +81,7 @@ function Recharge({ summary, busy, sandboxHeld, startRecharge, finishSandbox }: 
           <Pressable
             key={cents}
             accessibilityRole="radio"
-            accessibilityState={{ checked: cents === amount }}
+            aria-checked={cents === amount}
             onPress={() => setAmount(cents)}
             style={[styles.choice, styles.amount, cents === amount && styles.chosen]}
           >
@@ -94,7 +94,7 @@ function Recharge({ summary, busy, sandboxHeld, startRecharge, finishSandbox }: 
         <Pressable
           key={key}
           accessibilityRole="radio"
-          accessibilityState={{ checked: key === provider }}
+          aria-checked={key === provider}
           onPress={() => setProvider(key)}
           style={[styles.choice, styles.provider, key === provider && styles.chosen]}
         >

@@ -142,7 +142,7 @@ function InputBar({ flow, hold }: { flow: RegisterFlow; hold: HoldToTalk }) {
         <View
           accessible
           accessibilityRole="button"
-          accessibilityState={{ disabled: busy }}
+          aria-disabled={busy}
           onStartShouldSetResponderCapture={() => !busy}
           onResponderTerminationRequest={() => false}
           onResponderGrant={() => void flow.press()}

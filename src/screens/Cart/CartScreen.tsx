@@ -1,0 +1,148 @@
+import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect, useRef, useState } from 'react'
+import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { petText } from '@/companion/persona/activity'
+import { KeyboardSafeView } from '@/components/KeyboardSafeView'
+import { colors, radii } from '@/constants/theme'
+import { useAuth } from '@/services/auth'
+import { cart, useCart } from '@/services/cart'
+import type { PartySize } from '@/services/checkout/payload'
+import type { RouteParams } from '@/services/navigation'
+import type { Provider } from '@/services/payment'
+import { Bill } from './Bill'
+import { CartLines } from './CartLines'
+import { Dining } from './Dining'
+import { OrderButton } from './OrderButton'
+import { useOffers } from './offers'
+import { PayRows } from './PayRows'
+import { partySizeOf, reserveTimeOf } from './params'
+import { holdsTrial, isAllFree, sumsOf } from './sums'
+import { useOrderFlow } from './useOrderFlow'
+import { chosenMethod, onlineState } from './ways'
+
+const LONGEST_NOTE = 100
+
+export function CartScreen() {
+  const navigation = useNavigation<NavigationProp<RouteParams>>()
+  const params = useRoute<RouteProp<RouteParams, 'Cart'>>().params
+  const insets = useSafeAreaInsets()
+  const user = useAuth((state) => state.user)
+  const { lines, count, dineMode, deliveryInfo } = useCart()
+  const offers = useOffers()
+
+  const [noteText, setNoteText] = useState('')
+  const [partySize, setPartySize] = useState<PartySize | null>(null)
+  const [picked, setPicked] = useState<Provider | null>(null)
+  const [wantsPoints, setWantsPoints] = useState(false)
+  const reserveAt = reserveTimeOf(params?.reserveAt)
+
+  useEffect(() => {
+    if (params?.dineMode) cart.setDineMode(params.dineMode)
+  }, [params?.dineMode])
+  useEffect(() => setPartySize(partySizeOf(params?.partySize)), [params?.partySize])
+
+  const trial = holdsTrial(lines)
+  useEffect(() => {
+    if (trial && dineMode !== 'delivery') cart.setDineMode('delivery')
+  }, [trial, dineMode])
+
+  const isMember = Boolean(user)
+  const allFree = isAllFree(lines)
+  const usePoints = wantsPoints && isMember
+  const sums = sumsOf({ lines, mode: dineMode, isMember, offers, usePoints })
+  /** While a dish has no price, the order goes by the last sum that was shown. */
+  const lastSums = useRef(sums)
+  useEffect(() => {
+    if (sums) lastSums.current = sums
+  })
+
+  const states = {
+    alipay: onlineState('alipay', offers.availability, isMember, dineMode),
+    wechat: onlineState('wechat', offers.availability, isMember, dineMode),
+  }
+  const paymentMethod = chosenMethod(picked, allFree, states)
+  const shownSums = sums ?? lastSums.current
+  const { submit, busy, ready, blockReason } = useOrderFlow({
+    lines,
+    dineMode,
+    partySize,
+    reserveAt,
+    noteText,
+    deliveryInfo,
+    paymentMethod,
+    allFree,
+    payable: shownSums?.payable ?? null,
+    usingPoints: shownSums?.usingPoints ?? false,
+    onlineOk: paymentMethod !== 'pay_at_store' && states[paymentMethod].ok,
+  })
+
+  if (!lines.length) {
+    return (
+      <View style={styles.empty}>
+        <Text style={styles.emptyText}>{petText('豆卷的篮子还空着呢，主人想吃啥跟我说。')}</Text>
+      </View>
+    )
+  }
+  const openRegister = () => navigation.navigate('Register')
+  return (
+    <KeyboardSafeView style={styles.screen}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+        <CartLines lines={lines} disabled={busy} />
+        <TextInput
+          value={noteText}
+          onChangeText={setNoteText}
+          maxLength={LONGEST_NOTE}
+          placeholder="备注(忌口、少辣…)"
+          placeholderTextColor={colors.muted}
+          accessibilityLabel="备注"
+          style={styles.note}
+        />
+        <Dining trial={trial} reserveAt={reserveAt} partySize={partySize} onPartySize={setPartySize} />
+        <Bill sums={sums} count={count} mode={dineMode} isMember={isMember} offers={offers} onJoin={openRegister} />
+        <PayRows
+          {...{ trial, allFree, isMember, states, paymentMethod, usePoints }}
+          mode={dineMode}
+          offers={offers}
+          pointsAvailable={sums?.pointsAvailable ?? 0}
+          onJoin={openRegister}
+          onPick={setPicked}
+          onPoints={() => setWantsPoints(!usePoints)}
+        />
+      </ScrollView>
+      <View style={[styles.foot, { paddingBottom: insets.bottom + 12 }]}>
+        <OrderButton
+          onPress={submit}
+          busy={busy}
+          ready={ready}
+          blocked={blockReason !== null}
+          method={paymentMethod}
+          mode={dineMode}
+        />
+      </View>
+    </KeyboardSafeView>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { backgroundColor: colors.darkBg },
+  empty: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 32, backgroundColor: colors.darkBg },
+  emptyText: { color: colors.muted, fontSize: 16, lineHeight: 26, textAlign: 'center' },
+  content: { gap: 12, padding: 16 },
+  note: {
+    minHeight: 48,
+    paddingHorizontal: 16,
+    paddingVertical: 12,
+    borderRadius: radii.lg,
+    color: colors.white,
+    backgroundColor: colors.panel,
+    fontSize: 15,
+  },
+  foot: {
+    paddingTop: 10,
+    paddingHorizontal: 16,
+    backgroundColor: colors.panel,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: colors.line,
+  },
+})

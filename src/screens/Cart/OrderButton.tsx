@@ -1,0 +1,65 @@
+import { useEffect, useState } from 'react'
+import { Pressable, StyleSheet, Text } from 'react-native'
+import type { DineMode } from '@/constants/dineMode'
+import { food } from '@/constants/foodLook'
+import type { PaymentMethod } from '@/services/checkout/payload'
+import { PROVIDERS } from './ways'
+
+interface Props {
+  busy: boolean
+  ready: boolean
+  blocked: boolean
+  method: PaymentMethod
+  mode: DineMode
+  onPress: () => void
+}
+
+const MODES: Record<string, string> = { dine_in: '堂食', takeout: '外带', delivery: '外卖', shipping: '次日达' }
+/** Looking for an earlier order is over in a moment when there is none: that is not worth a flash of the button. */
+const WORTH_SAYING_MS = 250
+
+function textOf({ busy, ready, blocked, method, mode }: Props): string {
+  if (busy) return '下单中…'
+  if (blocked) return '暂不能提交 · 点一下看原因、重新核对'
+  if (!ready) return '正在核对上一单…'
+  const provider = PROVIDERS.find(({ key }) => key === method)
+  if (provider) return `下单并去${provider.short}付款`
+  return `提交订单 · ${MODES[mode] ?? '待确认'} · ${mode === 'shipping' ? '隔天发出' : '厨房立刻开做'}`
+}
+
+export function OrderButton(props: Props) {
+  const [lasting, setLasting] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setLasting(!props.ready), props.ready ? 0 : WORTH_SAYING_MS)
+    return () => clearTimeout(timer)
+  }, [props.ready])
+
+  const shown = { ...props, ready: props.ready || !lasting }
+  const dimmed = shown.busy || shown.blocked || !shown.ready
+  return (
+    <Pressable
+      accessibilityRole="button"
+      disabled={props.busy}
+      onPress={props.onPress}
+      style={({ pressed }) => [styles.button, pressed && styles.pressed, dimmed && styles.dimmed]}
+    >
+      <Text numberOfLines={1} style={styles.text}>
+        {textOf(shown)}
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    minHeight: 54,
+    paddingHorizontal: 12,
+    borderRadius: 27,
+    backgroundColor: food.basket,
+  },
+  pressed: { opacity: 0.85 },
+  dimmed: { opacity: 0.5 },
+  text: { color: food.onBasket, fontSize: 17, fontWeight: '700' },
+})

@@ -1,0 +1,83 @@
+import { fetchMyPoints } from '@/api/account'
+import { fetchMenu, getMenuRate, type MemberPerks } from '@/api/menu'
+import { fetchOrderPaymentAvailability, type OrderPaymentAvailability } from '@/api/orders'
+import { getWeeklyCoupon, type WeeklyCoupon } from '@/api/promotions'
+import { getToken } from '@/api/server'
+import { isDiscount } from '@/lib/money'
+import { numberOf } from '@/lib/shape'
+import { stillSame } from '@/lib/stillSame'
+import { createStore, useStore } from '@/lib/store'
+import { auth, useAuth } from '@/services/auth'
+import { GUEST, type Identity, identityOf } from '@/services/identity'
+
+// What the sums of the cart depend on beside the basket. It outlives the screen, so that the next visit
+// begins with the last sums instead of building them up line by line.
+
+export interface Points {
+  balance: number
+  /** Worth of one point. */
+  cents: number
+  /** The most of an order that points may pay, as a share. */
+  cap: number
+}
+
+export interface Offers {
+  /** What members pay of the list price; null without a discount. */
+  rate: number | null
+  opening: MemberPerks | null
+  points: Points | null
+  coupon: WeeklyCoupon | null
+  /** Which ways to pay online are open. */
+  availability: OrderPaymentAvailability | null
+}
+
+const identity = () => identityOf(auth.getSnapshot().user)
+
+const PERSONAL = { opening: null, points: null, coupon: null }
+const store = createStore<Offers & { owner: Identity }>({ ...PERSONAL, rate: null, availability: null, owner: GUEST })
+
+const belongsTo = <T extends Offers & { owner: Identity }>(offers: T, owner: Identity): T =>
+  offers.owner === owner ? offers : { ...offers, ...PERSONAL, owner }
+
+const change = (part: Partial<Offers>) => store.update((now) => ({ ...belongsTo(now, identity()), ...part }))
+
+/** Asks for something; the answer counts while the same person is signed in. Without one, `otherwise` does. */
+async function ask<T>(
+  request: () => Promise<T>,
+  take: (answer: T) => Partial<Offers>,
+  otherwise: Partial<Offers> = {},
+) {
+  const same = stillSame(getToken, identity)
+  const part = await request().then(take, () => otherwise)
+  if (same()) change(part)
+}
+
+/** The member rate and the opening gifts, which an order may change. */
+export const reloadOpening = () =>
+  ask(fetchMenu, ({ app_discount_rate, opening = null }) => {
+    const rate = numberOf(app_discount_rate)
+    return { rate: isDiscount(rate) ? rate : null, opening }
+  })
+
+const loadPoints = () =>
+  ask(fetchMyPoints, ({ points, points_value: value }) => ({
+    points: value
+      ? { balance: numberOf(points) ?? 0, cents: value.point_cents || 100, cap: value.cap_ratio || 0.5 }
+      : null,
+  }))
+
+/** Everything afresh, at each visit to the cart and when someone signs in or out there. */
+export function loadOffers(): void {
+  void reloadOpening()
+  void ask(fetchOrderPaymentAvailability, (availability) => ({ availability }), { availability: null })
+  if (!auth.getSnapshot().user) return
+  void loadPoints()
+  void ask(getWeeklyCoupon, (coupon) => ({ coupon }), { coupon: null })
+}
+
+/** What is known already shows at once; the server's answers seldom change it. */
+export function useOffers(): Offers {
+  const user = useAuth((state) => state.user)
+  const offers = belongsTo(useStore(store), identityOf(user))
+  return { ...offers, rate: offers.rate ?? getMenuRate(), opening: offers.opening ?? user?.opening ?? null }
+}

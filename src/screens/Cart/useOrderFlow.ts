@@ -1,0 +1,67 @@
+import { type NavigationProp, StackActions, useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { createOrder, fetchOrderByKey } from '@/api/orders'
+import { currentToken } from '@/api/server'
+import { useStore } from '@/lib/store'
+import { dialogs } from '@/platform/dialogs'
+import { auth, useAuth } from '@/services/auth'
+import { cart } from '@/services/cart'
+import { createCartOrderFlow, type OrderFlowState } from '@/services/checkout/orderFlow'
+import type { CheckoutSnapshot } from '@/services/checkout/payload'
+import { pendingOrders } from '@/services/checkout/pendingOrders'
+import { savedOpts } from '@/services/dishes'
+import type { RouteParams } from '@/services/navigation'
+import { loadOffers, reloadOpening } from './offers'
+
+/** The order flow of this screen: what it does with the app, and when the screen comes and goes. */
+export function useOrderFlow(checkout: CheckoutSnapshot): OrderFlowState & { submit: () => void } {
+  const navigation = useNavigation<NavigationProp<RouteParams>>()
+  const userId = useAuth(({ user }) => user?.id)
+  const latest = useRef(checkout)
+  const reading = useRef(Promise.resolve())
+  useEffect(() => {
+    latest.current = checkout
+  })
+
+  const [flow] = useState(() =>
+    createCartOrderFlow({
+      records: pendingOrders,
+      user: () => auth.getSnapshot().user,
+      token: () => currentToken() ?? '',
+      checkout: () => latest.current,
+      savedOpts,
+      cart: {
+        lines: () => cart.getSnapshot().lines,
+        touchedAt: cart.touchedAt,
+        clear: cart.clear,
+        loaded: () => reading.current,
+      },
+      createOrder,
+      fetchOrderByKey,
+      ask: dialogs.show,
+      openDelivery: (mode) =>
+        navigation.navigate('Delivery', { returnTo: 'Cart', mode: mode === 'shipping' ? 'shipping' : 'delivery' }),
+      openRegister: () => navigation.navigate('Register'),
+      openPickup: (order) => navigation.navigate('Pickup', { order: { ...order } }),
+      landOnPickup: (order, autoPay) => navigation.dispatch(StackActions.replace('Pickup', { order, autoPay })),
+      reloadOpening: () => void reloadOpening(),
+    }),
+  )
+
+  useFocusEffect(
+    useCallback(() => {
+      reading.current = cart.hydrate()
+      flow.focus()
+      return flow.blur
+    }, [flow]),
+  )
+  useFocusEffect(
+    // biome-ignore lint/correctness/useExhaustiveDependencies: someone signed in or out while the cart is shown
+    useCallback(() => {
+      flow.userChanged()
+      loadOffers()
+    }, [flow, userId]),
+  )
+
+  return { ...useStore(flow), submit: () => void flow.submit() }
+}

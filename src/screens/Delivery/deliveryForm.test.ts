@@ -1,0 +1,181 @@
+import { expect, test, vi } from 'vitest'
+import { storage } from '@/platform/storage'
+import { bookKeyFor, changeBook, loadBook } from '@/services/addressBook'
+import type { HoldState } from '@/services/holdToTalk'
+import { createDeliveryForm } from './deliveryForm'
+
+const MEMBER = { id: '7', name: '牧民', phone: '138****8000', phone_full: '13800138000' }
+const ZHANG = { contact: '张三', phone: '13812345678', address: '阳光小区3号楼', addr: '阳光小区3号楼' }
+const LI = { contact: '李四', phone: '13912345678', address: '幸福路88号院', addr: '幸福路88号院' }
+
+const stored = async (user: { id: string } | null) => JSON.parse((await storage.get(bookKeyFor(user))) ?? '[]')
+const keep = (user: { id: string } | null, ...book: object[]) => storage.set(bookKeyFor(user), JSON.stringify(book))
+const settle = () => new Promise((resolve) => setTimeout(resolve, 5))
+
+function openForm() {
+  const effects = {
+    loadBook,
+    changeBook,
+    parseDeliveryRemote: vi.fn(async (): Promise<unknown> => ({ ok: false })),
+    checkDeliveryRange: vi.fn(async (): Promise<unknown> => ({ ok: true })),
+    hold: {
+      getSnapshot: (): HoldState => 'recording',
+      press: vi.fn(async (): Promise<'recording' | 'early' | 'denied' | 'dropped'> => 'recording'),
+      release: vi.fn(async (): Promise<string | null> => ''),
+      cancel: vi.fn(),
+    },
+  }
+  const form = createDeliveryForm(effects)
+  const say = async (text: string) => {
+    effects.hold.release.mockResolvedValueOnce(text)
+    await form.press(500)
+    await form.lift()
+    return form.getSnapshot()
+  }
+  const type = ({ contact, phone, address }: typeof ZHANG) => {
+    form.type('contact', contact)
+    form.type('phone', phone)
+    form.type('address', address)
+  }
+  return { effects, form, say, type, state: form.getSnapshot }
+}
+
+test('what is known fills empty fields: the last order, then the book, then the member', async () => {
+  await keep(MEMBER, LI)
+  const { form, state } = openForm()
+  form.follow(MEMBER, null)
+  await settle()
+  expect(state()).toMatchObject({ contact: '李四', phone: LI.phone, address: LI.address })
+
+  const second = openForm()
+  second.form.type('contact', '王')
+  second.form.type('contact', '')
+  second.form.follow(MEMBER, { ...ZHANG, contact: '' })
+  await settle()
+  expect(second.state()).toMatchObject({ contact: '牧民', phone: ZHANG.phone, address: ZHANG.address })
+})
+
+test('another user gets an empty form and a book of their own', async () => {
+  await keep(null, ZHANG)
+  await keep(MEMBER, LI)
+  const { effects, form, say, state } = openForm()
+  form.follow(null, null)
+  await settle()
+  expect(state().book).toMatchObject([ZHANG])
+
+  // A sentence and a confirmation that were on their way belong to the one who left.
+  let answer = (_range: unknown) => {}
+  effects.checkDeliveryRange.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  effects.parseDeliveryRemote.mockImplementationOnce(async () => {
+    form.follow(MEMBER, null)
+    expect(state()).toMatchObject({ contact: '', phone: '', address: '', book: [], filling: false })
+    return { ok: true, address: '别人家' }
+  })
+  const confirmed = form.confirm('delivery')
+  await say('地址别人家')
+  answer({ ok: true })
+  expect(await confirmed).toBeNull()
+  await settle()
+  expect(state()).toMatchObject({
+    contact: '李四',
+    phone: LI.phone,
+    address: LI.address,
+    book: [LI],
+    confirming: false,
+  })
+  expect(await stored(MEMBER)).toEqual([LI])
+  expect(await stored(null)).toEqual([ZHANG])
+})
+
+test('the book keeps the five newest doors', async () => {
+  const others = [1, 2, 3, 4].map((number) => ({ ...LI, address: `幸福路${number}号院` }))
+  await keep(null, ...others, ZHANG)
+  const { form, type } = openForm()
+  form.follow(null, null)
+  await settle()
+  type({ ...ZHANG, contact: '张三丰' })
+  expect(await form.confirm('shipping')).toEqual({ ...ZHANG, contact: '张三丰' })
+  type({ ...ZHANG, phone: LI.phone })
+  await form.confirm('shipping')
+  const book = await stored(null)
+  expect(book.map(({ contact, phone }: typeof ZHANG) => `${contact} ${phone}`)).toEqual([
+    '张三 13912345678',
+    '张三丰 13812345678',
+    '李四 13912345678',
+    '李四 13912345678',
+    '李四 13912345678',
+  ])
+})
+
+test('a book that the phone does not give now is not written over', async () => {
+  await keep(null, ZHANG)
+  const { form, type } = openForm()
+  const get = vi.spyOn(storage, 'get').mockRejectedValue(new Error('busy'))
+  form.follow(null, null)
+  type(LI)
+  expect(await form.confirm('delivery')).toEqual(LI)
+  get.mockRestore()
+  expect(await stored(null)).toEqual([ZHANG])
+})
+
+test.each([
+  [{ contact: ' ' }, '告诉骑手怎么称呼您，填一下收货人。'],
+  [{ phone: '12812345678' }, '手机号要填 11 位，骑手到了才能联系您。'],
+  [{ address: '幸福路8' }, '地址再写详细一点，至少到小区、楼栋或门牌。'],
+])('%o is not enough', async (part, status) => {
+  const { form, type, state } = openForm()
+  type({ ...ZHANG, ...part })
+  expect(await form.confirm('delivery')).toBeNull()
+  expect(state().status).toBe(status)
+})
+
+test('only a clear "no" of the server keeps an address out, and a second press waits for the first', async () => {
+  const { effects, form, type, state } = openForm()
+  type(ZHANG)
+  effects.checkDeliveryRange.mockResolvedValueOnce({ ok: false })
+  expect(await Promise.all([form.confirm('delivery'), form.confirm('delivery')])).toEqual([null, null])
+  expect(effects.checkDeliveryRange).toHaveBeenCalledOnce()
+  expect(state().status).toBe('这个地址超出配送范围了——可以到店自取，或问岚禾"原野鲜送"寄到家。')
+
+  effects.checkDeliveryRange.mockRejectedValueOnce(new Error('no network'))
+  expect(await form.confirm('delivery')).toEqual(ZHANG)
+})
+
+test('what was said fills, adds, empties or keeps', async () => {
+  const { effects, say, type } = openForm()
+  type(ZHANG)
+  expect(await say('2单元501')).toMatchObject({ address: '阳光小区3号楼，2单元501' })
+  expect(await say('收货人张三，收件人李四')).toMatchObject({
+    contact: '',
+    phone: ZHANG.phone,
+    status: '收货人没听清或出现多个候选。请再按住单独说，或点输入框手动确认。',
+  })
+  expect((await say('地址不用改')).status).toBe('已自动填：原地址保持不变。上面的输入框都可以点开手动修改。')
+  expect(await say('地址还没定')).toMatchObject({ address: '', phone: ZHANG.phone })
+  expect((await say('')).status).toBe('岚禾没听清，再说一遍？')
+  expect((await say('今天天气不错')).status).toMatch(/^岚禾没听出收货信息/)
+
+  effects.parseDeliveryRemote.mockResolvedValueOnce({ ok: true, contact: '', phone: '', address: '幸福路88号' })
+  expect(await say('收货人张三，收件人李四')).toMatchObject({ address: '幸福路88号', phone: ZHANG.phone })
+})
+
+test('every field typed into meanwhile keeps what was typed', async () => {
+  const { effects, form, say, type } = openForm()
+  effects.parseDeliveryRemote.mockImplementationOnce(async () => type(LI))
+  expect(await say('收货人张三，电话13812345678')).toMatchObject({
+    contact: '李四',
+    status: '识别期间您已经手动修改，岚禾保留了手填内容，没有覆盖。',
+  })
+  expect(form.getSnapshot().filling).toBe(false)
+})
+
+test('a microphone that is refused or does not start is told, and the next press works', async () => {
+  const { effects, form, say, state } = openForm()
+  effects.hold.press.mockResolvedValueOnce('denied')
+  await form.press(500)
+  expect(state().status).toBe('麦克风没授权，那就在框里打字补吧。')
+  effects.hold.press.mockRejectedValueOnce(new Error('recorder busy'))
+  await form.press(500)
+  expect(state().status).toBe('麦克风起不来（录音没能开始），在框里打字也行。')
+  expect((await say('收货人张三')).contact).toBe('张三')
+})

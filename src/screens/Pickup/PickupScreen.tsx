@@ -1,0 +1,209 @@
+import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, Animated, Easing, Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { lockerQrSource } from '@/api/addresses'
+import type { OrderRecord } from '@/api/orders'
+import { food } from '@/constants/foodLook'
+import { colors, radii } from '@/constants/theme'
+import { yuanOfCents } from '@/lib/money'
+import { nativeDriver } from '@/platform/driver'
+import { haptics } from '@/platform/haptics'
+import { keepAwake } from '@/platform/keepAwake'
+import { goHome, type RouteParams } from '@/services/navigation'
+import { orderWatch } from '@/services/orderWatch'
+import { LedBox } from './LedBox'
+import { boardLine, dishesLine, kindOf, lockerLine, stageIndexOf } from './stages'
+import { Timeline } from './Timeline'
+import { TrackBox } from './TrackBox'
+import { useDeliveryTrack, useLocker, useTrackedOrder } from './useOrderNews'
+import { providerOf, usePayment } from './usePayment'
+
+const PULSE_MS = 800
+const ALIPAY_BLUE = '#1677FF'
+/** Room for the buttons that float over the end of the page. */
+const BELOW = 150
+
+/** A navigation to the shown screen may bring another order, which starts afresh. */
+export function PickupScreen() {
+  const { order = {}, autoPay = false } = useRoute<RouteProp<RouteParams, 'Pickup'>>().params ?? {}
+  const record: OrderRecord = order
+  return <Pickup key={record.id ?? ''} given={record} autoPay={autoPay} />
+}
+
+function usePulse(): Animated.Value {
+  const pulse = useRef(new Animated.Value(1)).current
+  useEffect(() => {
+    const to = (toValue: number) =>
+      Animated.timing(pulse, {
+        toValue,
+        duration: PULSE_MS,
+        easing: Easing.inOut(Easing.quad),
+        useNativeDriver: nativeDriver,
+      })
+    const loop = Animated.loop(Animated.sequence([to(0.55), to(1)]))
+    loop.start()
+    return () => loop.stop()
+  }, [pulse])
+  return pulse
+}
+
+function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
+  const navigation = useNavigation<NavigationProp<RouteParams>>()
+  const insets = useSafeAreaInsets()
+  const pulse = usePulse()
+  const { order, ahead } = useTrackedOrder(given)
+  const kind = kindOf(order)
+  const track = useDeliveryTrack(order.id, kind === 'delivery')
+  const locker = useLocker(order)
+  const { payState, startPay } = usePayment(given, autoPay)
+  const [finishing, setFinishing] = useState(false)
+
+  useEffect(() => keepAwake.hold(), [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the order is shown
+  useEffect(() => {
+    // Whoever follows another order goes on with that one.
+    if (given.id && !orderWatch.getSnapshot().active) orderWatch.watch(given)
+  }, [])
+
+  const provider = providerOf(given)
+  const stage = stageIndexOf(order.status)
+  const cancelled = order.status === 'cancelled'
+  const paid = payState !== 'none' && (payState === 'paid' || order.payment_status === 'paid')
+  // The kitchen begins only with the payment: an order that it works on is paid, whoever told us or not.
+  const unpaid = payState !== 'none' && !paid && !cancelled && stage <= 0
+  const howToOpen = lockerLine(locker)
+
+  const finish = () => {
+    if (finishing) return
+    setFinishing(true)
+    haptics.stop()
+    if (order.id && orderWatch.getSnapshot().active?.id === order.id) orderWatch.dismiss()
+    goHome(navigation)
+  }
+
+  return (
+    <View style={styles.screen}>
+      <LedBox
+        pickupNo={order.pickup_no}
+        line={boardLine(order, ahead, locker)}
+        stageIndex={stage}
+        calling={order.status === 'ready'}
+        pulse={pulse}
+      />
+      <ScrollView contentContainerStyle={[styles.content, { paddingBottom: BELOW + insets.bottom }]}>
+        {track && !cancelled && <TrackBox orderId={order.id} track={track} />}
+        {locker?.url ? (
+          <View style={[styles.card, styles.locker]}>
+            <Text style={styles.lockerText}>亮这个二维码，对柜子屏幕下面亮灯处扫</Text>
+            <View style={styles.qr}>
+              <Image accessibilityLabel="取餐柜二维码" source={lockerQrSource(locker.url)} style={styles.qrPicture} />
+            </View>
+            <Text style={styles.lockerText}>{`扫不上：${howToOpen}`}</Text>
+          </View>
+        ) : null}
+        <Timeline
+          kind={kind}
+          reached={cancelled || unpaid ? -1 : stage}
+          awaitingPayment={unpaid}
+          lockerLine={howToOpen}
+          finishing={finishing}
+          onFinish={finish}
+        />
+        {provider && paid && !cancelled && (
+          <Text style={styles.paid}>
+            {`✓ ${provider === 'alipay' ? '支付宝' : '微信'}已付款 ¥${yuanOfCents(given.amount_cents ?? 0)}`}
+          </Text>
+        )}
+        {provider && unpaid && (
+          <Pressable
+            accessibilityRole="button"
+            disabled={payState === 'paying'}
+            onPress={startPay}
+            style={({ pressed }) => [
+              styles.pay,
+              { backgroundColor: provider === 'alipay' ? ALIPAY_BLUE : colors.success },
+              (pressed || payState === 'paying') && styles.dimmed,
+            ]}
+          >
+            {payState === 'paying' ? (
+              <ActivityIndicator accessibilityLabel="付款中" color={food.onBasket} />
+            ) : (
+              <Text style={styles.payText}>
+                {`立即付款 · ${provider === 'alipay' ? '支付宝' : '微信'} ¥${yuanOfCents(given.amount_cents ?? 0)}`}
+              </Text>
+            )}
+          </Pressable>
+        )}
+        <Text style={styles.dishes}>{dishesLine(order)}</Text>
+      </ScrollView>
+      <View style={[styles.floating, { paddingBottom: insets.bottom + 4 }]}>
+        {!cancelled && stage < 2 && (
+          <Floating label="🐫 等餐别闲着 · 跟豆卷聊两句" onPress={() => goHome(navigation)} />
+        )}
+        {!cancelled && stage >= 2 && (
+          <Floating
+            label="📸 晒单赚积分 · 一键生成海报发朋友圈"
+            onPress={() => navigation.navigate('SharePoster', { order: { ...order } })}
+          />
+        )}
+        <Pressable accessibilityRole="button" hitSlop={6} onPress={() => goHome(navigation)} style={styles.home}>
+          <Text style={styles.homeText}>回首页找岚禾聊天 ›</Text>
+        </Pressable>
+      </View>
+    </View>
+  )
+}
+
+function Floating({ label, onPress }: { label: string; onPress: () => void }) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+    >
+      <Text numberOfLines={1} style={styles.buttonText}>
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.darkBg },
+  content: { gap: 12, padding: 16, paddingTop: 12 },
+  card: { padding: 16, borderRadius: radii.lg, backgroundColor: colors.panel },
+  locker: { alignItems: 'center', gap: 12 },
+  lockerText: { color: colors.white, fontSize: 14, lineHeight: 21, textAlign: 'center' },
+  qr: { padding: 8, borderRadius: radii.sm, backgroundColor: '#FFFFFF' },
+  qrPicture: { width: 220, height: 220 },
+  paid: { color: colors.success, fontSize: 15, fontWeight: '700', textAlign: 'center' },
+  pay: { alignItems: 'center', justifyContent: 'center', minHeight: 54, borderRadius: 27 },
+  dimmed: { opacity: 0.6 },
+  payText: { color: '#FFFFFF', fontSize: 17, fontWeight: '700' },
+  dishes: { paddingHorizontal: 4, color: colors.muted, fontSize: 14, lineHeight: 22 },
+  floating: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    alignItems: 'center',
+    paddingTop: 10,
+    paddingHorizontal: 16,
+    backgroundColor: colors.darkBg,
+  },
+  button: {
+    alignSelf: 'stretch',
+    alignItems: 'center',
+    justifyContent: 'center',
+    minHeight: 50,
+    paddingHorizontal: 12,
+    borderRadius: 25,
+    backgroundColor: food.basket,
+    boxShadow: '0 4px 12px rgba(0,0,0,0.16)',
+  },
+  pressed: { opacity: 0.85 },
+  buttonText: { color: food.onBasket, fontSize: 15, fontWeight: '700' },
+  home: { paddingHorizontal: 16, paddingVertical: 10 },
+  homeText: { color: colors.muted, fontSize: 14 },
+})

@@ -1,0 +1,131 @@
+import { useEffect, useRef, useState } from 'react'
+import { subscribeBoard } from '@/api/feeds'
+import {
+  type BoardSnapshot,
+  type DeliveryTrack,
+  fetchBoard,
+  fetchDeliveryTrack,
+  fetchOrderPublic,
+  type LockerInfo,
+  type OrderRecord,
+} from '@/api/orders'
+import { orderWatch } from '@/services/orderWatch'
+import { alertReady, ensureNotifyReady } from '@/services/readyAlert'
+import {
+  findOnBoard,
+  isBrought,
+  mergeTrackedOrder,
+  normalizeTrackedOrder,
+  ordersAhead,
+  type TrackedOrder,
+} from '@/services/trackedOrder'
+
+const ASK_EVERY_MS = 15_000
+
+interface Seen {
+  order: TrackedOrder
+  /** Orders that the kitchen does first; null until the board has told. */
+  ahead: number | null
+}
+
+/** What the order watch already knows is newer than what the route brought. */
+function firstSight(given: OrderRecord): Seen {
+  const { active, ahead } = orderWatch.getSnapshot()
+  const followed = active && given.id && active.id === given.id
+  return followed
+    ? { order: mergeTrackedOrder(given, active), ahead }
+    : { order: normalizeTrackedOrder(given), ahead: null }
+}
+
+/** An order as the pickup board shows it, followed while the screen is there. Calls it when it is ready. */
+export function useTrackedOrder(given: OrderRecord): Seen {
+  const [seen, setSeen] = useState(() => firstSight(given))
+  const { id } = given
+
+  useEffect(() => {
+    if (!id) return
+    let open = true
+    let told = false
+    const update = (board: BoardSnapshot) =>
+      setSeen((now) => {
+        const mine = open && findOnBoard(now.order, board)
+        if (!mine) return now
+        const order = mergeTrackedOrder(now.order, mine)
+        return { order, ahead: ordersAhead(order, mine, board) }
+      })
+    const stop = subscribeBoard((board) => {
+      told = true
+      update(board)
+    })
+    fetchBoard().then(
+      (board) => told || update(board),
+      () => {},
+    )
+    void ensureNotifyReady()
+    return () => {
+      open = false
+      stop()
+    }
+  }, [id])
+
+  const { order } = seen
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each change of the status
+  useEffect(() => {
+    if (order.status === 'ready') alertReady(order)
+  }, [order.status])
+  return seen
+}
+
+/** Asks at once and then every 15 seconds while `active`, until `take` says that this was the last word. */
+function useAsking<T>(active: boolean, ask: () => Promise<T>, take: (answer: T) => boolean) {
+  const latest = useRef({ ask, take })
+  useEffect(() => {
+    latest.current = { ask, take }
+  })
+  useEffect(() => {
+    if (!active) return
+    let open = true
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const turn = async () => {
+      const over = await latest.current.ask().then(
+        (answer) => open && latest.current.take(answer),
+        () => false,
+      )
+      if (open && !over) timer = setTimeout(() => void turn(), ASK_EVERY_MS)
+    }
+    void turn()
+    return () => {
+      open = false
+      clearTimeout(timer)
+    }
+  }, [active])
+}
+
+/** The rider's way; the last news stays when there is no other. */
+export function useDeliveryTrack(id: string, isDelivery: boolean): DeliveryTrack | null {
+  const [track, setTrack] = useState<DeliveryTrack | null>(null)
+  useAsking(
+    id !== '' && isDelivery,
+    () => fetchDeliveryTrack(id),
+    ({ track: news }) => {
+      if (news) setTrack(news)
+      return news?.stage === 'done' || news?.stage === 'cancelled'
+    },
+  )
+  return track
+}
+
+/** The locker that a ready order waits in, if it does. */
+export function useLocker({ id, status, source }: TrackedOrder): LockerInfo | null {
+  const [locker, setLocker] = useState<LockerInfo | null>(null)
+  const waits = status === 'ready' && !isBrought(source) && id !== ''
+  useAsking(
+    waits,
+    () => fetchOrderPublic(id),
+    ({ locker: news = null }) => {
+      setLocker(news)
+      return false
+    },
+  )
+  return waits ? locker : null
+}

@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react'
+import { completeSandboxOrderPayment, createOrderPayment, type OrderRecord, syncOrderPayment } from '@/api/orders'
+import { errorText } from '@/lib/errorText'
+import { dialogs } from '@/platform/dialogs'
+import { orderWatch } from '@/services/orderWatch'
+import { type Provider, payOrderOnline } from '@/services/payment'
+
+const API = { createOrderPayment, syncOrderPayment, completeSandboxOrderPayment }
+const AUTO_PAY_AFTER_MS = 300
+
+export type PayState = 'none' | 'unpaid' | 'paying' | 'paid'
+
+export const providerOf = ({ payment_method: method }: OrderRecord): Provider | null =>
+  method === 'alipay' || method === 'wechat' ? method : null
+
+/** Whoever follows the order elsewhere must not ask for its money again. */
+function tellWatch(id: string | undefined) {
+  const { active } = orderWatch.getSnapshot()
+  if (active && active.id === id) orderWatch.watch({ ...active, payment_status: 'paid' })
+}
+
+/** Paying an order that was placed with an online method and is not paid yet. */
+export function usePayment(order: OrderRecord, autoPay: boolean): { payState: PayState; startPay: () => void } {
+  const provider = providerOf(order)
+  const [payState, setPayState] = useState<PayState>(provider && order.payment_status !== 'paid' ? 'unpaid' : 'none')
+
+  const running = useRef(false)
+
+  const pay = async () => {
+    if (!provider || running.current) return
+    running.current = true
+    const tell = (title: string, message: string) => {
+      setPayState('unpaid')
+      void dialogs.show({ title, message })
+    }
+    setPayState('paying')
+    try {
+      const { paid, cancelled } = await payOrderOnline(order, provider, API)
+      if (paid) {
+        setPayState('paid')
+        tellWatch(order.id)
+      } else if (cancelled) {
+        tell('支付已取消', '点「立即付款」可以再付；付完后厨才开始做，一直不付这单会自动取消。')
+      } else {
+        tell('还没收到付款', '如果你已经付了，稍等一下再看；没付的话点「立即付款」再付一次。付完后厨才开始做。')
+      }
+    } catch (error) {
+      const why = errorText(error, '请稍后再试')
+      tell('支付没拉起来', `${why}。可以再点「立即付款」，付完后厨才开始做；一直不付这单会自动取消。`)
+    } finally {
+      running.current = false
+    }
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the order is shown
+  useEffect(() => {
+    if (!autoPay || payState !== 'unpaid') return
+    const timer = setTimeout(() => void pay(), AUTO_PAY_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [])
+
+  return { payState, startPay: () => void pay() }
+}
