@@ -15,12 +15,15 @@ const ARRIVAL = new RegExp(r`(?<=^|[\s，,。；;、])${POLITE}送到${ON_ARRIVA
 
 const CHANGE = any('而是', '是', '改成', '改为', '换成', '改到', '换到', '改送到')
 const WRONG_THEN = new RegExp(
-  r`地址\s*(?:[说填写]\s*)?(?:不对|错了|不要了|不能用|作废|改了|换了|不用了)\s*(?:[，,。；;]\s*)?${CHANGE}\s*`,
+  r`地址\s*(?:[说填写]\s*)?(?:不对|错了|不要了|不能用|作废|改了|换了|不用了|[改换]一下)\s*(?:[，,。；;]\s*)?${CHANGE}\s*`,
 )
 const NOT_THIS = /不是|不要|别送到/
 const BUT_THIS = new RegExp(r`${CHANGE}\s*(?=\S)`)
 const STARTS_BUT_THIS = new RegExp(r`^\s*${CHANGE}\s*(?=\S)`)
 const CHANGED = any('改成', '改为', '换成', '改到', '换到', '改送到')
+
+/** "改成…" or "改一下地址，…" */
+const BEGINNING = new RegExp(r`^(?:${CHANGED}|[改换]一?[下个]地址[，,]?)\s*`)
 
 const LABEL = new RegExp(
   r`(?<=^|[\s，,。；;、])${POLITE}${ADDRESS_LABELS}\s*(?:${any('改成', '改为', '换成', '就是', '是在', '在', '是', '为')}\s*)?(?:[:：]\s*)?`,
@@ -41,7 +44,7 @@ const PLACE = /[省市县旗盟路街巷镇村]|胡同|小区|花园|大厦|公�
 const UNIT = new RegExp(r`(?<!${NUMERAL})${NUMERAL}+\s*(?:[号栋幢室楼院门层座期]|单元)|门牌`)
 
 const UNSURE = any(
-  '没有',
+  '没有(?!电梯|门[禁铃牌]|保安|人)',
   '还没',
   '没定',
   '未定',
@@ -95,14 +98,7 @@ function isCorrection(clause: string): boolean {
 /** The address in what was said, without lead-ins, labels and stray marks. */
 export function tidyAddress(text: string): string {
   const said = withoutEdges(squeezed(text)).replace(CARRY, '')
-  return withoutEdges(
-    squeezed(
-      correctedPart(said)
-        .replace(ARRIVAL, '到了')
-        .replace(new RegExp(r`^${CHANGED}\s*`), '')
-        .replace(LABEL, ''),
-    ),
-  )
+  return withoutEdges(squeezed(correctedPart(said).replace(ARRIVAL, '到了').replace(BEGINNING, '').replace(LABEL, '')))
 }
 
 /** What a correction puts in the place of the old address; the whole text when nothing is corrected. */

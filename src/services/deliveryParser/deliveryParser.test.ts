@@ -68,10 +68,13 @@ test.each<[string, Partial<ParsedDeliverySpeech>]>([
   ['手机号改成13912345678', { phone: '13912345678' }],
   ['手机号改成13912345678，3号楼2单元', { phone: '13912345678', address: '3号楼2单元', addressMode }],
   ['手机号换了，改成13912345678', { phone: '13912345678' }],
+  ['电话不对，应该是13912345678', { phone: '13912345678' }],
+  ['电话不对', { phoneMentioned }],
   ['手机号不是13812345678，是13912345678，3号楼', { phoneMentioned, address: '3号楼', addressMode }],
   ['收货人错了，改成李四，3号楼', { contact: '李四', address: '3号楼', addressMode }],
   ['收货人改成李四 地址幸福路8号', { contact: '李四', address: '幸福路8号' }],
   ['电话不用改，姓名也不变，地址改成幸福路8号', { address: '幸福路8号' }],
+  ['改一下地址，幸福花园8栋', { address: '幸福花园8栋' }],
   ['地址不对，改成幸福花园8栋，放门口。', { address: '幸福花园8栋，放门口' }],
 
   // "When it is there" is no place, and a place is no moment.
@@ -79,12 +82,15 @@ test.each<[string, Partial<ParsedDeliverySpeech>]>([
   ['送到之后打电话', { address: '到了打电话', addressMode }],
   ['地址阳光小区3号楼，送到时打电话', { address: '阳光小区3号楼，到了打电话' }],
   ['送到时代广场', { address: '时代广场' }],
+  ['送到幸福路88号没有门禁', { address: '幸福路88号没有门禁' }],
   ['把外卖送到后门', { address: '后门' }],
+  ['到了打电话不用敲门', { address: '到了打电话不用敲门', addressMode }],
   ['3号楼，到了叫我一声，电话一下', { address: '3号楼，到了叫我一声，电话一下', addressMode }],
 
   // What was taken out ends the field before it.
   ['收货人张三 13812345678 阳光小区3号楼2单元501', { contact: '张三', phone, address: '阳光小区3号楼2单元501' }],
   ['我叫李四 手机号码是 +86 138 1234 5678', { contact: '李四', phone }],
+  ['我的电话是13812345678，然后送到金桥小区东门', { phone, address: '金桥小区东门' }],
   ['电话13812345678，麻烦帮我把外卖送到幸福路88号。', { phone, address: '幸福路88号' }],
 ])('%s', (said, expected) => {
   expect(parseDeliverySpeech(said)).toEqual(heard(expected))

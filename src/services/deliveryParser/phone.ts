@@ -25,7 +25,7 @@ const DIGIT = '[0-9０-９]'
 const BETWEEN = any('而是', '改成', '改为', '换成', '改到', '是', '为')
 const BRACKET = r`(?:[(（]\s*)?`
 const COUNTRY = r`(?:\+?86${GAP}*)`
-const LEAD = r`${PHONE_LABELS}\s*(?:${BETWEEN}\s*)?(?:[:：]\s*)?`
+const LEAD = r`(?:我的)?${PHONE_LABELS}\s*(?:${BETWEEN}\s*)?(?:[:：]\s*)?`
 const FULL_LEAD = `${LEAD}${BRACKET}${COUNTRY}?`
 const GONE = any('不是', '不对', '别用', '不要用', '不用', '不要', '作废', '错了', '换了', '改了', '忘了')
 
@@ -44,7 +44,7 @@ const PHONE_LEAD = new RegExp(`${FULL_LEAD}(?=[0-9０-９零〇一幺么二两�
 
 const END = fieldEnd(CONTACT_LABELS, ADDRESS_LABELS)
 const RETRACTION = new RegExp(
-  r`${PHONE_LABELS}\s*(?:[是为]\s*)?${any('不是', '别用', '不要用', '不用', '不要', '作废', '错了')}\s*[^${MARKS}]{0,40}?${END}`,
+  r`${PHONE_LABELS}\s*(?:[是为]\s*)?${any('不是', '不对', '别用', '不要用', '不用', '不要', '作废', '错了')}\s*[^${MARKS}]{0,40}?${END}`,
 )
 const UNDECIDED = new RegExp(
   r`${PHONE_LABELS}\s*(?:${any('我', '现在', '新的', '新', '还', '已经', '先', '暂时')}\s*){0,6}${any(
@@ -70,7 +70,7 @@ const LEADS = [
 const FULL_LEAD_BEFORE = LEADS[0] as RegExp
 /** "手机号换了，改成…": the old number is gone, the new one follows. */
 const CORRECTED_BEFORE = new RegExp(
-  r`${PHONE_LABELS}[^${MARKS}]{0,12}?${GONE}[^${MARKS}]{0,12}[${MARKS}]?\s*${any('而是', '改成', '改为', '换成', '是')}\s*${BRACKET}${COUNTRY}?$`,
+  r`${PHONE_LABELS}[^${MARKS}]{0,12}?${GONE}[^${MARKS}]{0,12}[${MARKS}]?\s*${any('而是', '改成', '改为', '换成', '应该是', '是')}\s*${BRACKET}${COUNTRY}?$`,
 )
 
 const ADDRESS_NUMBER = new RegExp(r`(?<=^|[\s,，。；;、.．—-])\d+(?=\s*${UNIT_WORDS})`, 'g')

@@ -25,7 +25,8 @@ export const PHONE_LABELS = any(
   '联系电话',
   '联系号码',
   '电话号码',
-  '电话',
+  // "到了打电话，不用敲门" says nothing about the number.
+  '(?<!打|打个)电话',
   '手机',
 )
 export const ADDRESS_LABELS = any(

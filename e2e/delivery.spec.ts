@@ -1,0 +1,107 @@
+import type { Page } from '@playwright/test'
+import { expect, type Journey, test } from './app'
+
+const talk = (page: Page) => page.getByRole('button', { name: '按住 说话' })
+const fields = (page: Page) => ({
+  contact: page.getByLabel('收货人', { exact: true }),
+  phone: page.getByLabel('手机号', { exact: true }),
+  address: page.getByLabel('详细地址'),
+})
+
+/** From a basket with one dish to the form that the cart asks to be filled in. */
+async function openForm(journey: Journey, storage?: Record<string, string>) {
+  const { page } = journey
+  await journey.open({ storage })
+  await page.getByText('看图点餐').tap()
+  await page.getByLabel('把草原现切薯条加入购物车').tap()
+  await page
+    .getByLabel(/^豆卷拎的篮子/)
+    .last()
+    .tap()
+  await page.getByRole('radio', { name: '🛵 外卖' }).tap()
+  await expect(talk(page)).toBeVisible()
+}
+
+/** Holds the talk button and says a sentence; the finger is still down afterwards. */
+async function say({ page, url }: Journey, text: string) {
+  await page.request.post(`${url}/control/hear`, { data: { text } })
+  await talk(page).hover()
+  await page.mouse.down()
+  await expect(page.getByText('松开 岚禾自动填')).toBeVisible()
+  await page.waitForTimeout(400)
+}
+
+/** Moves the finger that holds the talk button to a height above it. */
+async function slide(page: Page, above: number) {
+  const box = await talk(page).boundingBox()
+  if (!box) throw new Error('no talk button')
+  await page.mouse.move(box.x + box.width / 2, box.y + box.height / 2 - above, { steps: 4 })
+}
+
+test('said in one sentence, checked, and back in the cart', async ({ journey }) => {
+  const { page } = journey
+  await openForm(journey)
+  const { contact, phone, address } = fields(page)
+
+  await say(journey, '收货人张三，电话13812345678，地址阳光小区3号楼')
+  await page.mouse.up()
+  await expect(page.getByText('已自动填：收货人、手机号、地址。上面的输入框都可以点开手动修改。')).toBeVisible()
+  await expect(contact).toHaveValue('张三')
+  await expect(phone).toHaveValue('13812345678')
+
+  // The server does not understand this one, the phone does.
+  await say(journey, '2单元501，到了打电话')
+  await page.mouse.up()
+  await expect(address).toHaveValue('阳光小区3号楼，2单元501，到了打电话')
+
+  await address.fill('包头市青山区幸福路8号')
+  await page.getByRole('button', { name: '保存并返回结算' }).tap()
+  await expect(page.getByText(/^包头市太远了/)).toBeVisible()
+  await address.fill('阳光小区3号楼')
+  await page.getByRole('button', { name: '保存并返回结算' }).tap()
+  await expect(page.getByText('送至：阳光小区3号楼')).toBeVisible()
+
+  // The next time one tap is enough.
+  await page.getByText('送至：阳光小区3号楼').tap()
+  await address.fill('')
+  await page.getByRole('radio', { name: /^张三 · 13812345678/ }).tap()
+  await expect(address).toHaveValue('阳光小区3号楼')
+  await page.getByRole('button', { name: '删掉 阳光小区3号楼' }).tap()
+  await expect(page.getByText('我的地址')).toBeHidden()
+})
+
+test('a finger that moves up drops the recording, one that comes back does not', async ({ journey }) => {
+  const { page } = journey
+  await openForm(journey)
+  const uploads: string[] = []
+  page.on('request', (request) => void (request.url().includes('/api/transcribe') && uploads.push(request.url())))
+
+  await say(journey, '收货人张三')
+  await slide(page, 90)
+  await expect(page.getByText('松开手指 取消')).toBeVisible()
+  await page.mouse.up()
+  await expect(page.getByText('松开手指 取消')).toBeHidden()
+
+  await say(journey, '收货人李四')
+  await slide(page, 90)
+  await expect(page.getByText('松开手指 取消')).toBeVisible()
+  await slide(page, 40)
+  await expect(page.getByText('松开 岚禾自动填')).toBeVisible()
+  await page.mouse.up()
+  await expect(fields(page).contact).toHaveValue('李四')
+  expect(uploads).toHaveLength(1)
+})
+
+test('what is typed while the server listens stays', async ({ journey }) => {
+  const { page } = journey
+  await openForm(journey)
+  const { phone, address } = fields(page)
+  await journey.plan({ path: '/api/transcribe', delayMs: 1500 })
+  await say(journey, '手机13812345678，地址阳光小区3号楼')
+  await page.mouse.up()
+  await expect(page.getByText('岚禾在填…')).toBeVisible()
+  await phone.fill('+86 139-1234-5678')
+  await expect(address).toHaveValue('阳光小区3号楼')
+  await expect(phone).toHaveValue('13912345678')
+  await expect(page.getByText('已自动填：地址。')).toBeVisible()
+})
