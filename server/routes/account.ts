@@ -2,6 +2,7 @@ import { randomBytes, randomInt } from 'node:crypto'
 import type { FastifyInstance } from 'fastify'
 import { isMobile, maskedPhone } from '@/lib/phone'
 import { bodyOf, Refusal, signedIn } from '../http'
+import { MEMBER_RATE } from '../seed/menu'
 import { type Member, POINT_CENTS, POINTS_CAP, type World } from '../world'
 
 const CODE_LASTS_MS = 5 * 60_000
@@ -19,11 +20,11 @@ export const memberRecord = (member: Member) => ({
   phone_full: member.phone,
   points: member.points,
   points_value: { point_cents: POINT_CENTS, cap_ratio: POINTS_CAP },
-  member_discount_rate: 0.85,
+  member_discount_rate: MEMBER_RATE,
   opening: {
     enabled: true,
     founder_no: Number(member.id.match(/\d+/)?.[0] ?? 1),
-    founder_rate: 0.85,
+    founder_rate: MEMBER_RATE,
     fries: member.extra.fries === 'used' ? ('used' as const) : ('claimed' as const),
   },
 })

@@ -79,12 +79,12 @@ function lookWishes(said: string, before: string): UiOp[] {
   else if (slot && has(/最下|最后|底下/)) ops.push({ op: 'move', slot, to: 'bottom' })
   else if (slot && (away || back)) ops.push({ op: away ? 'hide' : 'show', slot })
 
-  if (slot === 'talk' && has(/圆/)) ops.push(set('theme.talk_shape', 'round'))
+  if (slot === 'talk' && has(/(?<!别|不|不要)圆/)) ops.push(set('theme.talk_shape', 'round'))
   else if (slot === 'talk' && has(/方(?!便|向)/)) ops.push(set('theme.talk_shape', 'square'))
 
   if (has(/(豆卷|你).*(放大|大一?点|变大)/)) ops.push(set('face.pet_size', 'l'))
   else if (has(/(豆卷|你).*(缩小|小一?点|变小)/)) ops.push(set('face.pet_size', 's'))
-  const side = said.match(/(?:靠|放|站)(?:到|在)?([左右中])/)?.[1]
+  const side = said.match(/(?:靠|放|站|挪|移)(?:到|在)?([左右中])/)?.[1]
   if (side && /豆卷|你/.test(before + said))
     ops.push(set('face.pet_position', side === '左' ? 'left' : side === '右' ? 'right' : 'center'))
 

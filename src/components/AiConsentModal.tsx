@@ -43,7 +43,7 @@ export function AiConsentModal() {
 
 function Details() {
   return (
-    <ScrollView style={styles.details} nestedScrollEnabled>
+    <ScrollView style={styles.details} nestedScrollEnabled persistentScrollbar>
       <Text style={styles.heading}>会发送什么</Text>
       <CardText>{SENT.join('\n')}</CardText>
       <Text style={styles.heading}>发给谁</Text>

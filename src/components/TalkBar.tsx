@@ -158,6 +158,11 @@ export function TalkBar(props: TalkBarProps) {
 
   return (
     <View ref={bar} style={[styles.bar, { transform: [{ translateY: -lift }] }, style]}>
+      {error !== '' && (
+        <Text accessibilityLiveRegion="polite" style={styles.error}>
+          {error}
+        </Text>
+      )}
       {chips.length > 0 && (
         <Row>
           {chips.map((chip) => (
@@ -193,11 +198,6 @@ export function TalkBar(props: TalkBarProps) {
           ))}
         </Row>
       )}
-      {error !== '' && (
-        <Text accessibilityLiveRegion="polite" style={styles.error}>
-          {error}
-        </Text>
-      )}
       <View style={[styles.row, look.reversed && styles.reversed]}>
         {mode === 'talk' ? (
           <TalkButton
@@ -221,7 +221,8 @@ export function TalkBar(props: TalkBarProps) {
               returnKeyType="send"
               submitBehavior="submit"
               onSubmitEditing={send}
-              style={styles.field}
+              // Not in the style sheet: the page's own rule for focus would win and frame half of the pill.
+              style={[styles.field, { outlineWidth: 0 }]}
             />
             <Pressable
               accessibilityRole="button"
@@ -328,7 +329,7 @@ const styles = StyleSheet.create({
     borderColor: PAPER.line,
     backgroundColor: PAPER.bg,
   },
-  field: { flex: 1, minWidth: 0, height: 50, padding: 0, fontSize: 16, color: PAPER.ink, outlineWidth: 0 },
+  field: { flex: 1, minWidth: 0, height: 50, padding: 0, fontSize: 16, color: PAPER.ink },
   send: {
     minWidth: 52,
     height: 42,

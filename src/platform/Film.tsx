@@ -35,8 +35,12 @@ export function Film({
   }, [player])
 
   useEffect(() => {
-    if (playing) player.play()
-    else player.pause()
+    try {
+      if (playing) player.play()
+      else player.pause()
+    } catch {
+      events.current.onError?.()
+    }
   }, [player, playing])
 
   return (

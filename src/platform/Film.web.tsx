@@ -3,6 +3,17 @@ import { StyleSheet } from 'react-native'
 import type { FilmProps } from './contract'
 import { addressOf } from './media.web'
 
+/** A page that was not touched yet may not sound; the film is worth seeing all the same. */
+async function start(film: HTMLVideoElement) {
+  try {
+    await film.play()
+  } catch (error) {
+    if (film.muted || (error as Error).name !== 'NotAllowedError') throw error
+    film.muted = true
+    await film.play()
+  }
+}
+
 export function Film({
   source,
   playing = true,
@@ -20,9 +31,11 @@ export function Film({
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new source loads a new film, which has to be started
   useEffect(() => {
-    if (!playing) video.current?.pause()
+    const film = video.current
+    if (!film) return
+    if (!playing) film.pause()
     else {
-      video.current?.play().catch((error: Error) => {
+      start(film).catch((error: Error) => {
         if (error.name !== 'AbortError') failed.current?.()
       })
     }

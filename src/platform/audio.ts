@@ -45,6 +45,8 @@ function createPlayer(source: MediaSource): AudioPlayer {
       removed = true
       native.pause()
       native.remove()
+      // Without this the sound's decoder, of which a phone has few, stays taken until memory runs short.
+      native.release()
     },
     onStatus: (listener) => {
       const subscription = native.addListener('playbackStatusUpdate', (status) =>

@@ -14,6 +14,7 @@ export const files: Files = {
   },
   copy: async (from, to) => {
     const target = new File(to)
+    target.parentDirectory.create({ intermediates: true, idempotent: true })
     if (target.exists) target.delete()
     await new File(from).copy(target)
   },
@@ -22,5 +23,8 @@ export const files: Files = {
     if (file.exists) file.delete()
   },
   exists: async (uri) => new File(uri).exists,
-  list: async (dir) => new Directory(dir).list().map((entry) => entry.name),
+  list: async (dir) => {
+    const folder = new Directory(dir)
+    return folder.exists ? folder.list().map((entry) => entry.name) : []
+  },
 }

@@ -5,11 +5,18 @@ import {
   requestRecordingPermissionsAsync,
 } from 'expo-audio'
 import type { Microphone, Recorder } from './contract'
+import { device } from './device'
+
+/** Enough for a recogniser and small enough for a bad network. */
+const SPEECH = { ...RecordingPresets.HIGH_QUALITY!, sampleRate: 16_000, numberOfChannels: 1, bitRate: 32_000 }
 
 function createRecorder({ metering = false } = {}): Recorder {
-  const native = new AudioModule.AudioRecorder({ ...RecordingPresets.HIGH_QUALITY, isMeteringEnabled: metering })
+  const options = { ...SPEECH, isMeteringEnabled: metering }
+  // The library lays a platform's own options over the common ones when it prepares, but not here.
+  const native = new AudioModule.AudioRecorder({ ...options, ...options[device.os === 'ios' ? 'ios' : 'android'] })
   return {
-    prepare: () => native.prepareToRecordAsync(),
+    // With options each recording gets a file of its own.
+    prepare: () => native.prepareToRecordAsync(options),
     record: () => native.record(),
     stop: () => native.stop(),
     get recording() {

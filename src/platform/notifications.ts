@@ -1,4 +1,5 @@
 import * as Native from 'expo-notifications'
+import { fieldsOf } from '@/lib/shape'
 import type {
   NotificationContent,
   NotificationResponse,
@@ -6,6 +7,7 @@ import type {
   NotificationTrigger,
   ScheduledNotification,
 } from './contract'
+import { device } from './device'
 
 const { SchedulableTriggerInputTypes: Type } = Native
 
@@ -29,11 +31,18 @@ function nativeTrigger(trigger: NotificationTrigger, channelId?: string): Native
 }
 
 function triggerOf(native: Native.NotificationTrigger): ScheduledNotification['trigger'] {
-  const trigger = native as Record<string, unknown> | null
-  const [month, day, hour, minute] = ['month', 'day', 'hour', 'minute'].map((key) => Number(trigger?.[key]))
-  if (trigger?.type === 'date') return { type: 'date', at: Number(trigger.value ?? trigger.date) }
-  if (trigger?.type === 'daily') return { type: 'daily', hour: hour!, minute: minute! }
-  if (trigger?.type === 'yearly') return { type: 'yearly', month: month!, day: day!, hour: hour!, minute: minute! }
+  const trigger = fieldsOf(native)
+  // Apple devices tell every repeated time as parts of a date, with months from 1.
+  const apple = trigger.type === 'calendar'
+  const parts = apple ? fieldsOf(trigger.dateComponents) : trigger
+  const [month, day, hour, minute] = ['month', 'day', 'hour', 'minute'].map((key) => Number(parts[key]))
+  if (trigger.type === 'date') return { type: 'date', at: Number(trigger.value) }
+  if (trigger.type === 'daily' || (apple && parts.month === undefined)) {
+    return { type: 'daily', hour: hour!, minute: minute! }
+  }
+  if (trigger.type === 'yearly' || apple) {
+    return { type: 'yearly', month: month! - Number(apple), day: day!, hour: hour!, minute: minute! }
+  }
   return { type: 'unknown' }
 }
 
@@ -50,7 +59,8 @@ function responseOf({ notification, actionIdentifier }: Native.NotificationRespo
   const trigger = notification.request.trigger as { payload?: Record<string, unknown> } | null
   return {
     id: notification.request.identifier,
-    date: notification.date,
+    // Apple devices tell it in seconds.
+    date: notification.date * (device.os === 'ios' ? 1000 : 1),
     action: actionIdentifier,
     data: notification.request.content.data ?? {},
     payload: trigger?.payload ?? null,
@@ -65,8 +75,9 @@ export const notifications: Notifications = {
     await Native.setNotificationChannelAsync(id, {
       name,
       importance: IMPORTANCE[importance],
-      vibrationPattern: vibrate,
-      sound: sound ? 'default' : null,
+      // A field that is there without a value switches its part off.
+      ...(vibrate && { vibrationPattern: vibrate }),
+      ...(!sound && { sound: null }),
     })
   },
   setCategory: async (id, actions) => {

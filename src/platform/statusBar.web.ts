@@ -8,6 +8,8 @@ const BELL =
   'l-2-3.5V9a7 7 0 0 0-7-7Zm0 20a3 3 0 0 0 2.8-2H9.2A3 3 0 0 0 12 22Z"/></svg>'
 
 const TEXT = { light: '#FFFFFF', dark: '#1B241E' }
+/** Keeps light text, and with it the bell, in sight on a light page. */
+const SHADOW = { light: 'drop-shadow(0 0 1.5px rgba(0,0,0,.7))', dark: 'none' }
 
 let bar: HTMLElement | undefined
 
@@ -57,6 +59,7 @@ export const statusBar: StatusBar = {
   set: ({ style, hidden }) => {
     const strip = made()
     strip.style.color = TEXT[style]
+    strip.style.filter = SHADOW[style]
     strip.style.display = hidden ? 'none' : 'flex'
   },
 }

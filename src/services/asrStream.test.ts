@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { setAiConsent } from '@/api/consent'
+import { AiConsentError, setAiConsent } from '@/api/consent'
 import type { Socket } from '@/platform/contract'
 import { createAsrStream } from './asrStream'
 
@@ -179,6 +179,24 @@ test("one press's words never become another's", async () => {
   expect(await first).toBe('uploaded b')
 })
 
+test('an upload that still runs does not take the answer to the next press', async () => {
+  const { stream, last, speak, uploads } = setting({ uploadMs: 1000 })
+  stream.begin()
+  last().say({ ready: true })
+  speak('a')
+  const first = stream.finish()
+  last().say({ error: 'busy' })
+  await vi.advanceTimersByTimeAsync(500)
+  stream.begin()
+  speak('b')
+  const second = stream.finish()
+  await vi.advanceTimersByTimeAsync(600)
+  last().say({ final: '这一句' })
+  expect(await settled(second)).toBe('这一句')
+  expect(await first).toBe('uploaded a')
+  expect(uploads).toEqual(['a'])
+})
+
 test('without consent nothing is kept or sent, until it is given again', async () => {
   const { stream, last, lines, speak, uploads } = setting()
   stream.begin()
@@ -187,7 +205,7 @@ test('without consent nothing is kept or sent, until it is given again', async (
   await setAiConsent(false)
   speak('b')
   stream.ping()
-  expect(await settled(stream.finish())).toBe('')
+  await expect(stream.finish()).rejects.toThrow(AiConsentError)
   expect(lines).toHaveLength(1)
   expect(last().sent).toBe('a')
   await setAiConsent(true)

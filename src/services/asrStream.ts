@@ -1,4 +1,4 @@
-import { aiAllowed, subscribeAiConsent } from '@/api/consent'
+import { aiAllowed, guardAi, subscribeAiConsent } from '@/api/consent'
 import { BASE_URL, getClientId, getToken } from '@/api/server'
 import { transcribe } from '@/api/transcribe'
 import { base64ToBytes, bytesToBase64 } from '@/lib/base64'
@@ -171,8 +171,11 @@ export function createAsrStream(
   }
 
   async function upload(chunks: Uint8Array[]): Promise<string> {
+    if (closed) return ''
+    // Without consent there is no audio either. Better to ask for it than to say that nothing was heard.
+    guardAi('/api/transcribe')
     const size = chunks.reduce((sum, chunk) => sum + chunk.length, 0)
-    if (!size || closed) return ''
+    if (!size) return ''
     const bytes = new Uint8Array(size)
     let at = 0
     for (const chunk of chunks) {
@@ -211,6 +214,10 @@ export function createAsrStream(
           uploaded = upload(spoken)
           uploaded.then(resolve, () => resolve(''))
         }, FINAL_WAIT_MS)
+      }).finally(() => {
+        // At once: while this one's audio is still uploading, the next press may wait on the same socket.
+        clearTimeout(slow)
+        on.answer = null
       })
       if (uploaded && !first) return (await uploaded.catch(() => '')) || lastPartial
       onLog(uploaded ? 'asr_stream_late' : 'asr_stream_final', since())
@@ -218,9 +225,6 @@ export function createAsrStream(
     } catch (error) {
       onLog('asr_stream_fail', (error as Error).message)
       return await (uploaded ?? upload(spoken))
-    } finally {
-      clearTimeout(slow)
-      on.answer = null
     }
   }
 

@@ -67,7 +67,7 @@ test('an answer from before a tap does not count', async () => {
   expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 1 })
 })
 
-test('a refused dish goes back to what the server has, and one dialog says why', async () => {
+test('a refused dish goes back to what the server has, and one dialog for each dish says why', async () => {
   const dish = kitchenOf(server.world).dishes.find(({ id }) => id === FRIES.id)
   if (dish) dish.stock_left = 2
   basketOf(null).avoids.push('奶')
@@ -80,8 +80,10 @@ test('a refused dish goes back to what the server has, and one dialog says why',
   await server.until(() => cart.getSnapshot().lines.length === 1)
   expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 2 })
   expect(onServer()).toEqual({ [FRIES.id]: 2 })
-  expect(alerts).toHaveBeenCalledTimes(1)
-  expect(alerts).toHaveBeenCalledWith({ title: '没加进去', message: '草原现切薯条只剩 2 份了' })
+  expect(alerts.mock.calls).toEqual([
+    [{ title: '没加进去', message: '草原现切薯条只剩 2 份了' }],
+    [{ title: '没加进去', message: expect.stringContaining('你说过不能吃') }],
+  ])
 })
 
 test('a guest takes the basket along, with what was added while signing in', async () => {

@@ -90,7 +90,8 @@ export function createCart(): Cart {
   const waiting: (QtyChange | 'clear')[] = []
   let unfinished = 0
   let nextRead: Promise<void> | null = null
-  let refusalShown = false
+  /** Dishes whose refusal is on the screen. */
+  const told = new Set<string>()
 
   const same = () => stillSame(getToken, () => identity)
   const state = store.getSnapshot
@@ -133,12 +134,12 @@ export function createCart(): Cart {
     if (!next) show(withQty(state().lines, entry.id, entry.back))
     else if (next !== 'clear') next.back = entry.back
 
-    // Quick taps on a refused dish are refused one by one; one dialog at a time says it.
-    if (refusalShown) return
-    refusalShown = true
-    void dialogs.show({ title: '没加进去', message: message || '这道菜和你说过的过敏/忌口有冲突' }).finally(() => {
-      refusalShown = false
-    })
+    // Quick taps on a refused dish are refused one by one; one dialog says it.
+    if (told.has(entry.id)) return
+    told.add(entry.id)
+    void dialogs
+      .show({ title: '没加进去', message: message || '这道菜和你说过的过敏/忌口有冲突' })
+      .finally(() => told.delete(entry.id))
   }
 
   /** False when the read could not count, because the phone knew better meanwhile. */
@@ -281,7 +282,7 @@ export function createCart(): Cart {
       const { lines, deliveryInfo, dineMode } = state()
       const joined = identity === GUEST
       identity = next
-      if (joined && lines.length) guestLines = lines
+      guestLines = joined ? lines : []
       change({ lines: [], count: 0, deliveryInfo: null, dineMode: joined ? dineMode : 'dine_in' })
       void loadDeliveryInfo(joined ? deliveryInfo : null)
       void cart.hydrate()

@@ -21,7 +21,7 @@ export interface HoldToTalk extends Readable<HoldState> {
    * "dropped": a later press or `cancel` took this one's place. Rejects when the recorder does not start.
    */
   press(): Promise<'recording' | 'early' | 'denied' | 'dropped'>
-  /** The words, "" when none were understood, null when nothing was being recorded. */
+  /** The words, "" when none were understood, null when nothing was recorded or `cancel` came between. */
   release(): Promise<string | null>
   /** Ends whatever runs and frees the microphone; nothing is sent. */
   cancel(): void
@@ -94,6 +94,7 @@ export function createHoldToTalk(reason?: string): HoldToTalk {
           },
           { release: true },
         )
+        if (current !== mine) return null
         if (!recording) throw new ToldError('没录上')
         return (await transcribe(recording, 'm4a')).trim()
       } finally {

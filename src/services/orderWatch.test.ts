@@ -6,6 +6,7 @@ import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
 import { standIn } from '../../scripts/standIn'
 import { moveOrder, type NewOrder, type Order, ordersOf, payOrder, placeOrder } from '../../server/orders'
+import { showOnBoard } from '../../server/routes/feeds'
 import { createOrderWatch } from './orderWatch'
 import { alertReady } from './readyAlert'
 import { normalizeTrackedOrder } from './trackedOrder'
@@ -106,6 +107,18 @@ test('whoever signs out within the call is not called by number', async () => {
   await aSecond()
   expect(played).toHaveLength(1)
   expect(orderWatch.getSnapshot().active).toBeNull()
+})
+
+test('an order whose end was not heard does not stay for ever', async () => {
+  const orderWatch = createOrderWatch()
+  orderWatch.follow(MEMBER)
+  orderWatch.watch({ id: 'o1', pickup_no: '7', status: 'ready', created_at: Date.now() })
+  showOnBoard(server.world, [])
+  await aSecond()
+  expect(orderWatch.getSnapshot().active?.id).toBe('o1')
+  vi.setSystemTime(Date.now() + 3 * 3_600_000)
+  showOnBoard(server.world, [])
+  await server.until(() => !orderWatch.getSnapshot().active)
 })
 
 test.each([

@@ -87,8 +87,13 @@ export function createOrderWatch(): OrderWatch {
 
     const update = (board: BoardSnapshot) => {
       const { active } = state()
-      const mine = current() && findOnBoard(active, board)
-      if (!mine) return
+      if (!active || !current()) return
+      const mine = findOnBoard(active, board)
+      if (!mine) {
+        // Its end was not heard, as when the phone slept. It must not keep the next order from being followed.
+        if (active.created_at && !isRecent(active)) watch.dismiss()
+        return
+      }
       const order = mergeTrackedOrder(active, mine)
       const changed = JSON.stringify(order) !== JSON.stringify(active)
       show({ active: changed ? order : active, ahead: ordersAhead(order, mine, board) })
@@ -134,10 +139,12 @@ export function createOrderWatch(): OrderWatch {
 
     watch(given) {
       if (!normalizeTrackedOrder(given).id) return
-      const order = mergeTrackedOrder(state().active, given)
+      const { active } = state()
+      const order = mergeTrackedOrder(active, given)
       take(order)
       save(order)
-      void ensureNotifyReady()
+      // Not with every word about it: whoever has just refused would be asked again at the payment.
+      if (order.id !== active?.id) void ensureNotifyReady()
     },
 
     dismiss() {

@@ -63,6 +63,8 @@ interface Take {
   /** What was said before that; null when it could not be understood. */
   before?: Promise<string | null>
   stopped?: boolean
+  /** Nobody takes its file any more: one that comes late is deleted. */
+  over?: boolean
   noAudio?: ReturnType<typeof setTimeout>
   meter?: ReturnType<typeof setInterval>
 }
@@ -202,7 +204,8 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
     try {
       await recorder.stop()
     } finally {
-      take.file = recorder.uri ?? undefined
+      if (take.over) removeFile(recorder.uri)
+      else take.file = recorder.uri ?? undefined
       take.recorder = undefined
       recorder.remove()
       events.onLevel(0)
@@ -312,6 +315,7 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
       const take = takeOf(press)
       if (take.road === 'stream') return 'stream'
       const { file } = take
+      take.over = true
       take.file = undefined
       if (file) return phone.readFile(file).finally(() => removeFile(file))
       // Let go before the file could take over: there is only what the stream heard.
@@ -337,6 +341,7 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
     discard: (press) => {
       const take = takes.get(press)
       if (!take) return
+      take.over = true
       clearTimeout(take.noAudio)
       clearInterval(take.meter)
       removeFile(take.file)

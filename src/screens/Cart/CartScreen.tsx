@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { petText } from '@/companion/persona/activity'
+import { DoujuanLive } from '@/components/DoujuanLive'
 import { KeyboardSafeView } from '@/components/KeyboardSafeView'
 import { colors, radii } from '@/constants/theme'
 import { useAuth } from '@/services/auth'
@@ -16,7 +17,7 @@ import { Dining } from './Dining'
 import { OrderButton } from './OrderButton'
 import { useOffers } from './offers'
 import { PayRows } from './PayRows'
-import { partySizeOf, reserveTimeOf } from './params'
+import { dineModeOf, partySizeOf, reserveTimeOf } from './params'
 import { holdsTrial, isAllFree, sumsOf } from './sums'
 import { useOrderFlow } from './useOrderFlow'
 import { chosenMethod, onlineState } from './ways'
@@ -37,9 +38,10 @@ export function CartScreen() {
   const [wantsPoints, setWantsPoints] = useState(false)
   const reserveAt = reserveTimeOf(params?.reserveAt)
 
+  const askedMode = dineModeOf(params?.dineMode)
   useEffect(() => {
-    if (params?.dineMode) cart.setDineMode(params.dineMode)
-  }, [params?.dineMode])
+    if (askedMode) cart.setDineMode(askedMode)
+  }, [askedMode])
   useEffect(() => setPartySize(partySizeOf(params?.partySize)), [params?.partySize])
 
   const trial = holdsTrial(lines)
@@ -109,6 +111,12 @@ export function CartScreen() {
           onPick={setPicked}
           onPoints={() => setWantsPoints(!usePoints)}
         />
+        <DoujuanLive
+          size={84}
+          shadow={false}
+          bubble={petText('主人，选好了吗？买单？')}
+          style={[styles.mascot, busy && styles.away]}
+        />
       </ScrollView>
       <View style={[styles.foot, { paddingBottom: insets.bottom + 12 }]}>
         <OrderButton
@@ -138,6 +146,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.panel,
     fontSize: 15,
   },
+  mascot: { alignSelf: 'flex-end' },
+  // It leaves while the order is made; its place stays, so that nothing moves.
+  away: { opacity: 0 },
   foot: {
     paddingTop: 10,
     paddingHorizontal: 16,

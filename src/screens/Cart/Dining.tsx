@@ -106,7 +106,7 @@ function Choice({ label, chosen, onPress, style }: ChoiceProps) {
   return (
     <Pressable
       accessibilityRole="radio"
-      accessibilityState={{ checked: chosen }}
+      aria-checked={chosen}
       onPress={onPress}
       style={({ pressed }) => [styles.choice, style, chosen && styles.chosen, pressed && styles.pressed]}
     >

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { MainButton } from '@/components/MainButton'
 import type { DineMode } from '@/constants/dineMode'
-import { food } from '@/constants/foodLook'
 import type { PaymentMethod } from '@/services/checkout/payload'
 import { PROVIDERS } from './ways'
 
@@ -35,31 +35,15 @@ export function OrderButton(props: Props) {
   }, [props.ready])
 
   const shown = { ...props, ready: props.ready || !lasting }
-  const dimmed = shown.busy || shown.blocked || !shown.ready
+  const waiting = shown.blocked || !shown.ready
   return (
-    <Pressable
-      accessibilityRole="button"
+    <MainButton
+      label={textOf(shown)}
       disabled={props.busy}
       onPress={props.onPress}
-      style={({ pressed }) => [styles.button, pressed && styles.pressed, dimmed && styles.dimmed]}
-    >
-      <Text numberOfLines={1} style={styles.text}>
-        {textOf(shown)}
-      </Text>
-    </Pressable>
+      style={waiting && !props.busy && styles.waiting}
+    />
   )
 }
 
-const styles = StyleSheet.create({
-  button: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    minHeight: 54,
-    paddingHorizontal: 12,
-    borderRadius: 27,
-    backgroundColor: food.basket,
-  },
-  pressed: { opacity: 0.85 },
-  dimmed: { opacity: 0.5 },
-  text: { color: food.onBasket, fontSize: 17, fontWeight: '700' },
-})
+const styles = StyleSheet.create({ waiting: { opacity: 0.5 } })

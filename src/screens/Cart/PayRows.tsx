@@ -105,7 +105,7 @@ function PayRow({ emoji, label, note, selected, role = 'radio', onPress }: PayRo
   return (
     <Pressable
       accessibilityRole={role}
-      accessibilityState={{ checked: selected }}
+      aria-checked={selected}
       accessibilityLabel={label}
       onPress={onPress}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Offers } from './offers'
+import { partySizeOf, reserveTimeOf } from './params'
 import { type SumsOf, sumRows, sumsOf } from './sums'
 import { chosenMethod, onlineState } from './ways'
 
@@ -65,4 +66,9 @@ test('the way to pay settles by itself, and stays where a hand put it', () => {
   expect(chosenMethod(null, false, states('delivery', false))).toBe('pay_at_store')
   expect(states('delivery', false).alipay.note).toBe('登录后可用')
   expect(onlineState('alipay', availability, true, 'delivery', () => false).note).toBe('即将开放（更新 App 后可用）')
+})
+
+test('only what can be chosen here is taken from outside', () => {
+  expect([1, 6, 12, 0, 21, 2.5, '3'].map(partySizeOf)).toEqual([1, 6, '7+', null, null, null, null])
+  expect(['09:05', '23:59', '24:00', '9:05', 905].map(reserveTimeOf)).toEqual(['09:05', '23:59', '', '', ''])
 })

@@ -51,15 +51,15 @@ export function useOrderFlow(checkout: CheckoutSnapshot): OrderFlowState & { sub
   useFocusEffect(
     useCallback(() => {
       reading.current = cart.hydrate()
-      flow.focus()
-      return flow.blur
-    }, [flow]),
+    }, []),
   )
+  // Someone who signs in or out here begins a visit of their own.
   useFocusEffect(
-    // biome-ignore lint/correctness/useExhaustiveDependencies: someone signed in or out while the cart is shown
+    // biome-ignore lint/correctness/useExhaustiveDependencies: as above
     useCallback(() => {
-      flow.userChanged()
+      flow.focus()
       loadOffers()
+      return flow.blur
     }, [flow, userId]),
   )
 

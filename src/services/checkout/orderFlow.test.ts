@@ -218,10 +218,13 @@ test('the basket changes and the reply is lost: the old order is not sent again'
   expect(phone.orders.size).toBe(1)
 })
 
-test('who leaves while the order is sent finds it on coming back', async () => {
+test.each([
+  ['the order is sent', undefined],
+  ['its reply is lost', lost],
+])('who leaves while %s finds it on coming back', async (_name, back) => {
   const phone = world()
-  const { flow, openCart } = await opened(phone)
-  phone.way.push({ there: slowly(500) })
+  const { flow } = await opened(phone)
+  phone.way.push({ there: slowly(500), back })
   void flow.submit()
   await settle()
   flow.blur()
@@ -230,9 +233,13 @@ test('who leaves while the order is sent finds it on coming back', async () => {
   flow.focus()
   expect(flow.getSnapshot().ready).toBe(false)
   await settle()
-  expect(phone.seen.splice(0)).toEqual(['上一单其实下成了'])
+  expect(phone.seen).toEqual(['上一单其实下成了'])
+  expect(phone.orders.size).toBe(1)
+})
 
-  // Another cart screen waits for a send that goes on; it would ask the server too early.
+test('another cart screen waits for a send that goes on: asked now, the server would know of nothing', async () => {
+  const phone = world()
+  const { flow, openCart } = await opened(phone)
   phone.way.push({ there: slowly(5000) })
   void flow.submit()
   await settle()
@@ -242,7 +249,7 @@ test('who leaves while the order is sent finds it on coming back', async () => {
   expect(next.getSnapshot()).toMatchObject({ ready: false, blockReason: null })
   await settle(2000)
   expect(phone.seen).toEqual(['上一单其实下成了'])
-  expect(phone.orders.size).toBe(2)
+  expect(phone.orders.size).toBe(1)
   expect(phone.disk.size).toBe(0)
 })
 
@@ -253,7 +260,8 @@ test("another user takes the phone: nothing of the first one's order reaches the
   void flow.submit()
   await settle()
   phone.me.id = 'u2'
-  flow.userChanged()
+  flow.blur()
+  flow.focus()
   await settle(2000)
   expect(phone.seen).toEqual([])
   expect(flow.getSnapshot()).toEqual({ busy: false, ready: true, blockReason: null })

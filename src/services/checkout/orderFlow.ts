@@ -2,13 +2,25 @@ import type { CreateOrder, OrderRecord } from '@/api/orders'
 import type { DineMode } from '@/constants/dineMode'
 import { errorText } from '@/lib/errorText'
 import { yuanOfCents } from '@/lib/money'
-import { pause, TooLate, within } from '@/lib/pause'
-import { fieldsOf, numberOf, textOf } from '@/lib/shape'
+import { pause, within } from '@/lib/pause'
+import { textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable } from '@/lib/store'
 import type { DialogButton } from '@/platform/contract'
 import type { User } from '@/services/auth'
 import { canonItems } from '@/services/cartItems'
+import { isTransient, type NewPrice, newPriceIn } from './failures'
+import {
+  BASKET_CHANGED,
+  BASKET_KEPT,
+  BLOCKED,
+  LANDED_AT_PRESS,
+  LANDED_AT_VISIT,
+  NO_ANSWER,
+  NOT_NOTED,
+  NOT_NOW,
+  STILL_LOOKING,
+} from './lines'
 import { type CheckoutSnapshot, idempotencyKey, newNonce, orderPayload, payloadHash } from './payload'
 import { type PendingOrderRecord, type PendingOrders, SEND_LASTS_MS } from './pendingOrders'
 import { refusalOf } from './refusal'
@@ -20,6 +32,11 @@ export interface OrderFlowState {
   ready: boolean
   /** Why nothing can be ordered until an earlier order is cleared up. */
   blockReason: string | null
+}
+
+interface Dialog {
+  title: string
+  message: string
 }
 
 /** All that the flow reads and does. */
@@ -40,7 +57,7 @@ export interface CheckoutEffects {
   createOrder(order: CreateOrder): Promise<OrderRecord>
   fetchOrderByKey(key: string): Promise<{ found?: boolean; order?: OrderRecord | null }>
   /** Resolves to the index of the button pressed, -1 for none. */
-  ask(dialog: { title: string; message: string; buttons?: DialogButton[] }): Promise<number>
+  ask(dialog: Dialog & { buttons?: DialogButton[] }): Promise<number>
   openDelivery(mode: DineMode): void
   openRegister(): void
   openPickup(order: OrderRecord): void
@@ -55,40 +72,15 @@ export interface CartOrderFlow extends Readable<OrderFlowState> {
   submit(): Promise<void>
   /** Finds out how an earlier order ended, if one is still open. */
   readPending(): Promise<void>
+  /** The screen shows, or shows to another user. */
   focus(): void
   blur(): void
-  userChanged(): void
 }
 
 const RESENDS = 2
 const RESEND_AFTER_MS = 3000
 
-const LOOKUP_FAILED =
-  '查不到上一单有没有下成。先到「我的订单」看看最近有没有这单；要是没有，等会儿再回来下，我不会重复下单。'
-const BROKEN_RECORD = '上一单的记录坏了，我不知道刚才那单有没有下成。先到「我的订单」看看最近订单，再回来下。'
-const UNREADABLE = '手机这会儿读不到上一单的记录，我不知道刚才那单有没有下成，不能再下一单。等会儿再进购物车试一次。'
-const CANT_WRITE = '手机连着两次存不住订单记录，我不能再下单——存不住的话下成了我也认不回来。等会儿再试。'
-
-const HAS_LANDED = '上一单其实下成了'
 const SEE_IT = [{ text: '看那一单' }, { text: '好' }]
-
-/** Servers between here and the restaurant answer with codes of their own; only their words tell. */
-const SOUNDS_LOST = /timeout|超时|网络|network|fetch|abort|econn|etimedout|socket|50[234]/i
-
-/** Whether the order may have arrived all the same. */
-export function isTransient(error: unknown): boolean {
-  const { code, status, message } = fieldsOf(error)
-  if (error instanceof TooLate || code === 'TIMEOUT' || (numberOf(status) ?? 0) >= 500) return true
-  return (!status && code !== 'REQUEST_FAILED') || SOUNDS_LOST.test(textOf(message))
-}
-
-/** The price in cents that the server asks for instead, or null. */
-function newPriceIn(error: unknown): { cents: number; reason: string } | null {
-  const { code, data } = fieldsOf(error)
-  const { amount_cents, reason } = fieldsOf(data)
-  const cents = code === 'PRICE_CHANGED' ? numberOf(amount_cents) : null
-  return cents === null ? null : { cents, reason: textOf(reason) }
-}
 
 const ownerOf = (user: Pick<User, 'id'> | null) => textOf(user?.id) || 'guest'
 
@@ -124,7 +116,8 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
       () => visit,
     )
 
-  const tell = (title: string, message: string) => void effects.ask({ title, message })
+  const tell = (dialog: Dialog) => void effects.ask(dialog)
+  const tellBlocked = (message: string) => tell({ title: NOT_NOW, message })
 
   function show(change: Partial<OrderFlowState>) {
     const before = state()
@@ -173,18 +166,18 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
   /** The order is there and is shown. The basket is emptied only when it still holds just that order. */
   function landOrder(order: OrderRecord, { payload, stamp }: PendingOrderRecord) {
     if (canonItems(payload.items) === canonItems(cart.lines()) && cartChangedSince(stamp) === false) cart.clear()
-    else tell('这单下成了', '不过你刚又改了篮子（或者我分不清篮子动没动过），篮子里现在的东西我没动。')
+    else tell(BASKET_KEPT)
     const method = order.payment_method
     effects.landOnPickup(order, method === 'alipay' || method === 'wechat')
   }
 
-  async function offerEarlier(order: OrderRecord, message: string) {
+  async function offerEarlier(order: OrderRecord, dialog: Dialog) {
     const here = stillHere()
-    const pressed = await effects.ask({ title: HAS_LANDED, message, buttons: SEE_IT })
+    const pressed = await effects.ask({ ...dialog, buttons: SEE_IT })
     if (pressed === 0 && here()) effects.openPickup(order)
   }
 
-  /** The order is there, but whoever made it has left: it stays open, so that the next visit finds it. */
+  /** Whoever made the order has left, whether it is there or not: it stays open, so that the next visit finds it. */
   async function leaveForNextVisit(from: string, record: PendingOrderRecord) {
     if (records.isFinished(record.key) || !records.owns(from, record.key)) return
     await transition(from, record, 'unknown')
@@ -204,8 +197,8 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     const order = records.isFinished(earlier.key) ? null : await lookupByKey(earlier.key)
     if (!here()) return false
     if (order === undefined) {
-      show({ ready: false, blockReason: LOOKUP_FAILED })
-      tell('先不下单', LOOKUP_FAILED)
+      show({ ready: false, blockReason: BLOCKED.lookupFailed })
+      tellBlocked(BLOCKED.lookupFailed)
       return false
     }
     current = null
@@ -216,12 +209,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     }
     const changed = cartChangedSince(earlier.stamp)
     if (changed === false) landOrder(order, earlier)
-    if (changed === null) {
-      void offerEarlier(
-        order,
-        '刚才没确认到的那单，服务器说已经下成了。篮子里现在的东西我没动——要是你又想买一份，再按一次「下单」就按现在的篮子新下一单。',
-      )
-    }
+    if (changed === null) void offerEarlier(order, LANDED_AT_PRESS)
     nonce = ''
     await close(from, earlier.key)
     return changed === true && here()
@@ -249,9 +237,9 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
       at: now,
     }
     if (!(await write(from, record))) {
-      const again =
-        '没记住上一单，先查一下再下。手机这会儿存不进东西，等会儿再按一次「下单」——还是同一把钥匙，不会重复下单。'
-      if (here()) tell(writeFailures > 2 ? '先不下单' : '先等一下', writeFailures < 2 ? again : CANT_WRITE)
+      const { title, message } = NOT_NOTED
+      if (here())
+        tell({ title: writeFailures > 2 ? NOT_NOW : title, message: writeFailures < 2 ? message : BLOCKED.cantWrite })
       return
     }
     if (!here()) return
@@ -259,8 +247,8 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     const agreed = await sendAtPrice(from, record, token, here)
     if (!agreed) return
     const order = agreed.order ?? (await sendAgain(from, agreed.record, token, here))
-    if (!order) return
     if (!here()) return leaveForNextVisit(from, agreed.record)
+    if (!order) return
     landOrder(order, agreed.record)
     effects.reloadOpening()
     await close(from, key)
@@ -302,11 +290,11 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
   }
 
   function refuse(error: unknown, here: () => boolean): null {
-    if (here()) tell('下单没成', errorText(error))
+    if (here()) tell({ title: '下单没成', message: errorText(error) })
     return null
   }
 
-  async function agreesTo({ cents, reason }: { cents: number; reason: string }): Promise<boolean> {
+  async function agreesTo({ cents, reason }: NewPrice): Promise<boolean> {
     effects.reloadOpening()
     const why = reason && `（${reason}）`
     const pressed = await effects.ask({
@@ -322,7 +310,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     await transition(from, record, 'unknown')
     if (!here()) return null
     if (canonItems(record.payload.items) !== canonItems(cart.lines())) {
-      tell('篮子变了', '刚才那单没确认到，篮子又改了。我不会拿旧单重发；等会儿再按一次「下单」就按现在的篮子下。')
+      tell(BASKET_CHANGED)
       return null
     }
     for (let round = 0; round < RESENDS; round++) {
@@ -331,12 +319,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
       const order = await send(record, token).catch(() => null)
       if (order) return order
     }
-    if (here()) {
-      tell(
-        '我还没拿到结果',
-        '网络打了个盹，没确认到这单有没有下成。篮子我留着，等会儿再按一次「下单」——还是同一把钥匙，不会重复下单。',
-      )
-    }
+    if (here()) tell(NO_ANSWER)
     return null
   }
 
@@ -350,14 +333,14 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
       const checkout = effects.checkout()
       if (busy || !checkout.lines.length) return
       if (blockReason) {
-        sentToLook = blockReason === BROKEN_RECORD
+        sentToLook = blockReason === BLOCKED.brokenRecord
         void flow.readPending()
-        return tell('先不下单', blockReason)
+        return tellBlocked(blockReason)
       }
-      if (!ready) return tell('稍等', '我在核对上一单有没有下成，马上好。')
+      if (!ready) return tell(STILL_LOOKING)
       const refusal = refusalOf(checkout, effects.user())
       if (refusal?.because === 'address') return effects.openDelivery(checkout.dineMode)
-      if (refusal?.because === 'told') return tell(refusal.dialog.title, refusal.dialog.message)
+      if (refusal?.because === 'told') return tell(refusal.dialog)
       if (refusal) {
         const buttons: DialogButton[] = [{ text: '去验证' }, { text: '先不', style: 'cancel' }]
         if ((await effects.ask({ ...refusal.dialog, buttons })) === 0) effects.openRegister()
@@ -383,8 +366,8 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
       const read = await records.read(from)
       if (!here()) return
       if (read.found === 'nothing') return free()
-      if (read.found === 'broken') return block(BROKEN_RECORD)
-      if (read.found === 'unreadable') return block(UNREADABLE)
+      if (read.found === 'broken') return block(BLOCKED.brokenRecord)
+      if (read.found === 'unreadable') return block(BLOCKED.unreadable)
 
       const { record } = read
       nonce = record.nonce
@@ -393,7 +376,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
       const order = await lookupByKey(record.key)
       if (order) await cart.loaded()
       if (!here()) return
-      if (order === undefined) return block(LOOKUP_FAILED)
+      if (order === undefined) return block(BLOCKED.lookupFailed)
       if (!order) {
         current = null
         await records.clear(from, record.key)
@@ -401,32 +384,23 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
         return
       }
       if (!cart.lines().length) effects.landOnPickup(order, false)
-      else {
-        void offerEarlier(
-          order,
-          '刚才没确认到的那单，服务器说已经下成了。篮子里现在的东西我没动——要是你又想买一份，直接按「下单」；不要了就自己删掉。',
-        )
-      }
+      else void offerEarlier(order, LANDED_AT_VISIT)
       await close(from, record.key)
       if (here()) free()
     },
 
     focus() {
       focused = true
+      followUser()
       if (!state().ready) void flow.readPending()
     },
 
     blur() {
       focused = false
       visit++
-      // Who comes back has seen them. A record that nobody can read must not close the cart for good.
+      // On the way to their orders. A record that nobody can read must not close the cart for good.
       if (sentToLook) void records.discard(owner)
       sentToLook = false
-    },
-
-    userChanged() {
-      followUser()
-      if (focused && !state().ready) void flow.readPending()
     },
   }
   return flow
