@@ -127,7 +127,8 @@ test('asked for less motion, it stands straight at once', async ({ journey }) =>
   await page.mouse.down()
   await expect.poll(lean).toBeGreaterThan(0.01)
   await page.emulateMedia({ reducedMotion: 'reduce' })
-  await page.waitForTimeout(50)
+  // Time for a slow machine to hear of it, and far less than swinging back would take.
+  await page.waitForTimeout(300)
   expect(await lean()).toBe(0)
   expect(await face(page)).toBe('listen')
   await page.mouse.up()

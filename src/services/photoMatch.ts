@@ -1,5 +1,5 @@
 import { doujuanPhotoMatch, type PhotoMatchResult } from '@/api/companion'
-import { fieldsOf, listOf } from '@/lib/shape'
+import { fieldsOf, listOf, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable } from '@/lib/store'
 import { dialogs } from '@/platform/dialogs'
@@ -61,7 +61,7 @@ export function createPhotoMatch(events: PhotoMatchEvents): PhotoMatch {
   const look = async (image: string, current: () => boolean) => {
     store.set({ step: 'looking', text: '', dishes: [] })
     const answer = await doujuanPhotoMatch(image).then(
-      ({ confirm = '', items }) => ({ text: confirm, dishes: listOf(items) as MatchedDish[] }),
+      ({ confirm, items }) => ({ text: textOf(confirm), dishes: listOf(items) as MatchedDish[] }),
       (error) => ({
         text:
           fieldsOf(error).status === 429 ? '主人拍得太快啦，歇一下再拍。' : '豆卷没看清，主人再拍一张，或者自己挑？',

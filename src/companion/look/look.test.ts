@@ -51,9 +51,11 @@ test.each<[string, Parts, boolean | null]>([
   ['按钮字写成开麦，叫我老板', { home: { talk_label: '开麦' } }, null],
   ['按钮字写成开麦，叫我老板', {}, false],
   ['按钮的字好看点，靠右', {}, null],
+  ['按钮最上面的文字好看点，靠右', {}, null],
   ['把豆卷放大一点，靠右', { face: { pet_size: 'l', pet_position: 'right' } }, true],
   ['把豆卷放大一点，靠右', { face: { pet_size: 'l' } }, false],
   ['换成藏青色', { theme: { accent: 'navy' } }, true],
+  ['换成藏青 天气放出来', { home: { hidden: [] }, theme: { accent: 'navy' } }, true],
   ['今天吃什么', {}, null],
 ])('%s, with %o: %o', (wish, parts, met) => expect(intentMet(wish, look(parts))).toBe(met))
 

@@ -27,14 +27,15 @@ export function makeWords({ SPEC, isSlot, isCard, normalize }: LookRules) {
     const cardKey = asText(op.card)
     const card = isCard(cardKey) ? SPEC.cards[cardKey].zh : cardKey
     const name = asText(op.op)
+    const to = asText(op.to)
 
     if (path === 'home.order') {
-      const place = op.to === 'top' ? '放到最上面' : op.to === 'bottom' ? '放到最下面' : '换了位置'
+      const place = to === 'top' ? '放到最上面' : to === 'bottom' ? '放到最下面' : '换了位置'
       return `首页：${block}${place}`
     }
     if (path === 'home.hidden') {
       if (name === 'hide') return `首页：${block}收起来了`
-      return `首页：${block}${name === 'move' && op.to === 'top' ? '放出来、放到最上面' : '放出来了'}`
+      return `首页：${block}${name === 'move' && to === 'top' ? '放出来、放到最上面' : '放出来了'}`
     }
     if (path === 'cards.hidden') {
       return card + (name === 'hide_card' ? '先收起来（说「放出来」就回来）' : '放出来了')
