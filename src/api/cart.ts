@@ -14,7 +14,7 @@ export interface CartReply {
   items?: CartLine[]
 }
 
-// The server keeps one basket for each install, signed in or not.
+// A guest's basket belongs to the install, a member's to the account.
 
 export const fetchCart = () => req<CartReply>(`/api/cart?cid=${encode(getClientId())}`)
 

@@ -1,7 +1,7 @@
 import type { DineMode } from '@/constants/dineMode'
 import type { CartLine } from './cart'
 import type { OrderRecord } from './orders'
-import { encode, json, req, segment } from './request'
+import { encode, req, segment, sent } from './request'
 
 /** One thing that the companion asks the phone to do or to show. */
 export interface ActionEnvelope {
@@ -111,13 +111,11 @@ export interface PastDaySummary {
   summary?: string
 }
 
-const post = (body: object) => ({ method: 'POST', body: json(body) })
-
 /** `clientMsgId` is the one that the streamed turn had: the server then knows the turn it may have seen. */
 export const chatWithLanhe = (sessionId: string, text: string, clientMsgId?: string, context?: object | null) =>
   req<WholeReply>(
     '/api/chat',
-    post({ sessionId, text, client_msg_id: clientMsgId || undefined, context: context || undefined }),
+    sent('POST', { sessionId, text, client_msg_id: clientMsgId || undefined, context: context || undefined }),
   )
 
 /** A spoken turn, as base64 audio. A repeated recording keeps its `clientMsgId`. */
@@ -129,21 +127,27 @@ export const voiceChat = (
   clientMsgId?: string,
 ) =>
   req<WholeReply>('/api/voice-chat', {
-    ...post({ sessionId, audio, format, client_msg_id: clientMsgId || undefined, context: context || undefined }),
+    ...sent('POST', {
+      sessionId,
+      audio,
+      format,
+      client_msg_id: clientMsgId || undefined,
+      context: context || undefined,
+    }),
     timeoutMs: 30_000,
   })
 
 export const getChips = () => req<ChipsReply>('/api/chips')
 
-export const rtcToken = (sessionId: string) => req<RtcTokenInfo>('/api/rtc/token', post({ sessionId }))
+export const rtcToken = (sessionId: string) => req<RtcTokenInfo>('/api/rtc/token', sent('POST', { sessionId }))
 
 export const rtcStart = (sessionId: string, ticket: string) =>
-  req<RtcStartReply>('/api/rtc/start', post({ sessionId, ticket }))
+  req<RtcStartReply>('/api/rtc/start', sent('POST', { sessionId, ticket }))
 
 export const rtcState = (sessionId: string, callId: string) =>
-  req<RtcStateReply>('/api/rtc/state', post({ sessionId, callId }))
+  req<RtcStateReply>('/api/rtc/state', sent('POST', { sessionId, callId }))
 
-export const rtcStop = (sessionId: string, callId: string) => req('/api/rtc/stop', post({ sessionId, callId }))
+export const rtcStop = (sessionId: string, callId: string) => req('/api/rtc/stop', sent('POST', { sessionId, callId }))
 
 export const fetchMyMemory = () => req<{ items?: MemoryItem[] }>('/api/me/memory')
 
@@ -162,7 +166,7 @@ export const doujuanWeather = (city?: string | null) =>
 
 /** Both take a photo as base64 text. */
 export const doujuanPhotoMatch = (image: string) =>
-  req<PhotoMatchResult>('/api/doujuan/photo-match', { ...post({ image }), timeoutMs: 40_000 })
+  req<PhotoMatchResult>('/api/doujuan/photo-match', { ...sent('POST', { image }), timeoutMs: 40_000 })
 
 export const doujuanMealCheck = (image: string, extra: { kg?: number; left_kcal?: number } = {}) =>
-  req<MealCheck>('/api/doujuan/meal-check', { ...post({ image, ...extra }), timeoutMs: 40_000 })
+  req<MealCheck>('/api/doujuan/meal-check', { ...sent('POST', { image, ...extra }), timeoutMs: 40_000 })

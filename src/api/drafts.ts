@@ -1,4 +1,4 @@
-import { json, query, req, segment } from './request'
+import { query, req, segment, sent } from './request'
 import type { WritingPhoto } from './writing'
 
 // What a writer is still working on: texts, chapters, photos, polish and publishing.
@@ -50,7 +50,6 @@ type DraftReply = { draft?: WritingDraft }
 
 const PATH = '/api/writing/drafts'
 
-const sent = (method: string, body: object = {}) => ({ method, body: json(body) })
 const scoped = (scope?: DraftScope | null) => sent('POST', scope ? { scope } : {})
 const draftOf = (draftId: string) => `${PATH}/${segment(draftId)}`
 const photoOf = (draftId: string, photoId: string) => `${draftOf(draftId)}/photos/${segment(photoId)}`

@@ -114,6 +114,9 @@ export function segment(id: string | number): string {
 /** A JSON body; fields that are undefined are left out. */
 export const json = (fields: object): string => JSON.stringify(fields)
 
+/** Method and body of a request that carries fields. */
+export const sent = (method: 'POST' | 'PATCH', fields: object = {}) => ({ method, body: json(fields) })
+
 /** "?a=1&b=2", or nothing. A key without a value or with an empty one is left out; 0 is a value. */
 export function query(values: Record<string, string | number | null | undefined>): string {
   const pairs = Object.entries(values).flatMap(([key, value]) =>

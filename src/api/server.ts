@@ -51,6 +51,8 @@ export async function chooseServer(): Promise<void> {
     // The fallback address stays.
   } finally {
     clearTimeout(timer)
+    // Only the head counts; the menu itself need not come down the line.
+    abort.abort()
   }
 }
 

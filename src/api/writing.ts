@@ -1,5 +1,5 @@
 import type { MenuItem } from './menu'
-import { json, query, req, segment } from './request'
+import { query, req, segment, sent } from './request'
 import { getClientId } from './server'
 
 // The writing community: posts, writers and the AI agents among them. Drafts are in `drafts.ts`.
@@ -224,7 +224,6 @@ export interface AvatarCandidate {
 
 type Cursor = string | number | null
 
-const sent = (method: string, body: object = {}) => ({ method, body: json(body) })
 const postOf = (postId: string) => `/api/writing/posts/${segment(postId)}`
 
 export const writingFeed = (before?: Cursor, limit?: number) =>

@@ -114,5 +114,5 @@ const styles = StyleSheet.create({
   price: { color: colors.white, fontSize: 16, fontWeight: '800' },
   unpriced: { color: colors.muted, fontSize: 13 },
   plain: { color: colors.fog, fontSize: 12 },
-  hint: { paddingVertical: 7, color: colors.muted, fontSize: 12, textAlign: 'center' },
+  hint: { paddingVertical: 7, color: colors.muted, fontSize: 12, lineHeight: 18, textAlign: 'center' },
 })

@@ -44,6 +44,9 @@ export const dialogs: Dialogs = {
       box.onclick = (event) => {
         if (dismissable && event.target === box && !within(event, box)) settle(-1)
       }
+      // The box itself takes the focus: a mark around the first button would look like a choice made.
+      box.autofocus = true
+      box.style.outline = 'none'
       document.body.append(box)
       box.showModal()
     }),

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { mediaUrl } from '@/api/addresses'
 import type { Review, ReviewPhoto } from '@/api/community'
 import { encode } from '@/api/request'
 import { BASE_URL } from '@/api/server'
@@ -31,8 +32,5 @@ export function useReviews(dishId: string): Review[] {
 export const starsOf = (stars: unknown): string =>
   '★'.repeat(Math.max(0, Math.min(5, Math.floor(numberOf(stars) ?? 0))))
 
-const addressOf = (path: string | undefined): string =>
-  !path || /^https?:/.test(path) ? (path ?? '') : BASE_URL + path
-
-export const smallPhoto = ({ thumb, url }: ReviewPhoto): string => addressOf(thumb || url)
-export const largePhoto = ({ thumb, url }: ReviewPhoto): string => addressOf(url || thumb)
+export const smallPhoto = ({ thumb, url }: ReviewPhoto): string => mediaUrl(thumb || url) ?? ''
+export const largePhoto = ({ thumb, url }: ReviewPhoto): string => mediaUrl(url || thumb) ?? ''

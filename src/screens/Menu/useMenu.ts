@@ -3,6 +3,7 @@ import { fetchMenu, type MenuItem } from '@/api/menu'
 import { getHomePromo } from '@/api/promotions'
 import { leftOf } from '@/components/Countdown'
 import type { DineMode } from '@/constants/dineMode'
+import { errorText } from '@/lib/errorText'
 import { categoriesOf } from './sections'
 
 interface Loaded {
@@ -25,7 +26,7 @@ export function useMenu(mode: DineMode): { menu: Loaded | null; error: string } 
         setMenu({ categories: categoriesOf(reply), items: items ?? [], banner: kitchen?.banner_out ?? '' })
         setError('')
       },
-      (reason: Error) => current && setError(reason.message),
+      (reason) => current && setError(errorText(reason)),
     )
     return () => {
       current = false
@@ -39,10 +40,9 @@ export function useFreeMeal(): [at: string | null, done: () => void] {
   const [at, setAt] = useState<string | null>(null)
   useEffect(() => {
     let open = true
-    getHomePromo().then(
-      ({ lines = [] }) => open && setAt(lines.find((line) => leftOf(line.countdown_to))?.countdown_to ?? null),
-      () => {},
-    )
+    getHomePromo()
+      .then(({ lines = [] }) => open && setAt(lines.find((line) => leftOf(line.countdown_to))?.countdown_to ?? null))
+      .catch(() => {})
     return () => {
       open = false
     }

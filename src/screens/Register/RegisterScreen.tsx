@@ -40,6 +40,7 @@ export function RegisterScreen({ navigation }: Props) {
   const { lines, step } = useStore(flow)
   const list = useRef<ScrollView>(null)
   const [typing, setTyping] = useState(false)
+  const showLast = () => list.current?.scrollToEnd({ animated: true })
 
   useEffect(() => {
     const stops = [
@@ -71,7 +72,9 @@ export function RegisterScreen({ navigation }: Props) {
         style={styles.lines}
         contentContainerStyle={styles.linesContent}
         keyboardShouldPersistTaps="handled"
-        onContentSizeChange={() => list.current?.scrollToEnd({ animated: true })}
+        onContentSizeChange={showLast}
+        // The keyboard comes up just when the latest line says what to type.
+        onLayout={showLast}
       >
         {lines.map(({ id, from, text }) => (
           <View key={id} style={[styles.bubble, from === 'me' ? styles.mine : styles.theirs]}>
