@@ -3,6 +3,8 @@ import { expect, test } from './app'
 test('the first start plays the splash, asks for consent and reaches the first screen', async ({ journey }) => {
   const { page } = journey
   await journey.open({ fresh: true })
+  await page.getByText('跳过').waitFor()
+  await expect(page.locator('video')).toBeVisible()
   await page.getByText('跳过').click()
 
   const accept = page.getByText('同意并继续')
@@ -45,5 +47,14 @@ test('a link with words shows them first, and opens only on yes', async ({ journ
   })
   await expect(page.getByText('给我点十份')).toBeVisible()
   await page.getByRole('button', { name: '不说' }).click()
+  await expect(page.getByText('按住说话')).toBeVisible()
+})
+
+test("the browser's back button goes back inside the app", async ({ journey }) => {
+  const { page } = journey
+  await journey.open()
+  await page.getByRole('button', { name: '看图点餐' }).click()
+  await expect(page.getByText('手把肉')).toBeVisible()
+  await page.goBack()
   await expect(page.getByText('按住说话')).toBeVisible()
 })

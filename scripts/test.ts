@@ -2,6 +2,7 @@ import { spawn, spawnSync } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { buildWeb, exportEnv } from './build'
+import { findChromium } from './chromium'
 
 // All checks of the project, as one command. The last line counts tests and checks alike.
 
@@ -31,7 +32,14 @@ async function check(name: string, command: string, args: string[], env?: NodeJS
   return { passed: Number(ok), failed: Number(!ok) }
 }
 
-const report = (file: string) => JSON.parse(readFileSync(`${RESULTS}/${file}`, 'utf8'))
+/** A run that broke off leaves no report. */
+function report(file: string) {
+  try {
+    return JSON.parse(readFileSync(`${RESULTS}/${file}`, 'utf8'))
+  } catch {
+    return {}
+  }
+}
 
 async function unitTests(): Promise<Count> {
   const { ok, output } = await run('npx', [
@@ -42,23 +50,29 @@ async function unitTests(): Promise<Count> {
     `--outputFile.json=${RESULTS}/unit.json`,
   ])
   if (!ok) console.log(output)
-  const { numPassedTests: passed, numTotalTests: total } = report('unit.json')
+  const { numPassedTests: passed = 0, numTotalTests: total = 0 } = report('unit.json')
   console.log(`${ok ? '✓' : '✗'} unit tests: ${passed} of ${total}`)
   return { passed, failed: Math.max(total - passed, ok ? 0 : 1) }
 }
 
-async function journeys(webDir: string): Promise<Count> {
+async function journeys(): Promise<Count> {
+  let webDir: string
+  try {
+    webDir = resolve(buildWeb())
+  } catch (error) {
+    console.log(`✗ journeys: ${error instanceof Error ? error.message : error}`)
+    return { passed: 0, failed: 1 }
+  }
   const { ok, output } = await run('npx', ['playwright', 'test'], { ...process.env, WEB_DIR: webDir })
   if (!ok) console.log(output)
-  const { expected, unexpected, flaky } = report('e2e.json').stats
+  const { expected = 0, unexpected = 0, flaky = 0 } = report('e2e.json').stats ?? {}
   console.log(`${ok ? '✓' : '✗'} journeys: ${expected + flaky} of ${expected + flaky + unexpected}`)
   return { passed: expected + flaky, failed: Math.max(unexpected, ok ? 0 : 1) }
 }
 
 /** The journeys need a browser; Debian's package is installed when this user may do so. */
-function findBrowser(): boolean {
-  const has = () => Boolean(process.env.CHROMIUM) || spawnSync('which', ['chromium']).status === 0
-  if (has() || spawnSync('which', ['google-chrome']).status === 0) return true
+function ensureBrowser(): boolean {
+  if (findChromium()) return true
   if (process.getuid?.() === 0) {
     console.log('没有 Chromium，正在安装 Debian 的包……')
     spawnSync('sh', [
@@ -66,7 +80,7 @@ function findBrowser(): boolean {
       'apt-get update && DEBIAN_FRONTEND=noninteractive apt-get install -y chromium fonts-noto-cjk fonts-noto-color-emoji',
     ])
   }
-  if (has()) return true
+  if (findChromium()) return true
   console.log('✗ journeys: no Chromium; install it (Debian: apt-get install chromium) or set CHROMIUM to its path')
   return false
 }
@@ -74,7 +88,7 @@ function findBrowser(): boolean {
 async function all(): Promise<Count[]> {
   rmSync(RESULTS, { recursive: true, force: true })
   mkdirSync(RESULTS, { recursive: true })
-  const browser = findBrowser()
+  const browser = ensureBrowser()
   const checks = [
     check('format and lint', 'npx', ['biome', 'ci', '.']),
     check('types for the phone', 'npx', ['tsc', '--noEmit']),
@@ -89,7 +103,7 @@ async function all(): Promise<Count[]> {
     exportEnv,
   )
   if (!browser) return [...quick, android, { passed: 0, failed: 1 }]
-  return [...quick, android, await journeys(resolve(buildWeb()))]
+  return [...quick, android, await journeys()]
 }
 
 void all().then((counts) => {

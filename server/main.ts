@@ -5,7 +5,13 @@ export async function startServer(webDir?: string) {
   const port = Number(process.env.PORT) || 8080
   const host = process.env.HOST || '127.0.0.1'
   const { app } = await createApp({ webDir, say: (line) => console.log(line) })
-  await app.listen({ port, host })
+  try {
+    await app.listen({ port, host })
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+    console.error(`端口 ${port} 已经被占用，换一个再试，例如 PORT=${port + 1} npm start`)
+    process.exit(1)
+  }
   console.log(`岚禾在 http://${host === '0.0.0.0' ? '127.0.0.1' : host}:${port}`)
 }
 

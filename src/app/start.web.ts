@@ -1,9 +1,20 @@
 import { registerRootComponent } from 'expo'
+import { back } from '@/platform/back'
 import { needsFrame, showFrame } from '@/platform/frame.web'
+import { navigator } from '@/services/navigation'
 import App from '../../App'
 
 /** On a wide window the app stands in a phone-sized frame, which loads this page again inside. */
 export function start() {
-  if (needsFrame()) showFrame()
-  else registerRootComponent(App)
+  if (needsFrame()) {
+    showFrame()
+    return
+  }
+  // On a phone the navigator hears the back action by itself.
+  back.onBack(() => {
+    if (!navigator.isReady() || !navigator.canGoBack()) return false
+    navigator.goBack()
+    return true
+  })
+  registerRootComponent(App)
 }

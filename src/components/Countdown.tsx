@@ -1,5 +1,6 @@
 import { Fragment, useEffect, useRef, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { food } from '@/constants/foodLook'
 import { dark } from '@/constants/theme'
 
 /** Whole seconds until a moment; 0 once it has passed, and for what is no date. */
@@ -64,7 +65,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 3 },
   large: { fontSize: 15, lineHeight: 21 },
   small: { fontSize: 11, lineHeight: 16 },
-  label: { flexShrink: 1, marginRight: 3, color: '#6B5F52' },
+  label: { flexShrink: 1, marginRight: 3, color: food.softInk },
   colon: { color: dark.darkGreen, fontWeight: '700' },
   box: { minWidth: 28, paddingHorizontal: 4, paddingVertical: 2, borderRadius: 5, backgroundColor: dark.darkGreen },
   smallBox: { minWidth: 20, paddingHorizontal: 3, paddingVertical: 1, borderRadius: 4 },

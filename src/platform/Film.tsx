@@ -44,6 +44,14 @@ export function Film({
   }, [player, playing])
 
   return (
-    <VideoView player={player} style={style} contentFit={fit} nativeControls={false} allowsPictureInPicture={false} />
+    <VideoView
+      player={player}
+      style={style}
+      contentFit={fit}
+      nativeControls={false}
+      allowsPictureInPicture={false}
+      // Android's usual surface can't fade.
+      surfaceType="textureView"
+    />
   )
 }

@@ -16,6 +16,11 @@ import { paymentBridge } from '@/native/paymentBridge'
 
 export type Provider = 'alipay' | 'wechat'
 
+export const PROVIDER_NAMES: Record<Provider, { name: string; short: string }> = {
+  alipay: { name: '支付宝', short: '支付宝' },
+  wechat: { name: '微信支付', short: '微信' },
+}
+
 export interface PayResult {
   paid: boolean
   /** The last that the server said of the payment. */

@@ -1,5 +1,5 @@
 import type { MemberPerks } from '@/api/menu'
-import type { DineMode } from '@/constants/dineMode'
+import { type DineMode, isSentOut } from '@/constants/dineMode'
 import { isDiscount, zheText } from '@/lib/money'
 import { numberOf, textOf } from '@/lib/shape'
 
@@ -87,8 +87,6 @@ const idOf = (line: PricedLine) => textOf(line.id ?? line.item_id)
 const hasPrice = (line: PricedLine) => numberOf(line.price) !== null
 const pricedLineOf = (lines: readonly PricedLine[], id: string) =>
   lines.find((line) => idOf(line) === id && hasPrice(line) && (line.qty ?? 0) > 0)
-
-const isSentOut = (mode: DineMode) => mode === 'delivery' || mode === 'shipping'
 
 /** What the free portion of the opening gift takes off. */
 export function friesFreeYuan(

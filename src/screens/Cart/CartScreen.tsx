@@ -35,7 +35,7 @@ export function CartScreen() {
   const [noteText, setNoteText] = useState('')
   const [partySize, setPartySize] = useState<PartySize | null>(null)
   const [picked, setPicked] = useState<Provider | null>(null)
-  const [wantsPoints, setWantsPoints] = useState(false)
+  const [usePoints, setUsePoints] = useState(false)
   const reserveAt = reserveTimeOf(params?.reserveAt)
 
   const askedMode = dineModeOf(params?.dineMode)
@@ -51,7 +51,9 @@ export function CartScreen() {
 
   const isMember = Boolean(user)
   const allFree = isAllFree(lines)
-  const usePoints = wantsPoints && isMember
+  useEffect(() => {
+    if (!isMember) setUsePoints(false)
+  }, [isMember])
   const sums = sumsOf({ lines, mode: dineMode, isMember, offers, usePoints })
   /** While a dish has no price, the order goes by the last sum that was shown. */
   const lastSums = useRef(sums)
@@ -109,7 +111,7 @@ export function CartScreen() {
           pointsAvailable={sums?.pointsAvailable ?? 0}
           onJoin={openRegister}
           onPick={setPicked}
-          onPoints={() => setWantsPoints(!usePoints)}
+          onPoints={() => setUsePoints(!usePoints)}
         />
         <DoujuanLive
           size={84}

@@ -1,10 +1,10 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import type { DineMode } from '@/constants/dineMode'
+import { type DineMode, isSentOut } from '@/constants/dineMode'
 import { food } from '@/constants/foodLook'
 import { colors, radii } from '@/constants/theme'
 import { cart, useCart } from '@/services/cart'
-import { isDeliverable, isSentOut, type PartySize } from '@/services/checkout/payload'
+import { isDeliverable, type PartySize } from '@/services/checkout/payload'
 import type { RouteParams } from '@/services/navigation'
 
 interface Props {

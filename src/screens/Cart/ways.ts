@@ -1,7 +1,7 @@
 import type { OrderPaymentAvailability } from '@/api/orders'
 import type { DineMode } from '@/constants/dineMode'
 import type { PaymentMethod } from '@/services/checkout/payload'
-import { nativePayReady, type Provider } from '@/services/payment'
+import { nativePayReady, PROVIDER_NAMES, type Provider } from '@/services/payment'
 
 // The ways to pay: which are open, and which one is chosen.
 
@@ -10,8 +10,8 @@ const DEFAULT_STORE = 'weixizhuang'
 const PARCEL_SELLER = 'hq'
 
 export const PROVIDERS = [
-  { key: 'alipay', emoji: '🔵', name: '支付宝', short: '支付宝' },
-  { key: 'wechat', emoji: '🟢', name: '微信支付', short: '微信' },
+  { key: 'alipay', emoji: '🔵', ...PROVIDER_NAMES.alipay },
+  { key: 'wechat', emoji: '🟢', ...PROVIDER_NAMES.wechat },
 ] as const satisfies { key: Provider; emoji: string; name: string; short: string }[]
 
 export interface OnlineState {

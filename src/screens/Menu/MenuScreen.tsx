@@ -15,6 +15,7 @@ import type { MenuItem } from '@/api/menu'
 import { track } from '@/api/track'
 import { BasketCorner } from '@/components/BasketCorner'
 import { Countdown } from '@/components/Countdown'
+import { food } from '@/constants/foodLook'
 import { colors } from '@/constants/theme'
 import { device } from '@/platform/device'
 import { cart, useCart } from '@/services/cart'
@@ -178,8 +179,8 @@ const styles = StyleSheet.create({
   banner: {
     paddingHorizontal: 16,
     paddingVertical: 9,
-    color: '#6B5F52',
-    backgroundColor: '#FBF5EA',
+    color: food.softInk,
+    backgroundColor: food.goldTint,
     fontSize: 13,
     lineHeight: 19,
   },

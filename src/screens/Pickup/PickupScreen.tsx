@@ -12,6 +12,7 @@ import { haptics } from '@/platform/haptics'
 import { keepAwake } from '@/platform/keepAwake'
 import { goHome, type RouteParams } from '@/services/navigation'
 import { orderWatch } from '@/services/orderWatch'
+import { PROVIDER_NAMES } from '@/services/payment'
 import { LedBox } from './LedBox'
 import { boardLine, dishesLine, kindOf, lockerLine, stageIndexOf } from './stages'
 import { Timeline } from './Timeline'
@@ -67,6 +68,7 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   }, [])
 
   const provider = providerOf(given)
+  const amount = yuanOfCents(given.amount_cents ?? 0)
   const stage = stageIndexOf(order.status)
   const cancelled = order.status === 'cancelled'
   const paid = payState !== 'none' && (payState === 'paid' || order.payment_status === 'paid')
@@ -111,9 +113,7 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
           onFinish={finish}
         />
         {provider && paid && !cancelled && (
-          <Text style={styles.paid}>
-            {`✓ ${provider === 'alipay' ? '支付宝' : '微信'}已付款 ¥${yuanOfCents(given.amount_cents ?? 0)}`}
-          </Text>
+          <Text style={styles.paid}>{`✓ ${PROVIDER_NAMES[provider].short}已付款 ¥${amount}`}</Text>
         )}
         {provider && unpaid && (
           <Pressable
@@ -129,9 +129,7 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
             {payState === 'paying' ? (
               <ActivityIndicator accessibilityLabel="付款中" color={food.onBasket} />
             ) : (
-              <Text style={styles.payText}>
-                {`立即付款 · ${provider === 'alipay' ? '支付宝' : '微信'} ¥${yuanOfCents(given.amount_cents ?? 0)}`}
-              </Text>
+              <Text style={styles.payText}>{`立即付款 · ${PROVIDER_NAMES[provider].short} ¥${amount}`}</Text>
             )}
           </Pressable>
         )}
