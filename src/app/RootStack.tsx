@@ -41,8 +41,9 @@ function NotBuiltYet({ route }: ScreenProps) {
   )
 }
 
+/** What the first screen lists for now. A dish's page needs a dish. */
 const built = (Object.keys(screens) as RouteName[])
-  .filter((name) => screens[name].load && name !== 'Home')
+  .filter((name) => screens[name].load && name !== 'Home' && name !== 'DishDetail')
   .map((name) => ({ name, title: String(screens[name].title || name) }))
 
 /** The screen of a route, fetched when it first shows. */

@@ -19,7 +19,7 @@ const OLD_KEY = 'lanhe_addr_book'
 
 export const bookKeyFor = (user: User): string => `${OLD_KEY}:${identityOf(user)}`
 
-export function normalizeBookEntry(value: unknown): AddressBookEntry | null {
+function normalizeBookEntry(value: unknown): AddressBookEntry | null {
   const info = deliveryInfoOf(value)
   return info && { ...info, ts: numberOf(fieldsOf(value).ts) ?? 0 }
 }

@@ -84,16 +84,9 @@ function engineData(scratch: string): string {
 function speak(line: string, target: string, scratch: string) {
   const raw = join(scratch, 'raw.wav')
   const clean = join(scratch, 'clean.wav')
-  execFileSync('espeak-ng', [
-    `--path=${data}`,
-    '-v',
-    'cmn-latn-pinyin+doujuan',
-    '-s',
-    '150',
-    '-w',
-    raw,
-    pronounce(line),
-  ])
+  const [pace, pitch] = line.endsWith('！') ? ['166', '60'] : line.includes('……') ? ['138', '46'] : ['150', '50']
+  const voice = ['-v', 'cmn-latn-pinyin+doujuan', '-s', pace, '-p', pitch]
+  execFileSync('espeak-ng', [`--path=${data}`, ...voice, '-w', raw, pronounce(line)])
   // biome-ignore format: one effect a line
   execFileSync('sox', [
     raw, '-r', '24000', '-c', '1', clean,

@@ -3,7 +3,7 @@ import type { TrackedOrder } from '@/services/trackedOrder'
 
 // What the pickup screen says of an order, by where it is and how it reaches the guest.
 
-export const STAGE_KEYS = ['placed', 'making', 'ready', 'done']
+const STAGE_KEYS = ['placed', 'making', 'ready', 'done']
 
 /** -1 for a cancelled order and for anything else outside the way through the kitchen. */
 export const stageIndexOf = (status: string): number => STAGE_KEYS.indexOf(status)

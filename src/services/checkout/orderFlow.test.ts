@@ -94,6 +94,11 @@ function world() {
   return { disk, orders, basket, me, seen, way, answers, trouble, start, change }
 }
 
+const putBack = ({ basket }: ReturnType<typeof world>) => {
+  basket.lines = [TEA]
+  basket.touched++
+}
+
 const CHECKOUT: Omit<CheckoutSnapshot, 'lines'> = {
   dineMode: 'takeout',
   partySize: null,
@@ -208,14 +213,22 @@ test('the basket changes while the order is sent: the order lands, the basket st
   expect(phone.basket.lines).toHaveLength(1)
 })
 
-test('the basket changes and the reply is lost: the old order is not sent again', async () => {
+test.each([
+  ['the next press orders the new basket', () => {}, ['⇒ o2 pay'], 2],
+  ['changed back, it is not ordered twice', putBack, ['上一单其实下成了'], 1],
+])('the basket changes and the reply is lost; %s', async (_name, then, seen, orders) => {
   const phone = world()
   phone.way.push({ there: phone.change, back: lost })
   const { flow } = await opened(phone)
   await flow.submit()
   await settle(7000)
-  expect(phone.seen).toEqual(['篮子变了'])
+  expect(phone.seen.splice(0)).toEqual(['篮子变了'])
   expect(phone.orders.size).toBe(1)
+
+  then(phone)
+  await flow.submit()
+  expect(phone.seen).toEqual(seen)
+  expect(phone.orders.size).toBe(orders)
 })
 
 test.each([
@@ -251,6 +264,21 @@ test('another cart screen waits for a send that goes on: asked now, the server w
   expect(phone.seen).toEqual(['上一单其实下成了'])
   expect(phone.orders.size).toBe(1)
   expect(phone.disk.size).toBe(0)
+})
+
+test('a cart screen below the one that ordered looks for that order first', async () => {
+  const phone = world()
+  const { flow: below, openCart } = await opened(phone)
+  below.blur()
+  const { flow } = await opened(phone, openCart)
+  phone.way.push({ back: lost }, { there: lost }, { there: lost })
+  void flow.submit()
+  await settle(7000)
+  flow.blur()
+  below.focus()
+  await below.submit()
+  expect(phone.seen).toEqual(['我还没拿到结果', '⇒ o1 pay'])
+  expect(phone.orders.size).toBe(1)
 })
 
 test("another user takes the phone: nothing of the first one's order reaches them", async () => {

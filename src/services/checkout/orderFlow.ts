@@ -95,8 +95,6 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
   const state = store.getSnapshot
 
   let owner = ownerOf(effects.user())
-  /** The order that is being made, or whose end nobody knows. */
-  let current: PendingOrderRecord | null = null
   /** The end of the next key. It outlives a failed press, so that the same basket keeps its key. */
   let nonce = ''
   let writeFailures = 0
@@ -132,14 +130,12 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     const now = ownerOf(effects.user())
     if (now === owner) return
     owner = now
-    current = null
     nonce = ''
     writeFailures = 0
     store.set({ ...state(), ready: false, blockReason: null })
   }
 
   async function write(from: string, record: PendingOrderRecord): Promise<boolean> {
-    if (from === owner) current = record
     const written = await records.write(from, record)
     writeFailures = written ? 0 : writeFailures + 1
     return written
@@ -160,12 +156,14 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     }
   }
 
-  /** Whether the basket was touched since; null when nobody can tell. */
-  const cartChangedSince = (stamp: number | null) => (stamp === null ? null : cart.touchedAt() !== stamp)
+  /** False also when nobody can tell: an earlier run of the app counted its own changes. */
+  const isUntouchedSince = ({ stamp }: PendingOrderRecord) => cart.touchedAt() === stamp
+  const holdsDishesOf = ({ payload }: PendingOrderRecord, lines = cart.lines()) =>
+    canonItems(payload.items) === canonItems(lines)
 
   /** The order is there and is shown. The basket is emptied only when it still holds just that order. */
-  function landOrder(order: OrderRecord, { payload, stamp }: PendingOrderRecord) {
-    if (canonItems(payload.items) === canonItems(cart.lines()) && cartChangedSince(stamp) === false) cart.clear()
+  function landOrder(order: OrderRecord, record: PendingOrderRecord) {
+    if (holdsDishesOf(record) && isUntouchedSince(record)) cart.clear()
     else tell(BASKET_KEPT)
     const method = order.payment_method
     effects.landOnPickup(order, method === 'alipay' || method === 'wechat')
@@ -184,16 +182,19 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     if (from === owner) show({ ready: false })
   }
 
+  /** The order was shown: whatever is ordered next is another one. */
   async function close(from: string, key: string) {
-    if (current?.key === key) {
-      current = null
-      nonce = ''
-    }
+    nonce = ''
     await records.finish(from, key)
   }
 
-  /** Clears up an earlier order before a new one is made. True when the new one may go on. */
-  async function settleEarlier(earlier: PendingOrderRecord, from: string, here: () => boolean): Promise<boolean> {
+  /** Clears up an earlier order before one of these lines is made. True when that may go on. */
+  async function settleEarlier(
+    earlier: PendingOrderRecord,
+    lines: CheckoutSnapshot['lines'],
+    from: string,
+    here: () => boolean,
+  ): Promise<boolean> {
     const order = records.isFinished(earlier.key) ? null : await lookupByKey(earlier.key)
     if (!here()) return false
     if (order === undefined) {
@@ -201,18 +202,19 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
       tellBlocked(BLOCKED.lookupFailed)
       return false
     }
-    current = null
     if (!order) {
       // The key stays in use: should that order arrive after all, it and the next are one.
+      nonce = earlier.nonce
       await records.clear(from, earlier.key)
       return here()
     }
-    const changed = cartChangedSince(earlier.stamp)
-    if (changed === false) landOrder(order, earlier)
-    if (changed === null) void offerEarlier(order, LANDED_AT_PRESS)
-    nonce = ''
+    const untouched = isUntouchedSince(earlier)
+    // Whoever has changed the basket wants another order; not who has changed it back.
+    const another = !untouched && earlier.stamp !== null && !holdsDishesOf(earlier, lines)
+    if (untouched) landOrder(order, earlier)
+    else if (!another) void offerEarlier(order, LANDED_AT_PRESS)
     await close(from, earlier.key)
-    return changed === true && here()
+    return another && here()
   }
 
   async function place(checkout: CheckoutSnapshot) {
@@ -220,7 +222,9 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     const token = effects.token()
     const stamp = cart.touchedAt()
     const here = stillHere()
-    if (current?.state === 'unknown' && !(await settleEarlier(current, from, here))) return
+    // Another cart screen may have sent it, and may still wait for its reply.
+    const earlier = records.inDoubt(from)
+    if (earlier && !(await settleEarlier(earlier, checkout.lines, from, here))) return
 
     const now = Date.now()
     const payload = orderPayload(checkout, effects.savedOpts)
@@ -277,7 +281,6 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
       if (!price) return refuse(error, here)
       if (!here() || !(await agreesTo(price)) || !here()) {
         // Refused for its price, the order was never made.
-        if (current?.key === record.key) current = null
         await records.clear(from, record.key)
         return null
       }
@@ -309,7 +312,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
   async function sendAgain(from: string, record: PendingOrderRecord, token: string, here: () => boolean) {
     await transition(from, record, 'unknown')
     if (!here()) return null
-    if (canonItems(record.payload.items) !== canonItems(cart.lines())) {
+    if (!holdsDishesOf(record)) {
       tell(BASKET_CHANGED)
       return null
     }
@@ -371,14 +374,12 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
 
       const { record } = read
       nonce = record.nonce
-      if (record.state === 'unknown') current = record
-      else await transition(from, record, 'unknown')
+      if (record.state !== 'unknown') await transition(from, record, 'unknown')
       const order = await lookupByKey(record.key)
-      if (order) await cart.loaded()
+      if (order) await within(SEND_LASTS_MS, cart.loaded()).catch(() => {})
       if (!here()) return
       if (order === undefined) return block(BLOCKED.lookupFailed)
       if (!order) {
-        current = null
         await records.clear(from, record.key)
         if (here()) free()
         return

@@ -1,13 +1,13 @@
 import type { CreateOrder, OrderDelivery } from '@/api/orders'
-import type { DineMode } from '@/constants/dineMode'
+import { type DineMode, isSentOut } from '@/constants/dineMode'
 import { randomPart, timePart } from '@/lib/ids'
 import { isMobile } from '@/lib/phone'
 import { type CartLine, canonPayload, type DeliveryInfo } from '@/services/cartItems'
+import type { Provider } from '@/services/payment'
 
 // An order as it is sent, and the key that makes sure it is made once.
 
-export type OnlineMethod = 'alipay' | 'wechat'
-export type PaymentMethod = 'pay_at_store' | OnlineMethod
+export type PaymentMethod = 'pay_at_store' | Provider
 export type PartySize = number | '7+'
 
 /** What the cart screen shows at the moment of the press. */
@@ -44,8 +44,6 @@ export interface OrderPayload {
 /** Someone to ask for, a number to call and a door to bring it to. */
 export const isDeliverable = (info: DeliveryInfo | null): info is DeliveryInfo =>
   Boolean(info?.contact && isMobile(info.phone) && info.address)
-
-export const isSentOut = (mode: DineMode): boolean => mode === 'delivery' || mode === 'shipping'
 
 /** What the kitchen reads on the ticket. */
 function noteOf({ dineMode, partySize, reserveAt, noteText }: CheckoutSnapshot, to: OrderDelivery | null): string {

@@ -43,6 +43,8 @@ export interface PendingOrders {
   /** The order has landed and was shown. */
   finish(owner: string, key: string): Promise<void>
   isFinished(key: string): boolean
+  /** The owner's last order while it may have arrived and nobody has shown it. */
+  inDoubt(owner: string): PendingOrderRecord | null
   /** Whether this order may speak for its owner, or another one has taken its place. */
   owns(owner: string, key: string): boolean
   /** The whole app knows of a key that it is being sent, until the promise settles. */
@@ -80,7 +82,7 @@ function recordOf(value: unknown): PendingOrderRecord | null {
 }
 
 export function createPendingOrders(disk: KeyValueStore): PendingOrders {
-  /** The last record of each owner in this run: what counts while the storage fails. */
+  /** The last record of each owner in this run. It is newer than the stored one, and there when the storage fails. */
   const mirror = new Map<string, PendingOrderRecord>()
   const finished = new Set<string>()
   const underWay = new Map<string, Promise<unknown>>()
@@ -96,19 +98,13 @@ export function createPendingOrders(disk: KeyValueStore): PendingOrders {
 
   const orders: PendingOrders = {
     async read(owner) {
-      let stored: unknown
-      let done: unknown
-      try {
-        stored = parse(await disk.get(keyOf(owner)))
-        done = parse(await disk.get(doneKeyOf(owner)).catch(() => null))
-      } catch {
-        const kept = mirror.get(owner)
-        if (!kept) return { found: 'unreadable' }
-        return finished.has(kept.key) ? { found: 'nothing' } : { found: 'order', record: kept }
-      }
+      const text = await disk.get(keyOf(owner)).catch(() => undefined)
+      const done = parse(await disk.get(doneKeyOf(owner)).catch(() => null))
       const kept = mirror.get(owner)
-      if (stored === null)
-        return kept && !finished.has(kept.key) ? { found: 'order', record: kept } : { found: 'nothing' }
+      if (kept) return finished.has(kept.key) ? { found: 'nothing' } : { found: 'order', record: kept }
+      if (text === undefined) return { found: 'unreadable' }
+      const stored = parse(text)
+      if (stored === null) return { found: 'nothing' }
 
       const { key, state } = fieldsOf(stored)
       const over = state === 'done' || state === 'expired' || finished.has(textOf(key))
@@ -118,7 +114,8 @@ export function createPendingOrders(disk: KeyValueStore): PendingOrders {
       }
       const record = recordOf(stored)
       if (!record) return { found: 'broken' }
-      return { found: 'order', record: kept?.key === record.key ? kept : record }
+      mirror.set(owner, record)
+      return { found: 'order', record }
     },
 
     write(owner, record) {
@@ -145,6 +142,10 @@ export function createPendingOrders(disk: KeyValueStore): PendingOrders {
     },
 
     isFinished: (key) => finished.has(key),
+    inDoubt(owner) {
+      const last = mirror.get(owner)
+      return last && (last.state === 'unknown' || underWay.has(last.key)) ? last : null
+    },
     owns: (owner, key) => (mirror.get(owner)?.key ?? key) === key,
 
     sending(key, sent) {

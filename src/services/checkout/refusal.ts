@@ -1,5 +1,7 @@
+import { isSentOut } from '@/constants/dineMode'
 import type { User } from '@/services/auth'
-import { type CheckoutSnapshot, isDeliverable, isSentOut } from './payload'
+import { PROVIDER_NAMES } from '@/services/payment'
+import { type CheckoutSnapshot, isDeliverable } from './payload'
 
 interface Told {
   title: string
@@ -28,6 +30,5 @@ export function refusalOf(checkout: CheckoutSnapshot, user: Pick<User, 'id'> | n
     return told('选一下付款方式', '现在都是先付款、后厨再做：请选支付宝、微信或会员余额。')
   }
   if (onlineOk) return null
-  const provider = paymentMethod === 'alipay' ? '支付宝' : '微信支付'
-  return told('暂不可用', `${provider}即将开放，这次先选到店付或余额吧。`)
+  return told('暂不可用', `${PROVIDER_NAMES[paymentMethod].name}即将开放，这次先选到店付或余额吧。`)
 }

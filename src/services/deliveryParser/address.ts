@@ -26,7 +26,7 @@ const CHANGED = any('改成', '改为', '换成', '改到', '换到', '改送到
 const BEGINNING = new RegExp(r`^(?:${CHANGED}|[改换]一?[下个]地址[，,]?)\s*`)
 
 const LABEL = new RegExp(
-  r`(?<=^|[\s，,。；;、])${POLITE}${ADDRESS_LABELS}\s*(?:${any('改成', '改为', '换成', '就是', '是在', '在', '是', '为')}\s*)?(?:[:：]\s*)?`,
+  r`(?<=^|[\s，,。；;、])${POLITE}${ADDRESS_LABELS}\s*(?:${any(CHANGED, '就是', '是在', '在', '是', '为')}\s*)?(?:[:：]\s*)?`,
   'g',
 )
 
@@ -96,7 +96,7 @@ function isCorrection(clause: string): boolean {
 }
 
 /** The address in what was said, without lead-ins, labels and stray marks. */
-export function tidyAddress(text: string): string {
+function tidyAddress(text: string): string {
   const said = withoutEdges(squeezed(text)).replace(CARRY, '')
   return withoutEdges(squeezed(correctedPart(said).replace(ARRIVAL, '到了').replace(BEGINNING, '').replace(LABEL, '')))
 }

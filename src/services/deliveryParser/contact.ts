@@ -1,5 +1,15 @@
 import { cutText } from '@/lib/text'
-import { ADDRESS_LABELS, any, blankMatch, CLAUSE_START, CONTACT_LABELS, fieldEnd, MARKS, PHONE_LABELS } from './words'
+import {
+  ADDRESS_LABELS,
+  any,
+  blanked,
+  blankMatch,
+  CLAUSE_START,
+  CONTACT_LABELS,
+  fieldEnd,
+  MARKS,
+  PHONE_LABELS,
+} from './words'
 
 const { raw: r } = String
 
@@ -61,7 +71,7 @@ export function hearContact(text: string, said: string): HeardContact {
     // What names a place stays, so that it can become part of the address.
     if (!isUnclear && (!name || PLACE_OR_DIGIT.test(name))) return match
     if (!isUnclear) names.add(cutText(name, LONGEST_NAME))
-    return ' '.repeat(match.length)
+    return blanked(match)
   })
 
   if (correction) {

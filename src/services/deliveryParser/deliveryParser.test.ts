@@ -74,6 +74,8 @@ test.each<[string, Partial<ParsedDeliverySpeech>]>([
   ['收货人错了，改成李四，3号楼', { contact: '李四', address: '3号楼', addressMode }],
   ['收货人改成李四 地址幸福路8号', { contact: '李四', address: '幸福路8号' }],
   ['电话不用改，姓名也不变，地址改成幸福路8号', { address: '幸福路8号' }],
+  ['麻烦把收货人改成李四', { contact: '李四' }],
+  ['把地址改到幸福路8号', { address: '幸福路8号' }],
   ['改一下地址，幸福花园8栋', { address: '幸福花园8栋' }],
   ['地址不对，改成幸福花园8栋，放门口。', { address: '幸福花园8栋，放门口' }],
 

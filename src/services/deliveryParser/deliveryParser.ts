@@ -1,7 +1,7 @@
 import { type HeardAddress, hearAddress } from './address'
 import { hearContact } from './contact'
 import { hearPhone } from './phone'
-import { any, CONTACT_LABELS, PHONE_LABELS } from './words'
+import { ADDRESS_LABELS, any, blanked, CONTACT_LABELS, PHONE_LABELS } from './words'
 
 // One spoken sentence, taken apart into who receives the meal, the mobile number and the address.
 // A field is filled only when exactly one clear value was said. What is doubtful comes back empty and
@@ -25,10 +25,17 @@ const UNCHANGED = new RegExp(
   'g',
 )
 
+/** "麻烦把收货人改成…" begins with its label, like "收货人改成…". */
+const BEFORE_LABEL = new RegExp(
+  `(?:麻烦|请|帮我|给我|替我){0,3}把(?=${any(CONTACT_LABELS, PHONE_LABELS, ADDRESS_LABELS)})`,
+  'g',
+)
+
 export function parseDeliverySpeech(text: unknown): ParsedDeliverySpeech {
   const said = String(text ?? '')
     .trim()
-    .replace(UNCHANGED, (match) => ' '.repeat(match.length))
+    .replace(UNCHANGED, blanked)
+    .replace(BEFORE_LABEL, blanked)
   const { phone, mentioned: phoneMentioned, rest: withoutPhone } = hearPhone(said)
   const { contact, mentioned: contactMentioned, rest } = hearContact(withoutPhone, said)
   return { contact, contactMentioned, phone, phoneMentioned, ...hearAddress(rest, said) }

@@ -2,6 +2,7 @@ import { spokenDigits as digitize, isMobile } from '@/lib/phone'
 import {
   ADDRESS_LABELS,
   any,
+  blanked,
   blankMatch,
   blankRange,
   CONTACT_LABELS,
@@ -86,7 +87,6 @@ const EMPTY_CHOICE = new RegExp(
 )
 
 const loosened = (text: string) => text.replace(/[()（）,，.．、—]/g, ' ')
-const blanked = (match: string) => ' '.repeat(match.length)
 
 /** Where a pattern with the flag "g" first fits at or after a position; -1 for nowhere. */
 function indexFrom(pattern: RegExp, text: string, from: number): number {
@@ -97,13 +97,12 @@ function indexFrom(pattern: RegExp, text: string, from: number): number {
 }
 
 /** The first house or building number that stands for itself; the 12 of A座12号 does not. */
-export const findDelimitedAddressNumber = (text: string, from: number) =>
-  indexFrom(ADDRESS_NUMBER, digitize(text), from)
+const findDelimitedAddressNumber = (text: string, from: number) => indexFrom(ADDRESS_NUMBER, digitize(text), from)
 
-export const findNextFieldStart = (text: string, from: number) => indexFrom(NEXT_FIELD, text, from)
+const findNextFieldStart = (text: string, from: number) => indexFrom(NEXT_FIELD, text, from)
 
 /** Mobile numbers in the order in which they were said. A loose search also reads over brackets and marks. */
-export function findPhones(text: string, loose: boolean): PhoneCandidate[] {
+function findPhones(text: string, loose: boolean): PhoneCandidate[] {
   const digits = digitize(text)
   return [...(loose ? loosened(digits) : digits).matchAll(NUMBER)].map(({ 0: { length }, 0: found, index }) => ({
     phone: found.replace(/\D/g, ''),

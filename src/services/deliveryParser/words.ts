@@ -62,7 +62,9 @@ export const CLAUSE_START = String.raw`(?:^|[，,。；;、]|(?<!\s)\s)\s*`
  */
 export const fieldEnd = (...labels: string[]) => String.raw`(?=\s*(?:${any(...labels)}|$)|[${MARKS}]|\s\s)`
 
-/** Takes a part out without moving what follows, so that positions found earlier stay valid. */
+/** Takes the place of a part that was taken out: nothing moves, so positions found earlier stay valid. */
+export const blanked = (part: string): string => ' '.repeat(part.length)
+
 export const blankRange = (text: string, start: number, length: number): string =>
   text.slice(0, start) + ' '.repeat(length) + text.slice(start + length)
 
