@@ -90,7 +90,7 @@ async function all(): Promise<Count[]> {
   mkdirSync(RESULTS, { recursive: true })
   const browser = ensureBrowser()
   const checks = [
-    check('format and lint', 'npx', ['biome', 'ci', '.']),
+    check('format and lint', 'npx', ['biome', 'ci', '--colors=off', '.']),
     check('types for the phone', 'npx', ['tsc', '--noEmit']),
     check('types for the browser', 'npx', ['tsc', '--noEmit', '-p', 'tsconfig.web.json']),
     unitTests(),
