@@ -10,7 +10,7 @@ export const food = {
   /** Under the emoji of a dish without a photo. */
   plate: '#EDE3D3',
   /** Where a photo will be: the table that the dishes stand on. */
-  table: '#A87040',
+  table: '#9B6F51',
   basket: dark.darkGreen,
   onBasket: dark.white,
 } as const

@@ -1,3 +1,5 @@
+import { wav } from '../../../server/voice'
+
 /** The two tones of the app, computed sample by sample: a struck bar for the chime, a soft hum for the ring. */
 
 interface Note {
@@ -22,14 +24,14 @@ export function chime(): Buffer {
     { at: 0.13, hz: 880, gain: 0.85 },
     { at: 0.26, hz: 1318.51, gain: 0.6 },
   ]
-  return wav(22050, 1.25, 0.7, (t) => notes.reduce((sum, n) => sum + n.gain * struck(t - n.at, n.hz), 0))
+  return tone(22050, 1.25, 0.7, (t) => notes.reduce((sum, n) => sum + n.gain * struck(t - n.at, n.hz), 0))
 }
 
 /** 嘟——嘟——: two warm hums and a rest, long enough for the slowest answer. */
 export function ring(): Buffer {
   const period = 2.2
   const hums = [0, 0.62]
-  return wav(11025, 3 * period, 0.4, (t) => {
+  return tone(11025, 3 * period, 0.4, (t) => {
     const inPeriod = t % period
     return hums.reduce((sum, start) => {
       const age = inPeriod - start
@@ -43,28 +45,16 @@ export function ring(): Buffer {
 }
 
 /** 16-bit mono with the given peak, faded out over the last 80 ms so that it never ends in a click. */
-function wav(rate: number, seconds: number, loudest: number, sample: (t: number) => number): Buffer {
+function tone(rate: number, seconds: number, loudest: number, sample: (t: number) => number): Buffer {
   const count = Math.round(rate * seconds)
   const values = Float64Array.from({ length: count }, (_, i) => {
     const left = (count - i) / rate
     return sample(i / rate) * Math.min(1, left / 0.08)
   })
   const peak = values.reduce((max, v) => Math.max(max, Math.abs(v)), 0)
-  const file = Buffer.alloc(44 + count * 2)
-  file.write('RIFF', 0)
-  file.writeUInt32LE(36 + count * 2, 4)
-  file.write('WAVEfmt ', 8)
-  file.writeUInt32LE(16, 16)
-  file.writeUInt16LE(1, 20)
-  file.writeUInt16LE(1, 22)
-  file.writeUInt32LE(rate, 24)
-  file.writeUInt32LE(rate * 2, 28)
-  file.writeUInt16LE(2, 32)
-  file.writeUInt16LE(16, 34)
-  file.write('data', 36)
-  file.writeUInt32LE(count * 2, 40)
+  const samples = Buffer.alloc(count * 2)
   values.forEach((v, i) => {
-    file.writeInt16LE(Math.round((v / peak) * loudest * 32767), 44 + i * 2)
+    samples.writeInt16LE(Math.round((v / peak) * loudest * 32767), i * 2)
   })
-  return file
+  return wav(samples, rate)
 }
