@@ -36,10 +36,9 @@ const placed = ({ world }: Journey) => ordersOf(world).all
 test('from the first start to the meal in the hand', async ({ journey }) => {
   const { page, world, url } = journey
   ordersOf(world).pace = 0.15
-  // The phone's own question about notifications would lie over the app's.
-  await journey.open({ fresh: true, storage: { lanhe_push_asked_v1: '1' } })
-  // A new member is asked for their age, whenever the phone finds the time.
-  await page.addLocatorHandler(page.getByRole('button', { name: '先跳过' }), (skip) => skip.tap())
+  // The questions after a sign-in have journeys of their own.
+  const asked = { lanhe_push_asked_v1: '1', lanhe_age_skip_until: '9999999999999' }
+  await journey.open({ fresh: true, storage: asked })
   await page.getByText('跳过', { exact: true }).tap()
   await page.getByText('同意并继续').tap()
 

@@ -58,7 +58,7 @@ test('each way of dining has its menu; the last one stays while the kitchen is o
   kitchen.categories = ['板前现做', '汉堡']
   await openMenu(journey)
   await expect(page.getByText('今天的奶皮卖完了')).toBeVisible()
-  await expect(page.getByText('铜锅奶茶')).toBeVisible()
+  await expect(page.getByLabel('把铜锅奶茶加入购物车')).toBeVisible()
   await expect(page.getByText('提前一天到店里订')).toBeVisible()
   await expect(page.getByLabel('把烤全羊加入购物车')).toHaveCount(0)
 
@@ -66,11 +66,11 @@ test('each way of dining has its menu; the last one stays while the kitchen is o
   await journey.plan({ path: '/api/menu', status: 503, body: { error: '后厨在忙' } })
   await page.getByText('🍽 堂食 ⇄').tap()
   await expect(page.getByText('连不上门店后厨(后厨在忙)。确认 server 已启动。')).toBeVisible()
-  await expect(page.getByText('铜锅奶茶')).toBeVisible()
+  await expect(page.getByLabel('把铜锅奶茶加入购物车')).toBeVisible()
 
   await page.getByText('🥡 外带 ⇄').tap()
   await expect(page.getByText('🛵 外卖·免配送费 ⇄')).toBeVisible()
-  await expect(page.getByText('铜锅奶茶')).toBeHidden()
+  await expect(page.getByLabel('把铜锅奶茶加入购物车')).toBeHidden()
   await expect(page.getByText(/连不上门店后厨/)).toBeHidden()
 })
 

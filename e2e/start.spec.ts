@@ -54,7 +54,7 @@ test("the browser's back button goes back inside the app", async ({ journey }) =
   const { page } = journey
   await journey.open()
   await page.getByRole('button', { name: '看图点餐' }).click()
-  await expect(page.getByText('手把肉')).toBeVisible()
+  await expect(page.getByLabel('把手把肉加入购物车')).toBeVisible()
   await page.goBack()
   await expect(page.getByText('按住说话')).toBeVisible()
 })

@@ -1,8 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, Text } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { fetchMenu, type MenuResponse } from '@/api/menu'
 import { BasketCorner } from '@/components/BasketCorner'
 import { KeyboardSafeView } from '@/components/KeyboardSafeView'
+import { MenuShowcaseCard } from '@/components/MenuShowcaseCard'
 import { colors, radii } from '@/constants/theme'
 import { HomeTalk } from './HomeTalk'
 
@@ -11,10 +14,12 @@ interface Entry {
   title: string
 }
 
-/** Until the home chat is here: the way to every screen that is built. */
+/** Until the home chat is here: the way to every screen that is built, and the menu as the chat will show it. */
 export function HomeScreen({ entries = [] }: { entries?: Entry[] }) {
   const insets = useSafeAreaInsets()
-  const navigation = useNavigation<{ navigate(name: string): void }>()
+  const navigation = useNavigation<{ navigate(name: string, params?: object): void }>()
+  const [menu, setMenu] = useState<MenuResponse | null>(null)
+  useEffect(() => void fetchMenu().then(setMenu, () => {}), [])
   return (
     <KeyboardSafeView>
       <FlatList
@@ -22,6 +27,15 @@ export function HomeScreen({ entries = [] }: { entries?: Entry[] }) {
         keyExtractor={({ name }) => name}
         contentContainerStyle={[styles.list, { paddingTop: insets.top + 24 }]}
         ListHeaderComponent={<Text style={styles.heading}>岚禾</Text>}
+        ListFooterComponent={
+          menu && (
+            <MenuShowcaseCard
+              items={menu.items}
+              rate={menu.app_discount_rate}
+              onPressItem={(item) => navigation.navigate('DishDetail', { item })}
+            />
+          )
+        }
         renderItem={({ item }) => (
           <Pressable
             accessibilityRole="button"
@@ -43,7 +57,8 @@ export function HomeScreen({ entries = [] }: { entries?: Entry[] }) {
 }
 
 const styles = StyleSheet.create({
-  list: { paddingHorizontal: 20, paddingBottom: 24, gap: 10 },
+  // 豆卷 stands over the end of the list.
+  list: { paddingHorizontal: 20, paddingBottom: 140, gap: 10 },
   heading: { color: colors.white, fontSize: 30, fontWeight: '800', marginBottom: 12 },
   row: {
     backgroundColor: colors.panel,
