@@ -52,6 +52,10 @@ test('quick taps on a bad network end equal on phone and server, and a read neve
   await server.until(() => cart.getSnapshot().lines.every((line) => line.price))
   expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 3, [TEA.id]: 2 })
   expect(onServer()).toEqual({ [FRIES.id]: 3, [TEA.id]: 2 })
+
+  lost = 0
+  cart.clear()
+  await server.until(() => !Object.keys(onServer()).length)
 })
 
 test('an answer from before a tap does not count', async () => {

@@ -107,20 +107,21 @@ export function createCart(): Cart {
     unfinished++
     void writeInTurn(async () => {
       waiting.shift()
-      if (mine()) await (entry === 'clear' ? clearCartSrv() : push(entry, mine))
+      if (mine()) await push(entry, mine)
     })
       .catch(() => {})
       .finally(() => unfinished--)
   }
 
-  async function push(entry: QtyChange, mine: () => boolean) {
+  async function push(entry: QtyChange | 'clear', mine: () => boolean) {
     for (const last of [false, true]) {
       try {
-        await pushCartQty(entry.id, entry.qty)
+        // A clearing that got lost would bring back the basket that was just ordered, so it is repeated too.
+        await (entry === 'clear' ? clearCartSrv() : pushCartQty(entry.id, entry.qty))
         return
       } catch (error) {
         if (!mine()) return
-        if (error instanceof ApiError && error.status === 409) return refuse(entry, error.message)
+        if (entry !== 'clear' && error instanceof ApiError && error.status === 409) return refuse(entry, error.message)
         if (last) return
         await new Promise((resolve) => setTimeout(resolve, TRY_AGAIN_MS))
         if (!mine()) return

@@ -7,6 +7,7 @@ import { BasketCorner } from '@/components/BasketCorner'
 import { KeyboardSafeView } from '@/components/KeyboardSafeView'
 import { MenuShowcaseCard } from '@/components/MenuShowcaseCard'
 import { colors, radii } from '@/constants/theme'
+import { useOrderWatch } from '@/services/orderWatch'
 import { HomeTalk } from './HomeTalk'
 
 interface Entry {
@@ -18,6 +19,7 @@ interface Entry {
 export function HomeScreen({ entries = [] }: { entries?: Entry[] }) {
   const insets = useSafeAreaInsets()
   const navigation = useNavigation<{ navigate(name: string, params?: object): void }>()
+  const order = useOrderWatch((state) => state.active)
   const [menu, setMenu] = useState<MenuResponse | null>(null)
   useEffect(() => void fetchMenu().then(setMenu, () => {}), [])
   return (
@@ -40,7 +42,7 @@ export function HomeScreen({ entries = [] }: { entries?: Entry[] }) {
           <Pressable
             accessibilityRole="button"
             style={({ pressed }) => [styles.row, pressed && styles.pressed]}
-            onPress={() => navigation.navigate(item.name)}
+            onPress={() => navigation.navigate(item.name, item.name === 'Pickup' && order ? { order } : undefined)}
           >
             <Text style={styles.title}>{item.title}</Text>
           </Pressable>
