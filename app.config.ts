@@ -18,20 +18,16 @@ const texts = {
     '豆卷陪你瘦目前不往「健康」里写任何数据；以后如果要把你在豆卷里手动记的体重同步回「健康」，会先单独问你。',
 }
 
-/** Other apps and system links that the app may test for and open. */
-const OPENS = [
+/** Schemes of the other apps that 豆卷 may open. */
+const OTHER_APPS = [
   'weixin',
   'snssdk1128',
   'alipays',
   'openapp.jdmobile',
   'taobao',
-  'iosamap',
   'imeituan',
   'pinduoduo',
   'baidumap',
-  'maps',
-  'tel',
-  'sms',
 ]
 
 const config: ExpoConfig = {
@@ -48,7 +44,7 @@ const config: ExpoConfig = {
     buildNumber: '89',
     infoPlist: {
       ITSAppUsesNonExemptEncryption: false,
-      LSApplicationQueriesSchemes: OPENS,
+      LSApplicationQueriesSchemes: [...OTHER_APPS, 'iosamap', 'maps', 'tel', 'sms'],
       UIBackgroundModes: ['audio'],
       NSSupportsLiveActivities: true,
       NSCameraUsageDescription: texts.camera,
@@ -115,7 +111,7 @@ const config: ExpoConfig = {
     'expo-video',
     './plugins/withVolcRtc.ts',
     './plugins/withPodMinIOS.ts',
-    './plugins/withDoujuanIntents.ts',
+    ['./plugins/withDoujuanIntents.ts', OTHER_APPS],
     'expo-font',
   ],
 }

@@ -1,4 +1,3 @@
-import { resolve } from 'node:path'
 import { test as base, expect, type Page } from '@playwright/test'
 import { createApp } from '../server/app'
 import type { World } from '../server/world'
@@ -36,7 +35,7 @@ const SEEN = {
 
 export const test = base.extend<{ journey: Journey }>({
   journey: async ({ page }, use) => {
-    const { app, world } = await createApp({ webDir: resolve(process.env.WEB_DIR || 'dist') })
+    const { app, world } = await createApp({ webDir: process.env.WEB_DIR || 'dist' })
     const url = await app.listen({ port: 0, host: '127.0.0.1' })
     const allowed: RegExp[] = []
     const lines: string[] = []
@@ -52,14 +51,7 @@ export const test = base.extend<{ journey: Journey }>({
       open: async ({ path = '/', fresh = false, signedIn = false, storage = {} } = {}) => {
         const values: Record<string, string> = { ...(fresh ? {} : SEEN), ...storage }
         if (signedIn) {
-          world.members.set('1', {
-            id: '1',
-            name: '牧民8000',
-            phone: '13800138000',
-            points: 20,
-            joinedAt: Date.now(),
-            extra: {},
-          })
+          world.members.set('1', { id: '1', name: '牧民8000', phone: '13800138000', points: 20, extra: {} })
           world.sessions.set('journey-token', '1')
           values.lanhe_token = 'journey-token'
         }

@@ -45,7 +45,7 @@ test('a paid order is found again after a restart, called when it is ready, and 
 }) => {
   const { page, open, world } = journey
   ordersOf(world).pace = Number.POSITIVE_INFINITY
-  const member = { id: '1', name: '牧民', phone: '13800138000', points: 0, joinedAt: 0, extra: {} }
+  const member = { id: '1', name: '牧民', phone: '13800138000', points: 0, extra: {} }
   const wanted = { items: [{ id: 'milk_tea', qty: 1 }], payment_method: 'alipay' }
   const order = placeOrder(world, member, 'k', wanted)
   payOrder(world, order)

@@ -1,12 +1,10 @@
 import { type ConfigPlugin, withAndroidManifest } from 'expo/config-plugins'
 
-/** Schemes of the other apps that 豆卷 may open; Android hides apps that are not declared here. */
-const SCHEMES = ['weixin', 'snssdk1128', 'alipays', 'openapp.jdmobile', 'taobao', 'imeituan', 'pinduoduo', 'baidumap']
-
-const withDoujuanIntents: ConfigPlugin = (config) =>
+/** Lets 豆卷 open other apps, given by their schemes: Android hides every app that is not declared. */
+const withDoujuanIntents: ConfigPlugin<string[]> = (config, schemes) =>
   withAndroidManifest(config, (mod) => {
     const manifest = mod.modResults.manifest as { queries?: Record<string, unknown>[] }
-    const intents = SCHEMES.map((scheme) => ({
+    const intents = schemes.map((scheme) => ({
       action: [{ $: { 'android:name': 'android.intent.action.VIEW' } }],
       data: [{ $: { 'android:scheme': scheme } }],
     }))

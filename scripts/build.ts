@@ -16,8 +16,8 @@ const SOURCES = [
 
 export const exportEnv = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CI: '1' }
 
-/** Changes when a file that the build reads has another size or time. */
-function stampOf(paths: string[]): string {
+/** Changes when a file or a setting that the build reads does. */
+function stampOfSources(): string {
   const hash = createHash('sha256')
   const walk = (path: string) => {
     const stat = statSync(path, { throwIfNoEntry: false })
@@ -25,16 +25,17 @@ function stampOf(paths: string[]): string {
     if (stat.isDirectory()) for (const name of readdirSync(path).sort()) walk(join(path, name))
     else hash.update(`${path}:${stat.size}:${stat.mtimeMs}\n`)
   }
-  for (const path of paths) walk(path)
+  for (const path of SOURCES) walk(path)
   for (const [name, value] of Object.entries(process.env))
     if (name.startsWith('EXPO_PUBLIC_')) hash.update(`${name}=${value}\n`)
   return hash.digest('hex')
 }
 
-/** Builds the browser app into `dir` unless it is there and nothing has changed. */
-export function buildWeb(dir = process.env.WEB_DIR || 'dist'): string {
+/** Builds the browser app unless it is there and nothing has changed, and tells where it is. */
+export function buildWeb(): string {
+  const dir = process.env.WEB_DIR || 'dist'
   const stampFile = join(dir, '.stamp')
-  const stamp = stampOf(SOURCES)
+  const stamp = stampOfSources()
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return dir
   console.log('正在打包网页版，约十几秒……')
   const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', dir], {

@@ -1,5 +1,4 @@
-import { resolve } from 'node:path'
 import { startServer } from '../server/main'
 import { buildWeb } from './build'
 
-void startServer(resolve(buildWeb()))
+void startServer(buildWeb())

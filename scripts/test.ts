@@ -1,6 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
-import { resolve } from 'node:path'
 import { buildWeb, exportEnv } from './build'
 import { findChromium } from './chromium'
 
@@ -56,14 +55,14 @@ async function unitTests(): Promise<Count> {
 }
 
 async function journeys(): Promise<Count> {
-  let webDir: string
+  if (!ensureBrowser()) return { passed: 0, failed: 1 }
   try {
-    webDir = resolve(buildWeb())
+    buildWeb()
   } catch (error) {
     console.log(`✗ journeys: ${error instanceof Error ? error.message : error}`)
     return { passed: 0, failed: 1 }
   }
-  const { ok, output } = await run('npx', ['playwright', 'test'], { ...process.env, WEB_DIR: webDir })
+  const { ok, output } = await run('npx', ['playwright', 'test'])
   if (!ok) console.log(output)
   const { expected = 0, unexpected = 0, flaky = 0 } = report('e2e.json').stats ?? {}
   console.log(`${ok ? '✓' : '✗'} journeys: ${expected + flaky} of ${expected + flaky + unexpected}`)
@@ -88,21 +87,18 @@ function ensureBrowser(): boolean {
 async function all(): Promise<Count[]> {
   rmSync(RESULTS, { recursive: true, force: true })
   mkdirSync(RESULTS, { recursive: true })
-  const browser = ensureBrowser()
-  const checks = [
+  const quick = await Promise.all([
     check('format and lint', 'npx', ['biome', 'ci', '--colors=off', '.']),
     check('types for the phone', 'npx', ['tsc', '--noEmit']),
     check('types for the browser', 'npx', ['tsc', '--noEmit', '-p', 'tsconfig.web.json']),
     unitTests(),
-  ]
-  const quick = await Promise.all(checks)
+  ])
   const android = await check(
     'Android bundle',
     'npx',
     ['expo', 'export', '--platform', 'android', '--output-dir', `${RESULTS}/android`],
     exportEnv,
   )
-  if (!browser) return [...quick, android, { passed: 0, failed: 1 }]
   return [...quick, android, await journeys()]
 }
 

@@ -1,3 +1,4 @@
+import { resolve } from 'node:path'
 import files from '@fastify/static'
 import websocket from '@fastify/websocket'
 import fastify, { type FastifyInstance } from 'fastify'
@@ -72,7 +73,7 @@ export async function createApp({
   addTracking(app, world)
   addTuning(app, world)
 
-  if (webDir) await app.register(files, { root: webDir, cacheControl: false })
+  if (webDir) await app.register(files, { root: resolve(webDir), cacheControl: false })
   app.setNotFoundHandler((request, reply) => {
     if (webDir && request.method === 'GET' && !request.url.startsWith('/api/')) return reply.sendFile('index.html')
     return sendRefusal(reply, new Refusal(404, '', 'NOT_FOUND'))

@@ -1,6 +1,6 @@
 import { Refusal } from './http'
 import { kitchenOf } from './routes/menu'
-import type { Member, World } from './world'
+import { keptFor, type Member, type World } from './world'
 
 // The baskets. The app's screens and the companion change the same one.
 
@@ -24,12 +24,11 @@ export interface Cart {
   version: number
 }
 
-const carts = new WeakMap<World, Map<string, Cart>>()
+const cartsOf = keptFor<World, Map<string, Cart>>(() => new Map())
 
 /** A member has one basket on every phone; a guest's belongs to the phone. */
 export function cartOf(world: World, clientId: string, member: Member | null): Cart {
-  const all = carts.get(world) ?? new Map<string, Cart>()
-  carts.set(world, all)
+  const all = cartsOf(world)
   const key = member ? `member:${member.id}` : `phone:${clientId}`
   const cart = all.get(key) ?? { quantities: new Map(), avoids: [], version: 0 }
   all.set(key, cart)

@@ -1,4 +1,4 @@
-import type { World } from './world'
+import { keptFor, type World } from './world'
 
 // This server can't understand speech. Whatever is said to it, it "hears" the next of these
 // sentences, or the one that was set with `POST /control/hear`.
@@ -19,16 +19,7 @@ interface Hearing {
   count: number
 }
 
-const hearings = new WeakMap<World, Hearing>()
-
-export function hearingOf(world: World): Hearing {
-  let hearing = hearings.get(world)
-  if (!hearing) {
-    hearing = { text: null, finalAfterMs: 120, count: 0 }
-    hearings.set(world, hearing)
-  }
-  return hearing
-}
+export const hearingOf = keptFor<World, Hearing>(() => ({ text: null, finalAfterMs: 120, count: 0 }))
 
 export function hear(world: World): string {
   const hearing = hearingOf(world)

@@ -1,4 +1,5 @@
 import type { FastifyReply, FastifyRequest } from 'fastify'
+import { fieldsOf } from '@/lib/shape'
 import type { Member, World } from './world'
 
 /** A refusal in the shape that the app reads. */
@@ -17,12 +18,7 @@ export function sendRefusal(reply: FastifyReply, refusal: Refusal) {
   return reply.status(refusal.status).send({ error: refusal.message, code: refusal.code, ...refusal.more })
 }
 
-/** The body as a record, whatever was sent. */
-export function bodyOf(request: FastifyRequest): Record<string, unknown> {
-  const { body } = request
-  return typeof body === 'object' && body !== null && !Array.isArray(body) ? (body as Record<string, unknown>) : {}
-}
-
+export const bodyOf = (request: FastifyRequest) => fieldsOf(request.body)
 export const queryOf = (request: FastifyRequest) => request.query as Record<string, string | undefined>
 export const paramsOf = (request: FastifyRequest) => request.params as Record<string, string>
 

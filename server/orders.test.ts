@@ -10,7 +10,7 @@ beforeEach(async () => {
   server = await createApp()
   world = server.world
   for (const id of ['1', '2']) {
-    world.members.set(id, { id, name: '牧民', phone: `1380013800${id}`, points: 20, joinedAt: 0, extra: {} })
+    world.members.set(id, { id, name: '牧民', phone: `1380013800${id}`, points: 20, extra: {} })
     world.sessions.set(`t${id}`, id)
   }
 })

@@ -12,7 +12,7 @@ import { memberRecord } from './routes/account'
 import { showOnBoard } from './routes/feeds'
 import { kitchenOf } from './routes/menu'
 import { MEMBER_RATE } from './seed/menu'
-import { type Member, POINT_CENTS, POINTS_CAP, type World } from './world'
+import { keptFor, type Member, POINT_CENTS, POINTS_CAP, type World } from './world'
 
 // Orders: what they cost, how they are paid, and their way through the kitchen.
 
@@ -90,16 +90,7 @@ const UNPAID_LASTS_MS = 15 * 60_000
 /** The board goes on showing what is over, so that every phone sees how it ended. */
 const LISTED_AFTER_END_MS = 10 * 60_000
 
-const worlds = new WeakMap<World, Orders>()
-
-export function ordersOf(world: World): Orders {
-  let orders = worlds.get(world)
-  if (!orders) {
-    orders = { all: [], byKey: new Map(), pace: 1, stopped: false }
-    worlds.set(world, orders)
-  }
-  return orders
-}
+export const ordersOf = keptFor<World, Orders>(() => ({ all: [], byKey: new Map(), pace: 1, stopped: false }))
 
 const isOver = ({ status }: Order) => status === 'done' || status === 'cancelled'
 

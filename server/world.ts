@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 
-// All that the stand-in server knows, in memory. Each domain keeps its own part in its own file
-// and finds members, sessions and the clock here.
+// All that the stand-in server knows, in memory. Each domain keeps its own part in its own file,
+// by `keptFor`, and finds members, sessions and the clock here.
 
 /** What a point is worth, and how much of an order points may pay. */
 export const POINT_CENTS = 100
@@ -12,7 +12,6 @@ export interface Member {
   name: string
   phone: string
   points: number
-  joinedAt: number
   /** What other domains keep about a member, each under a name of its own. */
   extra: Record<string, unknown>
 }
@@ -38,5 +37,15 @@ export function createWorld(say: (line: string) => void = () => {}): World {
     now: () => Date.now(),
     say,
     newId: (prefix) => `${prefix}${++count}${randomBytes(3).toString('hex')}`,
+  }
+}
+
+/** What a domain keeps about a world or a member: made when it is first asked for, gone with its owner. */
+export function keptFor<Owner extends object, Kept extends object>(make: (owner: Owner) => Kept) {
+  const all = new WeakMap<Owner, Kept>()
+  return (owner: Owner): Kept => {
+    const kept = all.get(owner) ?? make(owner)
+    all.set(owner, kept)
+    return kept
   }
 }

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { type Cart, type CartLine, cartOf, linesOf } from '../carts'
 import { hear } from '../hearing'
-import type { Member, World } from '../world'
+import { keptFor, type Member, type World } from '../world'
 import { type Answer, answer } from './answer'
 
 export interface Asking {
@@ -33,13 +33,7 @@ const MS_PER_CHARACTER = 45
 const SEARCH_MS = 900
 const PIECE = 3
 
-const companions = new WeakMap<World, Companion>()
-
-export function companionOf(world: World): Companion {
-  const companion = companions.get(world) ?? { turns: new Map(), pace: 1 }
-  companions.set(world, companion)
-  return companion
-}
+export const companionOf = keptFor<World, Companion>(() => ({ turns: new Map(), pace: 1 }))
 
 /** Answers a turn once: whoever asks again under the same id gets the same answer, and no dish twice. */
 function turnOf(world: World, { sessionId, messageId, text, spoken, member }: Asking): Turn {

@@ -20,6 +20,7 @@ const COUNT = '(\\d{1,2}|[一二两俩三四五六七八九]?十[一二三四五
 const MEASURE = '[份个串杯碗张瓶盘块锅只套根条]?'
 
 const CLAUSE_END = /[，。；！？,;!?\n]/
+const COUNT_END = new RegExp(`${COUNT}$`)
 const COUNT_BEFORE = new RegExp(`${COUNT}${MEASURE}儿?的?$`)
 const COUNT_AFTER = new RegExp(`^(?:[再要来上点加给我]|改成|换成|减|少)*${COUNT}${MEASURE}`)
 
@@ -54,7 +55,7 @@ function findMentions(text: string, dishes: Dish[]): Mention[] {
     if (!found) continue
     const to = at + found.name.length
     // "两串羊肉串", "羊肉串来五串": the lone 串 counts, it is no dish.
-    const counted = new RegExp(`${COUNT}$`).test(text.slice(0, at))
+    const counted = COUNT_END.test(text.slice(0, at))
     const last = mentions[mentions.length - 1]
     const sameClause = last && !CLAUSE_END.test(text.slice(last.to, at))
     if (found.name.length === 1 && counted && (sameClause || nameAt(to))) continue

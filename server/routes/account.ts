@@ -56,7 +56,6 @@ export function addAccount(app: FastifyInstance, world: World) {
       name: typeof name === 'string' && name ? name.slice(0, 20) : `牧民${phone.slice(-4)}`,
       phone,
       points: WELCOME_POINTS,
-      joinedAt: world.now(),
       extra: {},
     }
     world.members.set(member.id, member)

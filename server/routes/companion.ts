@@ -1,10 +1,9 @@
 import { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { textOf } from '@/lib/shape'
 import { type Asking, tell, wholeReply } from '../companion/turns'
 import { bodyOf, memberOf, Refusal } from '../http'
 import type { World } from '../world'
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 export function addCompanion(app: FastifyInstance, world: World) {
   const askingOf = (request: FastifyRequest): Asking => {

@@ -5,7 +5,7 @@ import type { DineMode } from '@/constants/dineMode'
 import { memberOf, paramsOf, queryOf, Refusal } from '../http'
 import { categories, type Dish, MEMBER_RATE, menu } from '../seed/menu'
 import { type Review, reviewsAt } from '../seed/reviews'
-import type { World } from '../world'
+import { keptFor, type World } from '../world'
 import { memberRecord } from './account'
 
 const PICTURES = 'assets/dishes'
@@ -21,25 +21,15 @@ export interface Kitchen {
   reviews: Review[]
 }
 
-const kitchens = new WeakMap<World, Kitchen>()
-
-export function kitchenOf(world: World): Kitchen {
-  let kitchen = kitchens.get(world)
-  if (!kitchen) {
-    kitchen = {
-      dishes: structuredClone(menu),
-      categories: [...categories],
-      banner: '',
-      reviews: reviewsAt(world.now()),
-    }
-    kitchens.set(world, kitchen)
-  }
-  return kitchen
-}
+export const kitchenOf = keptFor<World, Kitchen>((world) => ({
+  dishes: structuredClone(menu),
+  categories: [...categories],
+  banner: '',
+  reviews: reviewsAt(world.now()),
+}))
 
 /** By post only what says so; everything else is had everywhere unless the dish says where. */
-export const servedIn = (dish: Dish, mode: DineMode): boolean =>
-  dish.modes ? dish.modes.includes(mode) : mode !== 'shipping'
+const servedIn = (dish: Dish, mode: DineMode): boolean => (dish.modes ? dish.modes.includes(mode) : mode !== 'shipping')
 
 const pictureOf = (id: string) => (existsSync(join(PICTURES, `${id}.jpg`)) ? `/media/dishes/${id}.jpg` : undefined)
 

@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify'
 import { numberOf, textOf } from '@/lib/shape'
 import { bodyOf, paramsOf, Refusal, signedIn } from '../http'
-import type { Member, World } from '../world'
+import { keptFor, type Member, type World } from '../world'
 
 // A member's cash at the restaurant, kept apart from the points. Recharges are demonstrations: nobody's money moves.
 
@@ -24,16 +24,7 @@ interface Account {
 const AMOUNTS = [5000, 10_000, 20_000, 50_000]
 const PROVIDERS = ['wechat', 'alipay']
 
-const accounts = new WeakMap<Member, Account>()
-
-function accountOf(member: Member): Account {
-  let account = accounts.get(member)
-  if (!account) {
-    account = { balance_cents: 0, ledger: [], recharges: [] }
-    accounts.set(member, account)
-  }
-  return account
-}
+const accountOf = keptFor<Member, Account>(() => ({ balance_cents: 0, ledger: [], recharges: [] }))
 
 /** Everything that changes a balance goes through here, so that the ledger always adds up to it. */
 export function moveCash(world: World, member: Member, label: string, amount_cents: number) {

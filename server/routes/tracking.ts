@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify'
 import { bodyOf } from '../http'
-import type { World } from '../world'
+import { keptFor, type World } from '../world'
 
 /** What phones told of their use and their troubles, newest last. */
 export interface Told {
@@ -10,13 +10,7 @@ export interface Told {
 
 const KEPT = 2000
 
-const told = new WeakMap<World, Told>()
-
-export function toldTo(world: World): Told {
-  const known = told.get(world) ?? { events: [], lines: [] }
-  told.set(world, known)
-  return known
-}
+export const toldTo = keptFor<World, Told>(() => ({ events: [], lines: [] }))
 
 export function addTracking(app: FastifyInstance, world: World) {
   const { events, lines } = toldTo(world)

@@ -3,7 +3,7 @@ import { menu } from '../seed/menu'
 import { createWorld } from '../world'
 import { asksForTuning, historyOf, rewrite, rollBack, tuningOf } from './tuning'
 
-const member = { id: '7', name: '', phone: '13800138000', points: 0, joinedAt: 0, extra: {} }
+const member = { id: '7', name: '', phone: '13800138000', points: 0, extra: {} }
 const changesOf = (text: string) => rewrite(createWorld(), member, text).changed.map(({ line }) => line)
 
 test.each([

@@ -1,6 +1,6 @@
 import { type UiLook, uiSpec } from '@/constants/uiSpec'
 import { makeUiSpec, type UiOp } from '@/services/uiSpecCore/uiSpecCore'
-import type { Member, World } from '../world'
+import { keptFor, type Member, type World } from '../world'
 import { type Persona, readTuning, type Wish } from './wishes'
 
 // Every member has a companion of their own: its habits and the look of the app, kept version by version.
@@ -41,22 +41,16 @@ const LOCKED = [...uiSpec.extra_locked, { name: '钱、订单和安全', re: uiS
   re: new RegExp(re),
 }))
 
-const tunings = new WeakMap<World, Map<string, Version[]>>()
+const tuningsOf = keptFor<World, Map<string, Version[]>>(() => new Map())
 
 /** A member's versions, oldest first; there is always one. */
 function versionsOf(world: World, member: Member): Version[] {
-  const all = tunings.get(world) ?? new Map<string, Version[]>()
-  tunings.set(world, all)
-  const first = {
-    version: 1,
-    kind: 'reset' as const,
-    look: UI.defaults(),
-    persona: PLAIN,
-    said: '',
-    fields: [],
-    diff: [],
-  }
-  const versions = all.get(member.id) ?? [{ ...first, at: new Date(world.now()).toISOString() }]
+  const all = tuningsOf(world)
+  const known = all.get(member.id)
+  if (known) return known
+  const at = new Date(world.now()).toISOString()
+  const plain = { look: UI.defaults(), persona: PLAIN, said: '', fields: [], diff: [] }
+  const versions: Version[] = [{ version: 1, kind: 'reset', ...plain, at }]
   all.set(member.id, versions)
   return versions
 }

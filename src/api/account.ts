@@ -1,5 +1,5 @@
 import type { MemberPerks } from './menu'
-import { json, req } from './request'
+import { req, sent } from './request'
 
 /** The member as the server knows them. Further fields come with `/api/me` and are kept. */
 export interface User {
@@ -40,13 +40,10 @@ export interface MyOrder {
 
 /** `retry_after_seconds` is the wait before the next code; a refusal carries it in `retryAfterSeconds`. */
 export const sendCode = (phone: string) =>
-  req<{ retry_after_seconds?: number }>('/api/auth/send-code', { method: 'POST', body: json({ phone }) })
+  req<{ retry_after_seconds?: number }>('/api/auth/send-code', sent('POST', { phone }))
 
 export const registerUser = (phone: string, code: string, name: string, inviterPhone?: string) =>
-  req<Registration>('/api/auth/register', {
-    method: 'POST',
-    body: json({ phone, code, name, inviter_phone: inviterPhone || undefined }),
-  })
+  req<Registration>('/api/auth/register', sent('POST', { phone, code, name, inviter_phone: inviterPhone || undefined }))
 
 export const logoutSession = () => req('/api/auth/logout', { method: 'POST' })
 
@@ -58,13 +55,13 @@ export const fetchMyPoints = () => req<MyPoints>('/api/me', { timeoutMs: 8000 })
 export const fetchMyAge = () => req<{ need_age?: boolean; ranges?: AgeRange[] }>('/api/me/age', { timeoutMs: 8000 })
 
 export const saveMyAge = (ageRange: string, birthday?: string) =>
-  req('/api/me/age', { method: 'POST', body: json({ age_range: ageRange, birthday: birthday || undefined }) })
+  req('/api/me/age', sent('POST', { age_range: ageRange, birthday: birthday || undefined }))
 
 export const deleteAccount = () => req('/api/me/delete', { method: 'POST' })
 
 export const getPersonalization = () => req<{ on?: boolean }>('/api/me/personalization')
 
 export const setPersonalization = (on: boolean) =>
-  req<{ on?: boolean }>('/api/me/personalization', { method: 'POST', body: json({ on: Boolean(on) }) })
+  req<{ on?: boolean }>('/api/me/personalization', sent('POST', { on: Boolean(on) }))
 
 export const fetchMyOrders = () => req<{ orders?: MyOrder[] }>('/api/my/orders')

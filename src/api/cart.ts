@@ -1,4 +1,4 @@
-import { encode, json, req } from './request'
+import { encode, req, sent } from './request'
 import { getClientId } from './server'
 
 /** One dish of a basket. A line that the server sent may carry more, such as its price in yuan. */
@@ -20,7 +20,6 @@ export const fetchCart = () => req<CartReply>(`/api/cart?cid=${encode(getClientI
 
 /** Sets the quantity of one dish. Refused with status 409 when the dish clashes with what the user can't or won't eat. */
 export const pushCartQty = (id: string, qty: number) =>
-  req<CartReply>('/api/cart', { method: 'POST', body: json({ cid: getClientId(), id, qty }) })
+  req<CartReply>('/api/cart', sent('POST', { cid: getClientId(), id, qty }))
 
-export const clearCartSrv = () =>
-  req<CartReply>('/api/cart/clear', { method: 'POST', body: json({ cid: getClientId() }) })
+export const clearCartSrv = () => req<CartReply>('/api/cart/clear', sent('POST', { cid: getClientId() }))

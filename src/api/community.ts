@@ -1,4 +1,4 @@
-import { json, req, segment } from './request'
+import { req, segment, sent } from './request'
 
 // Members among themselves: reviews of a meal, the live cameras' chat, reports and blocks.
 
@@ -82,22 +82,17 @@ export const reviewMine = () => req<{ items?: Review[] }>('/api/reviews/mine')
 
 /** Takes a photo as base64 text. */
 export const reviewUploadPhoto = (image: string) =>
-  req<{ id?: string; thumb?: string }>('/api/reviews/photo', {
-    method: 'POST',
-    body: json({ image }),
-    timeoutMs: 60_000,
-  })
+  req<{ id?: string; thumb?: string }>('/api/reviews/photo', { ...sent('POST', { image }), timeoutMs: 60_000 })
 
 export const reviewCreate = (review: { orderId: string; stars: number; text: string; photoIds: string[] }) =>
-  req<ReviewCreated>('/api/reviews', {
-    method: 'POST',
-    body: json({ order_id: review.orderId, stars: review.stars, text: review.text, photo_ids: review.photoIds }),
-  })
+  req<ReviewCreated>(
+    '/api/reviews',
+    sent('POST', { order_id: review.orderId, stars: review.stars, text: review.text, photo_ids: review.photoIds }),
+  )
 
 export const getLiveCams = () => req<{ cams?: { url: string }[] }>('/api/live/cams')
 export const getLiveChat = () => req<{ msgs?: LiveMessage[] }>('/api/live/chat')
-export const sendLiveChat = (text: string) =>
-  req<{ msg?: LiveMessage }>('/api/live/chat', { method: 'POST', body: json({ text }) })
+export const sendLiveChat = (text: string) => req<{ msg?: LiveMessage }>('/api/live/chat', sent('POST', { text }))
 
 export const reportSocialTarget = (report: {
   targetType: ReportTarget
@@ -105,18 +100,18 @@ export const reportSocialTarget = (report: {
   reason: string
   detail?: string
 }) =>
-  req('/api/moderation/reports', {
-    method: 'POST',
-    body: json({
+  req(
+    '/api/moderation/reports',
+    sent('POST', {
       target_type: report.targetType,
       target_id: report.targetId,
       reason: report.reason,
       detail: report.detail ?? '',
     }),
-  })
+  )
 
 const blockOf = (userId: string) => `/api/social/blocks/${segment(userId)}`
 
 export const fetchBlockedUsers = () => req<{ users?: BlockedUser[] }>('/api/social/blocks')
-export const blockSocialUser = async (userId: string) => req(blockOf(userId), { method: 'POST', body: '{}' })
+export const blockSocialUser = async (userId: string) => req(blockOf(userId), sent('POST'))
 export const unblockSocialUser = async (userId: string) => req(blockOf(userId), { method: 'DELETE' })

@@ -1,4 +1,4 @@
-import { json, req, segment } from './request'
+import { req, segment, sent } from './request'
 import { APP_VERSION } from './server'
 
 // What the restaurant wants the app itself to tell: a new version, an announcement, big news.
@@ -35,8 +35,7 @@ export const appUpdateCheck = () =>
 
 export const appUpdateGift = () =>
   req<{ ok?: boolean; points?: number }>('/api/app/update-gift', {
-    method: 'POST',
-    body: json({ version: APP_VERSION, platform: 'android' }),
+    ...sent('POST', { version: APP_VERSION, platform: 'android' }),
     timeoutMs: SOON_MS,
   })
 
@@ -44,10 +43,6 @@ export const announcementCurrent = () =>
   req<{ item?: AnnouncementItem | null }>('/api/announcements/current', { timeoutMs: SOON_MS })
 
 export const announcementSeen = async (announcementId: string, action: 'open' | 'close') =>
-  req(`/api/announcements/${segment(announcementId)}/seen`, {
-    method: 'POST',
-    body: json({ action }),
-    timeoutMs: SOON_MS,
-  })
+  req(`/api/announcements/${segment(announcementId)}/seen`, { ...sent('POST', { action }), timeoutMs: SOON_MS })
 
 export const getBigNews = () => req<{ items?: BigNewsItem[] }>('/api/big-news', { timeoutMs: SOON_MS })

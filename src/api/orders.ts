@@ -1,5 +1,5 @@
 import type { DineMode } from '@/constants/dineMode'
-import { json, req, segment } from './request'
+import { req, segment, sent } from './request'
 import { trackOrder } from './track'
 
 /** An order as the server gives it, in replies, on the pickup board and in the companion's answers. */
@@ -91,7 +91,7 @@ export function createOrder(order: CreateOrder): Promise<OrderRecord> {
   if (order.idempotencyKey) headers['Idempotency-Key'] = order.idempotencyKey
   if (order.token !== undefined) headers['x-token'] = order.token ?? ''
   const { expectedTotalCents } = order
-  const body = json({
+  const request = sent('POST', {
     items: order.items,
     source: order.source || 'app_menu',
     note: order.note ?? '',
@@ -101,7 +101,7 @@ export function createOrder(order: CreateOrder): Promise<OrderRecord> {
     delivery: order.delivery ?? undefined,
     expected_total_cents: Number.isFinite(expectedTotalCents) ? expectedTotalCents : undefined,
   })
-  return trackOrder(order, req<OrderRecord>('/api/orders', { method: 'POST', headers, body }))
+  return trackOrder(order, req<OrderRecord>('/api/orders', { ...request, headers }))
 }
 
 /** Whether an order sent with this key has arrived. */
@@ -116,23 +116,18 @@ const attempts = (orderId: string) => `/api/orders/${segment(orderId)}/payment-a
 
 export const createOrderPayment = async (payment: { orderId: string; provider: string; idempotencyKey: string }) =>
   req<AttemptReply>(attempts(payment.orderId), {
-    method: 'POST',
+    ...sent('POST', { provider: payment.provider, channel: 'app' }),
     headers: { 'Idempotency-Key': payment.idempotencyKey },
-    body: json({ provider: payment.provider, channel: 'app' }),
   })
 
 export const syncOrderPayment = async (orderId: string, attemptId: string) =>
-  req<AttemptReply>(`${attempts(orderId)}/${segment(attemptId)}/sync`, { method: 'POST', body: '{}' })
+  req<AttemptReply>(`${attempts(orderId)}/${segment(attemptId)}/sync`, sent('POST'))
 
 export const completeSandboxOrderPayment = async (
   orderId: string,
   attemptId: string,
   outcome: SandboxOutcome = 'succeeded',
-) =>
-  req<AttemptReply>(`${attempts(orderId)}/${segment(attemptId)}/sandbox-complete`, {
-    method: 'POST',
-    body: json({ outcome }),
-  })
+) => req<AttemptReply>(`${attempts(orderId)}/${segment(attemptId)}/sandbox-complete`, sent('POST', { outcome }))
 
 export const fetchOrderPublic = async (orderId: string) =>
   req<{ locker?: LockerInfo | null }>(`/api/orders/${segment(orderId)}/public`)
@@ -141,14 +136,14 @@ export const fetchDeliveryTrack = async (orderId: string) =>
   req<{ track?: DeliveryTrack | null }>(`/api/delivery/${segment(orderId)}`)
 
 export const checkDeliveryRange = (address: string) =>
-  req<{ ok?: boolean; reason?: string }>('/api/delivery/check', { method: 'POST', body: json({ address }) })
+  req<{ ok?: boolean; reason?: string }>('/api/delivery/check', sent('POST', { address }))
 
 export const parseDeliveryRemote = (text: string, current: OrderDelivery) =>
-  req<{ ok?: boolean; contact?: string; phone?: string; address?: string }>('/api/delivery/parse', {
-    method: 'POST',
-    body: json({ text, current }),
-  })
+  req<{ ok?: boolean; contact?: string; phone?: string; address?: string }>(
+    '/api/delivery/parse',
+    sent('POST', { text, current }),
+  )
 
 /** `raw` is the coupon text as it was pasted. */
 export const douyinSelfRedeem = ({ raw }: { raw: string }) =>
-  req<DouyinRedeemResult>('/api/douyin/self-redeem', { method: 'POST', body: json({ raw }), timeoutMs: 30_000 })
+  req<DouyinRedeemResult>('/api/douyin/self-redeem', { ...sent('POST', { raw }), timeoutMs: 30_000 })

@@ -1,4 +1,4 @@
-import { req, segment } from './request'
+import { req, segment, sent } from './request'
 
 /** This week's coupon. */
 export interface WeeklyCoupon {
@@ -56,6 +56,6 @@ export const getWeeklyCoupon = () => req<WeeklyCoupon>('/api/coupon/weekly')
 export const getPromotionInbox = () => req<{ items?: Promotion[] }>('/api/promotions/inbox')
 
 export const claimPromotion = async (promotionId: string) =>
-  req<{ benefit?: Promotion }>(`/api/promotions/${segment(promotionId)}/claim`, { method: 'POST', body: '{}' })
+  req<{ benefit?: Promotion }>(`/api/promotions/${segment(promotionId)}/claim`, sent('POST'))
 
 export const getHomePromo = () => req<HomePromo>('/api/promo/home', { timeoutMs: 8000 })

@@ -1,5 +1,5 @@
 import { ToldError } from '@/lib/errorText'
-import { type Fields, fieldsOf, numberOf, textOf } from '@/lib/shape'
+import { type Fields, fieldsOf, numberOf, parseJson, textOf } from '@/lib/shape'
 import { paymentBridge } from '@/native/paymentBridge'
 import type { HttpReply } from '@/platform/contract'
 import { http } from '@/platform/http'
@@ -76,8 +76,9 @@ export async function req<T = Fields>(path: string, options: RequestOptions = {}
     clearTimeout(timer)
   }
 
-  const body = parse(await reply.text())
-  if (reply.ok) return body as T
+  const body = parseJson(await reply.text())
+  // A record or a list; {} for anything else, so that a reply's fields can always be asked for.
+  if (reply.ok) return (typeof body === 'object' && body !== null ? body : {}) as T
   const data = fieldsOf(body)
   throw new ApiError(
     textOf(data.error) || `请求失败 ${reply.status}`,
@@ -86,16 +87,6 @@ export async function req<T = Fields>(path: string, options: RequestOptions = {}
     numberOf(data.retry_after_seconds) ?? 0,
     data,
   )
-}
-
-/** A record or a list; {} for anything else, so that a reply's fields can always be asked for. */
-function parse(text: string): object {
-  try {
-    const data: unknown = JSON.parse(text)
-    return typeof data === 'object' && data !== null ? data : {}
-  } catch {
-    return {}
-  }
 }
 
 /** Percent-encodes any text; half of a split character, which would throw, becomes a replacement mark. */

@@ -30,10 +30,11 @@ const fallbackHost = settings.fallbackHost ?? settings.apiHost ?? pageHost ?? DE
 /** Only a server on this very machine is spoken to without TLS. */
 const isLoopback = (host: string) => /^(localhost|127\.\d+\.\d+\.\d+|\[::1\])(:\d+)?$/.test(host)
 
+const addressOf = (scheme: 'http' | 'ws', host: string) => `${scheme}${isLoopback(host) ? '' : 's'}://${host}`
+
 function moveTo(host: string) {
-  const secure = isLoopback(host) ? '' : 's'
-  BASE_URL = `http${secure}://${host}`
-  WS_URL = `ws${secure}://${host}/ws`
+  BASE_URL = addressOf('http', host)
+  WS_URL = `${addressOf('ws', host)}/ws`
 }
 
 moveTo(fallbackHost)
@@ -44,8 +45,7 @@ export async function chooseServer(): Promise<void> {
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), PROBE_TIMEOUT_MS)
   try {
-    const probe = `http${isLoopback(apiHost) ? '' : 's'}://${apiHost}/api/menu`
-    const reply = await http.fetch(probe, { signal: abort.signal })
+    const reply = await http.fetch(`${addressOf('http', apiHost)}/api/menu`, { signal: abort.signal })
     if (reply.ok) moveTo(apiHost)
   } catch {
     // The fallback address stays.

@@ -1,4 +1,4 @@
-import { json, query, req, segment } from './request'
+import { query, req, segment, sent } from './request'
 
 export interface SkillStep {
   do: string
@@ -42,18 +42,18 @@ export interface SquareSkill {
 
 const PATH = '/api/doujuan/skills'
 
-const act = async <T>(squareId: string, action: string, body: object = {}) =>
-  req<T>(`${PATH}/square/${segment(squareId)}/${action}`, { method: 'POST', body: json(body) })
+const act = async <T>(squareId: string, action: string, body?: object) =>
+  req<T>(`${PATH}/square/${segment(squareId)}/${action}`, sent('POST', body))
 
 export const skillsFlags = () => req<{ skills?: boolean; square?: boolean }>(`${PATH}/flags`, { timeoutMs: 8000 })
 
 export const skillsTeach = (text: string) =>
-  req<TeachReply>(`${PATH}/teach`, { method: 'POST', body: json({ text }), timeoutMs: 20_000 })
+  req<TeachReply>(`${PATH}/teach`, { ...sent('POST', { text }), timeoutMs: 20_000 })
 
 export const skillsSquare = (sort: 'hot' | 'new' = 'hot', before?: string | null) =>
   req<{ skills?: SquareSkill[] }>(`${PATH}/square${query({ sort, before })}`)
 
-export const skillsShare = (recipe: SkillRecipe) => req(`${PATH}/square`, { method: 'POST', body: json({ recipe }) })
+export const skillsShare = (recipe: SkillRecipe) => req(`${PATH}/square`, sent('POST', { recipe }))
 
 export const skillsLike = (squareId: string) => act<{ liked?: boolean; likes?: number }>(squareId, 'like')
 export const skillsAdopt = (squareId: string) => act<{ recipe?: SkillRecipe }>(squareId, 'adopt')

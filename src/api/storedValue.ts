@@ -1,5 +1,5 @@
 import type { SandboxOutcome } from './orders'
-import { json, req, segment } from './request'
+import { req, segment, sent } from './request'
 
 export interface StoredValueRecharge {
   id: string
@@ -35,13 +35,12 @@ export const createStoredValueRecharge = (recharge: {
   idempotencyKey: string
 }) =>
   req<{ order?: StoredValueRecharge }>('/api/stored-value/recharges', {
-    method: 'POST',
+    ...sent('POST', { amount_cents: recharge.amountCents, provider: recharge.provider }),
     headers: { 'Idempotency-Key': recharge.idempotencyKey },
-    body: json({ amount_cents: recharge.amountCents, provider: recharge.provider }),
   })
 
 export const completeSandboxRecharge = async (rechargeId: string, outcome: SandboxOutcome = 'succeeded') =>
-  req<{ order?: StoredValueRecharge }>(`/api/stored-value/recharges/${segment(rechargeId)}/sandbox-complete`, {
-    method: 'POST',
-    body: json({ outcome }),
-  })
+  req<{ order?: StoredValueRecharge }>(
+    `/api/stored-value/recharges/${segment(rechargeId)}/sandbox-complete`,
+    sent('POST', { outcome }),
+  )

@@ -1,6 +1,6 @@
 import type { DineMode } from '@/constants/dineMode'
 import { randomPart, timePart } from '@/lib/ids'
-import { isFields } from '@/lib/shape'
+import { isFields, parseJson } from '@/lib/shape'
 import { http } from '@/platform/http'
 import type { CartLine } from './cart'
 import type { ActionEnvelope, NavTarget } from './companion'
@@ -125,12 +125,8 @@ function createLineReader() {
 }
 
 function eventOf(line: string): ChatStreamEvent | null {
-  try {
-    const event: unknown = JSON.parse(line)
-    return isFields(event) ? (event as unknown as ChatStreamEvent) : null
-  } catch {
-    return null
-  }
+  const event = parseJson(line)
+  return isFields(event) ? (event as unknown as ChatStreamEvent) : null
 }
 
 /**

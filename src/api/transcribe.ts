@@ -1,4 +1,4 @@
-import { ApiError, json, req } from './request'
+import { ApiError, req, sent } from './request'
 
 interface Heard {
   asr?: string
@@ -16,7 +16,7 @@ export function transcribeBudgetMs(audio: string, format = 'm4a'): number {
 /** The words of a recording given as base64 text; empty when none were heard. */
 export async function transcribe(audio: string, format = 'm4a'): Promise<string> {
   const post = (path: string, fields: object, timeoutMs?: number) =>
-    req<Heard>(path, { method: 'POST', body: json({ ...fields, audio, format }), timeoutMs })
+    req<Heard>(path, { ...sent('POST', { ...fields, audio, format }), timeoutMs })
   try {
     return (await post('/api/transcribe', {}, transcribeBudgetMs(audio, format))).asr || ''
   } catch (error) {

@@ -1,4 +1,4 @@
-import { json, req } from './request'
+import { req, sent } from './request'
 
 // The user's own version of the companion, kept and changed on the server.
 
@@ -88,9 +88,8 @@ export const tuningGet = () => req<TuningState>(PATH)
 
 /** `version` is the one that the user saw while writing, or null. */
 export const tuningRewrite = (text: string, version: number | null = null) =>
-  req<RewriteResult>(`${PATH}/rewrite`, { method: 'POST', body: json({ text, version }), timeoutMs: 30_000 })
+  req<RewriteResult>(`${PATH}/rewrite`, { ...sent('POST', { text, version }), timeoutMs: 30_000 })
 
-export const tuningRollback = (version: number) =>
-  req<RollbackReply>(`${PATH}/rollback`, { method: 'POST', body: json({ version }) })
+export const tuningRollback = (version: number) => req<RollbackReply>(`${PATH}/rollback`, sent('POST', { version }))
 
 export const tuningHistory = () => req<VersionHistory>(`${PATH}/history`)

@@ -5,9 +5,10 @@ import { petText } from '@/companion/persona/activity'
 import { basketAsk } from '@/companion/persona/mascotRules'
 import { food } from '@/constants/foodLook'
 import { colors, led, radii } from '@/constants/theme'
-import { device } from '@/platform/device'
+import { nativeDriver } from '@/platform/driver'
 import { cart, useCart } from '@/services/cart'
 import head from '../../assets/doujuan/head.webp'
+import { useAnimatedValue } from './animation'
 
 const SHOWN_MS = 8000
 
@@ -27,14 +28,14 @@ export function BasketCorner({ onOpen, style, askAfterMs = 6000, showAsk = true,
   const content = useCart(({ lines }) => lines.map(({ id, qty }) => `${id}:${qty}`).join())
   const [question, setQuestion] = useState('')
   const seen = useRef(0)
-  const hop = useRef(new Animated.Value(0)).current
+  const hop = useAnimatedValue()
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other dishes with the same count begin the pause anew
   useEffect(() => {
     setQuestion('')
     if (count > seen.current) {
       hop.setValue(0)
-      Animated.spring(hop, { toValue: 1, friction: 4, useNativeDriver: device.os !== 'web' }).start(
+      Animated.spring(hop, { toValue: 1, friction: 4, useNativeDriver: nativeDriver }).start(
         ({ finished }) => finished && hop.setValue(0),
       )
     }

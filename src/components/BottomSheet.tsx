@@ -1,8 +1,8 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { Animated, Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { colors, radii } from '@/constants/theme'
-import { nativeDriver } from '@/platform/driver'
+import { to, useAnimatedValue } from './animation'
 import { KeyboardSafeView } from './KeyboardSafeView'
 
 interface Props {
@@ -16,12 +16,12 @@ interface Props {
 /** A sheet that rises from the lower edge over the dimmed screen. */
 export function BottomSheet({ visible, onClose, children, style }: Props) {
   const insets = useSafeAreaInsets()
-  const rise = useRef(new Animated.Value(0)).current
+  const rise = useAnimatedValue()
 
   useEffect(() => {
     if (!visible) return
     rise.setValue(0)
-    Animated.timing(rise, { toValue: 1, duration: 220, useNativeDriver: nativeDriver }).start()
+    to(rise, 1, 220).start()
   }, [visible, rise])
 
   const translateY = rise.interpolate({ inputRange: [0, 1], outputRange: [320, 0] })

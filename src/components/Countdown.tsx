@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useRef, useState } from 'react'
+import { Fragment, useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { food } from '@/constants/foodLook'
 import { dark } from '@/constants/theme'
@@ -18,8 +18,7 @@ interface Props {
 
 export function Countdown({ to, label = '', small = false, onDone }: Props) {
   const [left, setLeft] = useState(() => leftOf(to))
-  const done = useRef(onDone)
-  done.current = onDone
+  const done = useEffectEvent(() => onDone?.())
 
   useEffect(() => {
     setLeft(leftOf(to))
@@ -28,7 +27,7 @@ export function Countdown({ to, label = '', small = false, onDone }: Props) {
       setLeft(now)
       if (now) return
       clearInterval(timer)
-      done.current?.()
+      done()
     }, 1000)
     return () => clearInterval(timer)
   }, [to])

@@ -8,6 +8,7 @@ import { useAuth } from '@/services/auth'
 import { priceLines } from '@/services/dishes'
 import { createAutoScroll } from './autoScroll'
 import { DishPicture } from './DishPicture'
+import { useScreenShown } from './useScreenShown'
 
 /** In a browser a wheel may be the first touch. */
 const MOUSE = device.os === 'web'
@@ -30,7 +31,12 @@ export function MenuShowcaseCard({ items = [], onPressItem, rate }: Props) {
       onStop: () => setTouched(true),
     }),
   )
-  useEffect(() => scroll.halt, [scroll])
+  const shown = useScreenShown()
+  useEffect(() => {
+    if (!shown) return
+    scroll.arm()
+    return scroll.halt
+  }, [shown, scroll])
 
   const press = useRef(onPressItem)
   press.current = onPressItem

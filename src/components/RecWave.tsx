@@ -1,6 +1,6 @@
-import { useEffect, useRef } from 'react'
+import { useEffect } from 'react'
 import { Animated, StyleSheet, View } from 'react-native'
-import { nativeDriver } from '@/platform/driver'
+import { repeat, to, useAnimatedValue } from './animation'
 
 const HEIGHTS = [8, 14, 20, 12, 26, 16, 10, 22, 30, 18, 12, 24, 15, 9, 19, 13, 8]
 /** How far a bar stretches at the top of the pulse; the bars take turns. */
@@ -9,14 +9,8 @@ const HALF_PULSE_MS = 430
 
 /** Says that the microphone is listening. */
 export function RecWave({ color }: { color: string }) {
-  const pulse = useRef(new Animated.Value(0)).current
-  useEffect(() => {
-    const to = (toValue: number) =>
-      Animated.timing(pulse, { toValue, duration: HALF_PULSE_MS, useNativeDriver: nativeDriver })
-    const loop = Animated.loop(Animated.sequence([to(1), to(0)]))
-    loop.start()
-    return () => loop.stop()
-  }, [pulse])
+  const pulse = useAnimatedValue()
+  useEffect(() => repeat(to(pulse, 1, HALF_PULSE_MS), to(pulse, 0, HALF_PULSE_MS)), [pulse])
 
   return (
     <View style={styles.row}>

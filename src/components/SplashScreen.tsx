@@ -11,23 +11,13 @@ import { keepAwake } from '@/platform/keepAwake'
 import film from '../../assets/doujuan/clips/first_dance.mp4'
 import hero from '../../assets/doujuan/hero.webp'
 import voice from '../../assets/voice-doujuan-2-girl.mp3'
+import { easeOut, repeat, to, useAnimatedValue, wave } from './animation'
 
 const LINE = '从草原到你手机里，用了三秒。'
 const LETTERS = [...'LANHE']
 const SKIP_AFTER_MS = 1500
 const LATEST_ARRIVAL_MS = 7000
 const FINISH_AFTER_ARRIVAL_MS = 5700
-
-const useNativeDriver = nativeDriver
-
-/** Goes up and down between 0 and 1 for as long as it is shown. */
-const swing = (value: Animated.Value, duration: number, easing: (time: number) => number) =>
-  Animated.loop(
-    Animated.sequence([
-      Animated.timing(value, { toValue: 1, duration, easing, useNativeDriver }),
-      Animated.timing(value, { toValue: 0, duration, easing, useNativeDriver }),
-    ]),
-  )
 
 /** The first meeting with a new user: 豆卷 dances, says one line, and the name rises. */
 export function SplashScreen({ onFinish }: { onFinish: () => void }) {
@@ -39,7 +29,7 @@ export function SplashScreen({ onFinish }: { onFinish: () => void }) {
   const [finished, setFinished] = useState(false)
   const once = useRef({ arrived: false, finished: false })
   const speaker = useRef<AudioPlayer>(null)
-  const [picture] = useState(() => new Animated.Value(0))
+  const picture = useAnimatedValue()
 
   const finish = useCallback(() => {
     if (once.current.finished) return
@@ -60,7 +50,7 @@ export function SplashScreen({ onFinish }: { onFinish: () => void }) {
 
   useEffect(() => {
     void audio.setMode({ recording: false, playsInSilentMode: true }).catch(() => {})
-    Animated.timing(picture, { toValue: 1, duration: 900, easing: Easing.out(Easing.quad), useNativeDriver }).start()
+    to(picture, 1, 900, easeOut).start()
     after(SKIP_AFTER_MS, () => setCanSkip(true))
     after(LATEST_ARRIVAL_MS, arrive)
     const letSleep = keepAwake.hold()
@@ -118,11 +108,10 @@ function speakLine(): AudioPlayer | null {
 }
 
 function Fallback({ width }: { width: number }) {
-  const [float] = useState(() => new Animated.Value(0))
+  const float = useAnimatedValue()
   useEffect(() => {
-    const floating = swing(float, 1600, Easing.inOut(Easing.ease))
-    floating.start()
-    return () => floating.stop()
+    const ease = Easing.inOut(Easing.ease)
+    return repeat(to(float, 1, 1600, ease), to(float, 0, 1600, ease))
   }, [float])
   const translateY = float.interpolate({ inputRange: [0, 1], outputRange: [-7, 7] })
   return (
@@ -149,26 +138,24 @@ function Arrival({ onTalk }: { onTalk: () => void }) {
   }))
 
   useEffect(() => {
-    const fade = (value: Animated.Value, duration: number, easing?: (time: number) => number) =>
-      Animated.timing(value, { toValue: 1, duration, easing, useNativeDriver })
-    fade(values.veil, 700).start()
+    to(values.veil, 1, 700).start()
     for (let shown = 1; shown <= LINE.length; shown++) after(70 * shown, () => setTyped(shown))
     values.letters.forEach(({ opacity, offset }, index) => {
       after(300 + 130 * index, () => {
-        fade(opacity, 420).start()
-        Animated.spring(offset, { toValue: 0, friction: 7, tension: 70, useNativeDriver }).start()
+        to(opacity, 1, 420).start()
+        Animated.spring(offset, { toValue: 0, friction: 7, tension: 70, useNativeDriver: nativeDriver }).start()
       })
     })
     after(950, () => {
-      fade(values.rule, 600, Easing.out(Easing.cubic)).start()
-      fade(values.tagline, 600).start()
+      to(values.rule, 1, 600, Easing.out(Easing.cubic)).start()
+      to(values.tagline, 1, 600).start()
     })
-    const glowing = swing(values.glow, 1300, Easing.inOut(Easing.sin))
+    let stopGlow = () => {}
     after(1800, () => {
-      fade(values.button, 500).start()
-      glowing.start()
+      to(values.button, 1, 500).start()
+      stopGlow = repeat(to(values.glow, 1, 1300, wave), to(values.glow, 0, 1300, wave))
     })
-    return () => glowing.stop()
+    return () => stopGlow()
   }, [after, values])
 
   return (

@@ -28,13 +28,13 @@ import { createTalkVoice } from './TalkBar/voice'
 
 type IconName = ComponentProps<typeof MaterialCommunityIcons>['name']
 
-export interface TalkChip {
+interface TalkChip {
   label: string
   icon?: IconName
   onPress: () => void
 }
 
-export interface TalkBarProps {
+interface TalkBarProps {
   /** `voice` tells speech from typing; a tapped suggestion comes without it. */
   onText?: (text: string, how?: { voice: boolean }) => void
   /** Loudness of the speech, 0 to 1, while recording; 0 when it ends. */

@@ -40,13 +40,16 @@ test('a touch before it starts keeps it still for good', () => {
   expect(seen).toEqual({ y: 0, stops: 1 })
 })
 
-test('a menu that fits stays where it is, and nothing moves once the card is gone', () => {
+test('a menu that fits stays where it is, and one out of sight rests', () => {
   const short = list(280)
-  const gone = list(1000)
+  const hidden = list(1000)
   vi.advanceTimersByTime(1500)
-  gone.scroll.halt()
-  const { y } = gone.seen
+  hidden.scroll.halt()
+  const { y } = hidden.seen
   vi.advanceTimersByTime(60_000)
   expect(short.seen).toEqual({ y: 0, stops: 0 })
-  expect(gone.seen).toEqual({ y, stops: 0 })
+  expect(hidden.seen).toEqual({ y, stops: 0 })
+  hidden.scroll.arm()
+  vi.advanceTimersByTime(1240)
+  expect(hidden.seen.y).toBeCloseTo(y + 0.6)
 })

@@ -47,7 +47,8 @@ export function createAutoScroll({ scrollTo, onStop }: { scrollTo(y: number): vo
       arm()
     },
     stop,
-    /** The list is gone from the screen. */
+    /** Rests while the list can't be seen; `arm` lets it go on from there. */
     halt,
+    arm,
   }
 }

@@ -1,3 +1,4 @@
+import { joinBytes } from './bytes'
 import { ToldError } from './errorText'
 import { randomPart, timePart } from './ids'
 
@@ -124,17 +125,11 @@ export function injectPngAigcMetadataBytes(
   const end = chunks.pop()
   if (end?.type !== 'IEND') throw new ToldError('PNG缺少IEND结束块')
   const metadata = createAigcMetadata(ids)
-  const parts = [
+  const bytes = joinBytes([
     png.subarray(0, SIGNATURE.length),
     ...chunks.filter((chunk) => readText(chunk)?.keyword !== KEYWORD).map(({ whole }) => whole),
     textChunk(KEYWORD, JSON.stringify(metadata)),
     end.whole,
-  ]
-  const bytes = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0))
-  let at = 0
-  for (const part of parts) {
-    bytes.set(part, at)
-    at += part.length
-  }
+  ])
   return { bytes, metadata }
 }

@@ -1,5 +1,14 @@
 // Outside data is checked where it enters. These give a safe value for anything.
 
+/** What a JSON text holds: null when there is no text, undefined when it is no JSON. */
+export function parseJson(text: string | null): unknown {
+  try {
+    return JSON.parse(text ?? 'null')
+  } catch {
+    return undefined
+  }
+}
+
 export type Fields = Record<string, unknown>
 
 export const isFields = (value: unknown): value is Fields =>

@@ -2,11 +2,13 @@ import { bytesToBase64 } from '@/lib/base64'
 import type { MicChunk, MicStream } from './contract'
 
 // Runs on the browser's audio thread. Browsers capture at a rate of their own, so each sample sent is
-// the average of those that fall into its time.
+// the average of those that fall into its time. Until it is told to end, the browser keeps running it, also
+// when nothing is connected any more.
 const CUTTER = `registerProcessor('lanhe-chunks', class extends AudioWorkletProcessor {
   constructor({ processorOptions: { rate, size } }) {
     super()
     Object.assign(this, { rate, samples: new Int16Array(size), filled: 0, phase: 0, sum: 0, count: 0, squares: 0 })
+    this.port.onmessage = () => { this.ended = true }
   }
   process([[input]]) {
     for (const value of input ?? []) {
@@ -23,7 +25,7 @@ const CUTTER = `registerProcessor('lanhe-chunks', class extends AudioWorkletProc
       this.port.postMessage({ samples: this.samples.slice(), level: Math.sqrt(this.squares / this.filled) })
       this.filled = this.squares = 0
     }
-    return true
+    return !this.ended
   }
 })`
 
@@ -91,6 +93,7 @@ async function start(sampleRate = 16_000, chunkMs = 100) {
   free = () => {
     close()
     source.disconnect()
+    chunks.port.postMessage('end')
     void context?.suspend()
   }
   for (const track of stream.getTracks()) track.onended = () => fail('ended')

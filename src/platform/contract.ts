@@ -104,7 +104,7 @@ export interface NotificationResponse {
   id: string
   /** When this notification was delivered, in ms. */
   date: number
-  /** The action button pressed, or `DEFAULT_ACTION` for the notification itself. */
+  /** The action button pressed, or a word of the platform's own for the notification itself. */
   action: string
   data: Record<string, unknown>
   /** What came with a notification sent from outside the app, else null. */

@@ -1,7 +1,7 @@
 import { element } from './dom.web'
 import type { Category, Entry } from './notifications.web'
 
-/** The action of a press on the notification itself; the phone's library uses the same word. */
+/** The action of a press on the notification itself, as the phone's library calls it. */
 const PRESSED = 'expo.modules.notifications.actions.DEFAULT'
 
 type Press = (entry: Entry, action: string) => void
@@ -11,8 +11,6 @@ type Press = (entry: Entry, action: string) => void
  * else in a drawer that the bell in the status bar opens.
  */
 export function showPanel(list: Entry[], actionsOf: (categoryId: string) => Category[], press: Press) {
-  const bell = document.getElementById('bell')
-  if (bell) bell.dataset.count = String(list.filter((entry) => entry.shown).length || '')
   const host = frameHost() ?? document.getElementById('notification-drawer')
   if (!host) return
   const heading = element('div', 'font-weight:700;padding:4px 4px 12px', '通知')

@@ -1,3 +1,4 @@
+import { randomPart, timePart } from '@/lib/ids'
 import type {
   NotificationContent,
   NotificationResponse,
@@ -37,7 +38,7 @@ let waiting: NotificationResponse | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** The first time after `now` at which the trigger is due. */
-export function nextDue(trigger: NotificationTrigger, now: number): number {
+function nextDue(trigger: NotificationTrigger, now: number): number {
   if (trigger.type === 'now') return now
   if (trigger.type === 'date') return trigger.at
   const due = new Date(now)
@@ -67,20 +68,18 @@ function write(list: Entry[]) {
 /** Shows what is due, draws the panel and sets the timer for the next one. */
 function refresh() {
   const now = Date.now()
-  const due = read().filter((entry) => !entry.shown && entry.at <= now)
+  let list = read()
+  const due = list.filter((entry) => !entry.shown && entry.at <= now)
   if (due.length) {
-    const rest = read().filter((entry) => !due.some(({ id }) => id === entry.id))
     const repeats = (entry: Entry) => entry.trigger.type === 'daily' || entry.trigger.type === 'yearly'
-    localStorage.setItem(
-      LIST_KEY,
-      JSON.stringify([
-        ...rest,
-        ...due.map((entry) => ({ ...entry, shown: true })),
-        ...due.filter(repeats).map((entry) => ({ ...entry, at: nextDue(entry.trigger, now) })),
-      ]),
-    )
+    list = [
+      ...list.filter((entry) => !due.some(({ id }) => id === entry.id)),
+      ...due.map((entry) => ({ ...entry, shown: true })),
+      ...due.filter(repeats).map((entry) => ({ ...entry, at: nextDue(entry.trigger, now) })),
+    ]
+    localStorage.setItem(LIST_KEY, JSON.stringify(list))
   }
-  const list = read().sort((a, b) => Number(b.shown) - Number(a.shown) || a.at - b.at)
+  list.sort((a, b) => Number(b.shown) - Number(a.shown) || a.at - b.at)
   showPanel(list, (id) => categories.get(id) ?? [], press)
   clearTimeout(timer)
   const next = list.find((entry) => !entry.shown)
@@ -123,7 +122,7 @@ export const notifications: Notifications = {
   },
   // The panel neither sounds nor covers anything, so there is nothing to silence.
   silenceInForeground: () => {},
-  schedule: async (content, trigger, id = `n${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}`) => {
+  schedule: async (content, trigger, id = `n${timePart()}${randomPart()}`) => {
     const entry = { id, content, trigger, at: nextDue(trigger, Date.now()), shown: false }
     write([...read().filter((other) => other.id !== id || other.shown), entry])
     return id

@@ -1,8 +1,8 @@
 import { createChain } from '@/lib/chain'
-import { fieldsOf, listOf, numberOf } from '@/lib/shape'
+import { fieldsOf, listOf, numberOf, parseJson } from '@/lib/shape'
 import { storage } from '@/platform/storage'
 import { type DeliveryInfo, deliveryInfoOf } from './cartItems'
-import { identityOf } from './identity'
+import { identityOf, type Someone } from './identity'
 
 // The addresses that a user had food brought to, newest first; each user has a book of their own.
 
@@ -11,13 +11,11 @@ export interface AddressBookEntry extends DeliveryInfo {
   ts: number
 }
 
-type User = Parameters<typeof identityOf>[0]
-
 const MOST_ENTRIES = 5
 /** One book for all users, written by the first versions of the app. */
 const OLD_KEY = 'lanhe_addr_book'
 
-export const bookKeyFor = (user: User): string => `${OLD_KEY}:${identityOf(user)}`
+export const bookKeyFor = (user: Someone): string => `${OLD_KEY}:${identityOf(user)}`
 
 function normalizeBookEntry(value: unknown): AddressBookEntry | null {
   const info = deliveryInfoOf(value)
@@ -31,25 +29,19 @@ const bookOf = (value: unknown): AddressBookEntry[] =>
     .slice(0, MOST_ENTRIES)
 
 /** Rejects when the phone does not give the record; one that is no book reads as an empty one. */
-async function read(user: User): Promise<AddressBookEntry[]> {
-  const text = await storage.get(bookKeyFor(user))
-  try {
-    return bookOf(JSON.parse(text ?? '[]'))
-  } catch {
-    return []
-  }
-}
+const read = async (user: Someone): Promise<AddressBookEntry[]> =>
+  bookOf(parseJson(await storage.get(bookKeyFor(user))))
 
 const inTurn = createChain()
 
 /** Never rejects. */
-export function loadBook(user: User): Promise<AddressBookEntry[]> {
+export function loadBook(user: Someone): Promise<AddressBookEntry[]> {
   void storage.remove(OLD_KEY).catch(() => {})
   return inTurn(() => read(user)).catch(() => [])
 }
 
 /** Changes the stored book. One that can't be read now is left alone rather than written over. Never rejects. */
-export function changeBook(user: User, change: (book: AddressBookEntry[]) => AddressBookEntry[]): Promise<void> {
+export function changeBook(user: Someone, change: (book: AddressBookEntry[]) => AddressBookEntry[]): Promise<void> {
   return inTurn(async () => {
     const book = bookOf(change(await read(user)))
     await storage.set(bookKeyFor(user), JSON.stringify(book))

@@ -2,13 +2,15 @@ import { aiAllowed, guardAi, subscribeAiConsent } from '@/api/consent'
 import { BASE_URL, getClientId, getToken } from '@/api/server'
 import { transcribe } from '@/api/transcribe'
 import { base64ToBytes, bytesToBase64 } from '@/lib/base64'
-import { fieldsOf, textOf } from '@/lib/shape'
+import { joinBytes } from '@/lib/bytes'
+import { fieldsOf, parseJson, textOf } from '@/lib/shape'
 import type { Socket } from '@/platform/contract'
 import { sockets } from '@/platform/sockets'
 
 // Speech goes to the server while it is spoken, and the text comes back right after the last word.
 // The whole utterance is kept as well: whatever happens to the socket, it can still be uploaded.
 
+/** The address at the app's start: speech stays with it when the requests move. */
 const SOCKET_BASE = BASE_URL.replace(/^http/, 'ws')
 const FINAL_WAIT_MS = 1800
 
@@ -104,7 +106,7 @@ export function createAsrStream(
   }
 
   function heard(on: Line, data: unknown) {
-    const message = fieldsOf(parse(data))
+    const message = fieldsOf(parseJson(String(data)))
     if (message.ready) {
       on.ready = true
       sendWaiting(on)
@@ -174,17 +176,11 @@ export function createAsrStream(
     if (closed) return ''
     // Without consent there is no audio either. Better to ask for it than to say that nothing was heard.
     guardAi('/api/transcribe')
-    const size = chunks.reduce((sum, chunk) => sum + chunk.length, 0)
-    if (!size) return ''
-    const bytes = new Uint8Array(size)
-    let at = 0
-    for (const chunk of chunks) {
-      bytes.set(chunk, at)
-      at += chunk.length
-    }
+    const bytes = joinBytes(chunks)
+    if (!bytes.length) return ''
     const began = Date.now()
     const text = await transcribe(bytesToBase64(bytes))
-    onLog('asr_fallback', `${Date.now() - began}ms ${Math.round(size / 1024)}KB`)
+    onLog('asr_fallback', `${Date.now() - began}ms ${Math.round(bytes.length / 1024)}KB`)
     return text
   }
 
@@ -270,13 +266,5 @@ export function createAsrStream(
     cancel,
     ping,
     close,
-  }
-}
-
-function parse(data: unknown): unknown {
-  try {
-    return typeof data === 'string' ? JSON.parse(data) : null
-  } catch {
-    return null
   }
 }

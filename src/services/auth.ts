@@ -83,7 +83,10 @@ export function createAuth(): Auth {
   const state = createStore<AuthState>({ ready: false, privacyOk: false, user: null })
   const change = (part: Partial<AuthState>) => state.update((now) => ({ ...now, ...part }))
 
-  const keep = (user: User) => void writeRecord(CACHE_KEY, user).catch(() => {})
+  const take = (user: User) => {
+    void writeRecord(CACHE_KEY, user).catch(() => {})
+    change({ user })
+  }
   const forget = () => void storage.remove(CACHE_KEY).catch(() => {})
 
   const showKept = async () => {
@@ -98,9 +101,7 @@ export function createAuth(): Auth {
   const askServer = async (): Promise<boolean> => {
     try {
       const { me, stale } = await fetchMeBound()
-      if (stale) return true
-      keep(me)
-      change({ user: me })
+      if (!stale) take(me)
     } catch (error) {
       if (fieldsOf(error).stale) return true
       if (!isSessionInvalid(error)) return false
@@ -161,9 +162,7 @@ export function createAuth(): Auth {
       // A phone that can't store the token is signed in until the app ends: the code is used up already.
       await setToken(answer.token).catch(() => {})
       const { id, name, phone, phone_full, points, member_discount_rate, opening = null } = answer
-      const user = { id, name, phone, phone_full, points, member_discount_rate, opening }
-      keep(user)
-      change({ user })
+      take({ id, name, phone, phone_full, points, member_discount_rate, opening })
     },
 
     logout: async (wiping = false) => {
@@ -191,9 +190,7 @@ export function createAuth(): Auth {
       if (!getToken()) return
       try {
         const { me, stale } = await fetchMeBound()
-        if (stale) return
-        keep(me)
-        change({ user: me })
+        if (!stale) take(me)
       } catch {
         // The record that is shown stays.
       }

@@ -30,7 +30,7 @@ async function signIn() {
 beforeEach(async () => {
   server = await standIn()
   alerts = vi.spyOn(dialogs, 'show').mockResolvedValue(0)
-  server.world.members.set('1', { id: '1', name: '牧民', phone: '13800138000', points: 0, joinedAt: 0, extra: {} })
+  server.world.members.set('1', { id: '1', name: '牧民', phone: '13800138000', points: 0, extra: {} })
   await setToken(null)
 })
 afterEach(() => server.stop())

@@ -6,6 +6,7 @@ import { getToken } from '@/api/server'
 import { markOrigin, track } from '@/api/track'
 import type { DineMode } from '@/constants/dineMode'
 import { createChain } from '@/lib/chain'
+import { pause } from '@/lib/pause'
 import { readRecord, writeRecord } from '@/lib/record'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable, useStore } from '@/lib/store'
@@ -24,7 +25,7 @@ import {
   qtyOf,
   withQty,
 } from './cartItems'
-import { GUEST, type Identity, identityOf } from './identity'
+import { GUEST, type Identity, identityOf, type Someone } from './identity'
 import { setFixedMemberPrices } from './pricing'
 
 export { canonItems, canonPayload } from './cartItems'
@@ -33,9 +34,7 @@ export type { CartLine, DeliveryInfo }
 const TRY_AGAIN_MS = 1500
 const DELIVERY_KEY = 'lanhe_last_delivery_info_v1'
 
-type User = Parameters<typeof identityOf>[0]
-
-export const deliveryInfoKeyFor = (user: User): string => deliveryKey(identityOf(user))
+export const deliveryInfoKeyFor = (user: Someone): string => deliveryKey(identityOf(user))
 const deliveryKey = (identity: Identity) => `${DELIVERY_KEY}:${identity}`
 
 export interface CartState {
@@ -62,7 +61,7 @@ export interface Cart extends Readable<CartState> {
   /** Grows with every change made on the phone; a read from the server leaves it. */
   touchedAt(): number
   /** Whose cart it is, once that is known, and at every change. */
-  follow(user: User): void
+  follow(user: Someone): void
   /** Follows the signed-in user until the returned function is called. */
   start(): () => void
 }
@@ -123,7 +122,7 @@ export function createCart(): Cart {
         if (!mine()) return
         if (entry !== 'clear' && error instanceof ApiError && error.status === 409) return refuse(entry, error.message)
         if (last) return
-        await new Promise((resolve) => setTimeout(resolve, TRY_AGAIN_MS))
+        await pause(TRY_AGAIN_MS)
         if (!mine()) return
       }
     }
@@ -200,7 +199,7 @@ export function createCart(): Cart {
   async function askMenus() {
     void fetchMenu().catch(() => {})
     const { items } = await fetchMenu('shipping')
-    store.update((now) => ({ ...now, shipOk: Boolean(items?.length) }))
+    change({ shipOk: Boolean(items?.length) })
   }
 
   const cart: Cart = {

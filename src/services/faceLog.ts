@@ -1,6 +1,6 @@
 import { createChain } from '@/lib/chain'
 import { writeRecord } from '@/lib/record'
-import { fieldsOf, listOf, numberOf, textOf } from '@/lib/shape'
+import { fieldsOf, listOf, numberOf, parseJson, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import { storage } from '@/platform/storage'
 import { GUEST, type Identity, identityOf } from './identity'
@@ -25,18 +25,11 @@ let log: Promise<FaceLogLine[]> | null = null
 /** Reads and writes one after another: who comes back to a log finds the last line written. */
 const inTurn = createChain()
 
-function shape(text: string | null): FaceLogLine[] {
-  let stored: unknown
-  try {
-    stored = JSON.parse(text ?? '[]')
-  } catch {
-    return []
-  }
-  return listOf(stored).flatMap((entry) => {
+const shape = (stored: unknown): FaceLogLine[] =>
+  listOf(stored).flatMap((entry) => {
     const { who, text, at } = fieldsOf(entry)
     return (who === 'me' || who === 'dj') && textOf(text) ? [{ who, text: textOf(text), at: numberOf(at) ?? 0 }] : []
   })
-}
 
 function load(): Promise<FaceLogLine[]> {
   if (log) return log
@@ -44,7 +37,7 @@ function load(): Promise<FaceLogLine[]> {
   const reading = inTurn(() => storage.get(key)).then((text) => {
     // Older versions kept one log for everyone who used the phone.
     storage.remove(KEY).catch(() => {})
-    return shape(text)
+    return shape(parseJson(text))
   })
   // A log that can't be read is asked for again next time, and never written over.
   reading.catch(() => {

@@ -3,5 +3,7 @@ export type Identity = string
 
 export const GUEST: Identity = 'guest'
 
-export const identityOf = (user: { id?: string | number | null } | null | undefined): Identity =>
-  user?.id ? `u:${user.id}` : GUEST
+/** Whoever uses the app; a guest has no id. */
+export type Someone = { id?: string | number | null } | null | undefined
+
+export const identityOf = (user: Someone): Identity => (user?.id ? `u:${user.id}` : GUEST)

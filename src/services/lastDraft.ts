@@ -1,4 +1,4 @@
-import { isFields } from '@/lib/shape'
+import { fieldsOf, isFields, parseJson } from '@/lib/shape'
 
 // The last draft that the server gave to a user, kept so that the editor can still show it when the
 // list of drafts can't be fetched.
@@ -17,13 +17,8 @@ export const packLastDraft = (uid: string | number, draft: object): string =>
   JSON.stringify({ author: String(uid), draft })
 
 export function unpackLastDraft(text: string | null | undefined, uid: UserId): Record<string, unknown> | null {
-  if (!text || isAbsent(uid)) return null
-  try {
-    const kept: unknown = JSON.parse(text)
-    return isFields(kept) && String(kept.author) === String(uid) && isFields(kept.draft) ? kept.draft : null
-  } catch {
-    return null
-  }
+  const { author, draft } = fieldsOf(parseJson(text ?? null))
+  return !isAbsent(uid) && String(author) === String(uid) && isFields(draft) ? draft : null
 }
 
 /** Whether a draft that finished loading may still be shown: nothing was typed or opened meanwhile. */

@@ -7,13 +7,10 @@ import {
 } from '@react-navigation/native'
 import type { MenuItem } from '@/api/menu'
 import type { DineMode } from '@/constants/dineMode'
+import type { Fields } from '@/lib/shape'
 
 // Route names and their parameters: the vocabulary by which every screen, card, link and
 // notification names a destination. Screens are known to the route table alone.
-
-type Fields = Record<string, unknown>
-
-export type { DineMode }
 
 export interface FaceParams {
   /** Sent as if the user had typed it, once per `at`. */

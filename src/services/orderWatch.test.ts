@@ -11,7 +11,7 @@ import { createOrderWatch } from './orderWatch'
 import { alertReady } from './readyAlert'
 import { normalizeTrackedOrder } from './trackedOrder'
 
-const MEMBER = { id: '1', name: '牧民', phone: '13800138000', points: 0, joinedAt: 0, extra: {} }
+const MEMBER = { id: '1', name: '牧民', phone: '13800138000', points: 0, extra: {} }
 const KEY = 'lanhe_active_order:u:1'
 
 let server: Awaited<ReturnType<typeof standIn>>

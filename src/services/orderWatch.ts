@@ -9,7 +9,7 @@ import { createStore, type Readable, useStore } from '@/lib/store'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
 import { auth } from './auth'
-import { type Identity, identityOf } from './identity'
+import { type Identity, identityOf, type Someone } from './identity'
 import { syncOrderActivity } from './nativeBridge'
 import { alertReady, ensureNotifyReady } from './readyAlert'
 import {
@@ -41,7 +41,7 @@ export interface OrderWatch extends Readable<OrderWatchState> {
   /** Settles when the order kept on this phone has been looked for. */
   restored(): Promise<void>
   /** Whose order it is, once that is known, and at every change. */
-  follow(user: Parameters<typeof identityOf>[0]): void
+  follow(user: Someone): void
   /** Follows the signed-in user until the returned function is called. */
   start(): () => void
 }

@@ -1,7 +1,8 @@
-import type { MemberPerks } from '@/api/menu'
+import type { MemberPerks, MenuItem } from '@/api/menu'
+import type { WeeklyCoupon } from '@/api/promotions'
 import { type DineMode, isSentOut } from '@/constants/dineMode'
 import { isDiscount, zheText } from '@/lib/money'
-import { numberOf, textOf } from '@/lib/shape'
+import { fieldsOf, numberOf, textOf } from '@/lib/shape'
 
 // Member prices, in yuan. The server works out what is really paid; these rules show the same sums before.
 
@@ -10,12 +11,7 @@ export const FRIES_ID = 'fries_wuchuan'
 
 export type { MemberPerks }
 
-export interface WeeklyFriesCoupon {
-  can_use?: boolean
-  benefit?: { product_id?: string; price_fen?: number } | null
-  /** Usable without another paid dish. */
-  solo_ok?: boolean
-}
+export type WeeklyFriesCoupon = Pick<WeeklyCoupon, 'can_use' | 'benefit' | 'solo_ok'>
 
 type Price = number | string | null | undefined
 type Rate = number | null | undefined
@@ -28,22 +24,15 @@ export interface PricedLine {
   qty?: number
 }
 
-interface MenuItem {
-  id?: string | number
-  member_price?: Price
-  member_zhe?: unknown
-}
-
 const fixedPrices = new Map<string, { price: number; zhe: unknown }>()
 
 /** Notes what a menu says of its own dishes; dishes of other menus keep theirs. */
-export function setFixedMemberPrices(items: readonly (MenuItem | null | undefined)[] | null | undefined): void {
-  for (const item of items ?? []) {
-    const id = textOf(item?.id)
-    if (!item || !id) continue
-    const price = numberOf(item.member_price)
+export function setFixedMemberPrices(items: readonly Pick<MenuItem, 'id' | 'member_price' | 'member_zhe'>[]): void {
+  for (const { id: given, member_price, member_zhe: zhe } of items.map(fieldsOf)) {
+    const id = textOf(given)
+    const price = numberOf(member_price)
     if (price === null) fixedPrices.delete(id)
-    else fixedPrices.set(id, { price, zhe: item.member_zhe })
+    else if (id) fixedPrices.set(id, { price, zhe })
   }
 }
 

@@ -1,8 +1,7 @@
 // Push to talk: one press of a talk button becomes one text or one line of failure. It knows nothing of
 // microphones, files or servers; whoever makes it hands in the five operations that do.
 
-export const PTT_STATES = Object.freeze(['idle', 'arming', 'rec', 'uploading'] as const)
-export type PttState = (typeof PTT_STATES)[number]
+export type PttState = 'idle' | 'arming' | 'rec' | 'uploading'
 
 export const MSG = Object.freeze({
   short: '按住久一点说哦',

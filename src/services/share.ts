@@ -1,7 +1,9 @@
 import { settings } from '@/constants/settings'
 import { base64ToBytes, bytesToBase64 } from '@/lib/base64'
+import { joinBytes } from '@/lib/bytes'
 import { ToldError } from '@/lib/errorText'
 import { randomPart } from '@/lib/ids'
+import { pause } from '@/lib/pause'
 import { type AigcIds, type AigcMetadata, injectPngAigcMetadataBytes } from '@/lib/png'
 import { socialShare } from '@/native/socialShare'
 import { files } from '@/platform/files'
@@ -70,22 +72,15 @@ export async function shareInvite({
 /** Base64 characters turned at a time; a multiple of four, whose bytes are a multiple of three. */
 const PIECE = 4 * 48 * 1024
 
-const breathe = () => new Promise((resolve) => setTimeout(resolve, 0))
+// A poster has megabytes: turned in one go, they would hold up every touch and animation. Hence the pauses.
 
-/** A poster has megabytes: turned in one go, they would hold up every touch and animation. */
 async function bytesOf(base64: string): Promise<Uint8Array> {
   const parts: Uint8Array[] = []
   for (let at = 0; at === 0 || at < base64.length; at += PIECE) {
     parts.push(base64ToBytes(base64.slice(at, at + PIECE)))
-    await breathe()
+    await pause(0)
   }
-  const bytes = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0))
-  let end = 0
-  for (const part of parts) {
-    bytes.set(part, end)
-    end += part.length
-  }
-  return bytes
+  return joinBytes(parts)
 }
 
 async function base64Of(bytes: Uint8Array): Promise<string> {
@@ -93,7 +88,7 @@ async function base64Of(bytes: Uint8Array): Promise<string> {
   const size = (PIECE / 4) * 3
   for (let at = 0; at < bytes.length; at += size) {
     parts.push(bytesToBase64(bytes.subarray(at, at + size)))
-    await breathe()
+    await pause(0)
   }
   return parts.join('')
 }

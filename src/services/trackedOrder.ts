@@ -115,7 +115,8 @@ export function ordersAhead(watched: unknown, mine: OrderRecord, board: BoardSna
 }
 
 /** Food that is brought to the customer is not called at the counter. */
-export const isBrought = (source: unknown): boolean => source === 'delivery' || source === 'shipping'
+export const isBrought = (source: unknown): source is 'delivery' | 'shipping' =>
+  source === 'delivery' || source === 'shipping'
 
 const KEPT_FOR_MS = 3 * 3_600_000
 

@@ -11,6 +11,7 @@ import { execFileSync } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { chromium } from '@playwright/test'
+import { findChromium } from '../../../scripts/chromium'
 
 const WIDTH = Number(process.env.WIDTH ?? 1000)
 const HEIGHT = Math.round(WIDTH * 0.82)
@@ -94,7 +95,7 @@ async function main() {
   const wanted = process.argv.length > 2 ? process.argv.slice(2) : dishes
 
   const browser = await chromium.launch({
-    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+    executablePath: findChromium(),
     args: ['--no-sandbox', '--disable-gpu-watchdog', '--use-gl=angle', '--use-angle=gl-egl', '--ignore-gpu-blocklist'],
   })
   const page = await browser.newPage()

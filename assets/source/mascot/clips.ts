@@ -10,7 +10,8 @@ export interface Clip {
 
 const TAU = Math.PI * 2
 const clamp = (v: number) => Math.max(0, Math.min(1, v))
-const smooth = (v: number) => clamp(v) ** 2 * (3 - 2 * clamp(v))
+/** From 0 to 1 with a soft start and end. */
+export const smooth = (v: number) => clamp(v) ** 2 * (3 - 2 * clamp(v))
 
 /** 0 before `from`, 1 between, 0 after `to`, with soft shoulders. */
 const during = (t: number, from: number, to: number, soft = 0.18) =>

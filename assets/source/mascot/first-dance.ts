@@ -1,5 +1,5 @@
 import { camel } from './camel'
-import { step } from './clips'
+import { smooth, step } from './clips'
 import { random } from './paint'
 import type { Pose } from './pose'
 import { BEAT } from './tune'
@@ -44,11 +44,6 @@ const DEFS = `<linearGradient id="sky" x1="0" x2="0" y1="0" y2="1"><stop offset=
 const yurt = (x: number, y: number, k: number) =>
   `<g transform="translate(${x} ${y}) scale(${k})"><ellipse cx="0" cy="-6" rx="80" ry="40" fill="url(#lamp)" opacity=".5"/><path d="M-44 0 V-26 Q-40 -34 -10 -50 Q0 -54 10 -50 Q40 -34 44 -26 V0Z" fill="#E9DCC0"/><path d="M-48 -25 Q-40 -36 -10 -50 Q0 -54 10 -50 Q40 -36 48 -25 Q0 -18 -48 -25Z" fill="#CDB88E"/><path d="M-44 -20 Q0 -13 44 -20" stroke="#17503C" stroke-width="4" fill="none"/><path d="M-8 0 V-17 H8 V0Z" fill="#FFC45E"/></g>`
 
-const ease = (v: number) => {
-  const k = Math.max(0, Math.min(1, v))
-  return k * k * (3 - 2 * k)
-}
-
 /** The dance stops where its swing passes the middle. */
 const LAST_STEP = 10 * BEAT
 
@@ -67,13 +62,13 @@ const smileAtYou = (k: number): Partial<Pose> => ({
 })
 
 export function firstDance(t: number): string {
-  const near = ease(t / 3) ** 1.5
+  const near = smooth(t / 3) ** 1.5
   const size = 0.13 + 0.69 * near
   const ground = HORIZON + 22 + 240 * near
   const way = Math.sin(near * Math.PI * 2.2) * 130 * (1 - near)
-  const pose = t < LAST_STEP ? step(t, FILM.beats) : smileAtYou(ease((t - LAST_STEP) / 0.4))
+  const pose = t < LAST_STEP ? step(t, FILM.beats) : smileAtYou(smooth((t - LAST_STEP) / 0.4))
   const hop =
-    near < 1 ? Math.abs(Math.sin((Math.PI * t) / BEAT)) * 70 * (1 - near * 0.6) * (1 - ease((t - 2.6) / 0.4)) : 0
+    near < 1 ? Math.abs(Math.sin((Math.PI * t) / BEAT)) * 70 * (1 - near * 0.6) * (1 - smooth((t - 2.6) / 0.4)) : 0
 
   const stars = STARS.map(
     (s) =>

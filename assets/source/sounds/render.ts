@@ -65,7 +65,7 @@ consonants 120 120
 `
 
 /** The engine looks for voices only in its data folder, so it gets one that adds 豆卷 to what is installed. */
-function engineData(scratch: string): string {
+function addVoice() {
   const installed = /Data at: (.+)/.exec(execFileSync('espeak-ng', ['--version'], { encoding: 'utf8' }))?.[1]?.trim()
   if (!installed) throw new Error('espeak-ng does not tell where its data is')
   const data = join(scratch, 'espeak-ng-data')
@@ -74,19 +74,18 @@ function engineData(scratch: string): string {
     if (entry !== 'voices') symlinkSync(join(installed, entry), join(data, entry))
   }
   writeFileSync(join(data, 'voices/!v/doujuan'), VOICE)
-  return scratch
 }
 
 /**
  * Playing the engine's speech a little faster lifts pitch and timbre together, which is what makes a voice small.
  * The rest takes the buzz off: less of the hard band around 3 kHz, even loudness, and a trace of room.
  */
-function speak(line: string, target: string, scratch: string) {
+function speak(line: string, target: string) {
   const raw = join(scratch, 'raw.wav')
   const clean = join(scratch, 'clean.wav')
   const [pace, pitch] = line.endsWith('！') ? ['166', '60'] : line.includes('……') ? ['138', '46'] : ['150', '50']
   const voice = ['-v', 'cmn-latn-pinyin+doujuan', '-s', pace, '-p', pitch]
-  execFileSync('espeak-ng', [`--path=${data}`, ...voice, '-w', raw, pronounce(line)])
+  execFileSync('espeak-ng', [`--path=${scratch}`, ...voice, '-w', raw, pronounce(line)])
   // biome-ignore format: one effect a line
   execFileSync('sox', [
     raw, '-r', '24000', '-c', '1', clean,
@@ -114,16 +113,16 @@ const encode = (wav: string, target: string) =>
 
 const lines: string[] = JSON.parse(readFileSync(join(ASSETS, 'doujuan-voice-girl/lines.json'), 'utf8'))
 const scratch = mkdtempSync(join(tmpdir(), 'sounds-'))
-const data = engineData(scratch)
+addVoice()
 
 const jobs: Record<string, () => void> = {
   connect: () => writeFileSync(join(ASSETS, 'connect.wav'), chime()),
   ring: () => writeFileSync(join(ASSETS, 'ring.wav'), ring()),
-  splash: () => speak(SPLASH_LINE, join(ASSETS, 'voice-doujuan-2-girl.mp3'), scratch),
+  splash: () => speak(SPLASH_LINE, join(ASSETS, 'voice-doujuan-2-girl.mp3')),
 }
 lines.forEach((line, i) => {
   const clip = `g${String(i).padStart(3, '0')}`
-  jobs[clip] = () => speak(line, join(ASSETS, `doujuan-voice-girl/${clip}.mp3`), scratch)
+  jobs[clip] = () => speak(line, join(ASSETS, `doujuan-voice-girl/${clip}.mp3`))
 })
 
 const wanted = process.argv.slice(2)

@@ -2,14 +2,12 @@ import { type RewriteResult, tuningGet, tuningRollback } from '@/api/tuning'
 import { fieldsOf, listOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
 import { reduceMotion } from '@/platform/reduceMotion'
-import { type Identity, identityOf } from '@/services/identity'
+import { type Identity, identityOf, type Someone } from '@/services/identity'
 import { UNDO_FAIL_TEXT46, undoCheck46 } from './checks'
 import { applyRewriteResult, type RewriteApplyResult, setUiSpec } from './lookStore'
 import { replayLines, type TerminalLine, terminalScript } from './terminal'
 
 // The companion changed itself, or the look of the app, because the user asked for it in a chat.
-
-type Someone = { id?: string | number | null } | null
 
 /** The rewrite among a reply's actions, if there is one. */
 export function rewriteActionOf(actions: unknown): RewriteResult | null {

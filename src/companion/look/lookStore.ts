@@ -6,14 +6,12 @@ import { readRecord } from '@/lib/record'
 import { isFields } from '@/lib/shape'
 import { createStore, useStore } from '@/lib/store'
 import { storage } from '@/platform/storage'
-import { type Identity, identityOf } from '@/services/identity'
+import { type Identity, identityOf, type Someone } from '@/services/identity'
 import { type ClientVerifyResult, clientVerify } from './checks'
 import { UI } from './look'
 
 // Each identity's look lies on the phone and follows the one that the server keeps for the user.
 // Nothing else writes these keys.
-
-type Someone = { id?: string | number | null } | null | undefined
 
 const PREFIX = 'lanhe_ui_spec_v15:'
 

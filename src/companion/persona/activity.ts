@@ -1,7 +1,7 @@
 import { useEffect, useReducer } from 'react'
 import { createChain } from '@/lib/chain'
 import { writeRecord } from '@/lib/record'
-import { fieldsOf, numberOf, textOf } from '@/lib/shape'
+import { fieldsOf, numberOf, parseJson, textOf } from '@/lib/shape'
 import { createStore, useStore } from '@/lib/store'
 import { cutText } from '@/lib/text'
 import { storage } from '@/platform/storage'
@@ -64,17 +64,9 @@ const inOrder = createChain()
 /** Changes made before the stored record could be read; null once it was. They are made again on top of it. */
 let early: Change[] | null = []
 
-function parsed(text: string | null): unknown {
-  try {
-    return JSON.parse(text ?? 'null')
-  } catch {
-    return null
-  }
-}
-
 /** Rejects when the phone can't read: the record that may lie there must not be written over then. */
 async function readStored() {
-  const stored = shapePref(parsed(await storage.get(KEY)))
+  const stored = shapePref(parseJson(await storage.get(KEY)))
   const pref = (early ?? []).reduce((now, change) => change(now), stored)
   early = null
   syncCall(pref.call)

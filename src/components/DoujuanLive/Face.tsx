@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import {
   canBlink,
   type FaceFrame,
@@ -31,10 +31,7 @@ const DOUBLE_BLINK = [130, 160, 130]
 
 function useBlink(state: string, shown: boolean): boolean {
   const [closed, setClosed] = useState(false)
-  const current = useRef(state)
-  useEffect(() => {
-    current.current = state
-  }, [state])
+  const mayBlink = useEffectEvent(() => canBlink(state))
   useEffect(() => {
     if (!shown) return
     let timer: ReturnType<typeof setTimeout>
@@ -42,8 +39,7 @@ function useBlink(state: string, shown: boolean): boolean {
       setClosed(ms !== undefined && rest.length % 2 === 0)
       timer = ms === undefined ? setTimeout(blink, untilNext) : setTimeout(step, ms, rest, untilNext - ms)
     }
-    const blink = () =>
-      step(canBlink(current.current) ? (isDoubleBlink() ? DOUBLE_BLINK : BLINK) : [], nextBlinkDelay())
+    const blink = () => step(mayBlink() ? (isDoubleBlink() ? DOUBLE_BLINK : BLINK) : [], nextBlinkDelay())
     step([], nextBlinkDelay())
     return () => clearTimeout(timer)
   }, [shown])

@@ -1,12 +1,10 @@
 import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons'
 import { useEffect, useState } from 'react'
 import { Animated, Easing, StyleSheet, View } from 'react-native'
+import { easeInOut, easeOut, repeat, to, useAnimatedValue } from '@/components/animation'
 import { cloth } from './cloth'
-import { easeInOut, easeOut, repeat, to } from './motion'
 
 // Small things around the mascot. `s` is its height; each runs for as long as it is mounted.
-
-const useValue = () => useState(() => new Animated.Value(0))[0]
 
 const SPARKLES = [
   [-0.08, 0.06, 0.13],
@@ -57,7 +55,7 @@ const LINES = [0.34, 0.28, 0.22]
 
 /** A sheet of paper and the pen that fills it. */
 export function Pen({ s }: { s: number }) {
-  const swing = useValue()
+  const swing = useAnimatedValue()
   useEffect(() => repeat(to(swing, 1, 260, easeInOut), to(swing, 0, 260, easeInOut)), [swing])
   const unit = 0.67 * s
   return (
@@ -88,7 +86,7 @@ export function Pen({ s }: { s: number }) {
 }
 
 export function Zzz({ s }: { s: number }) {
-  const rise = useValue()
+  const rise = useAnimatedValue()
   useEffect(() => {
     const loop = Animated.loop(to(rise, 1, 2600, easeOut))
     loop.start()
@@ -118,7 +116,7 @@ export function Zzz({ s }: { s: number }) {
 const DOTS = [0, 1, 2]
 
 export function Dots({ s }: { s: number }) {
-  const count = useValue()
+  const count = useAnimatedValue()
   useEffect(() => {
     const loop = Animated.loop(to(count, 3, 1200, Easing.linear))
     loop.start()

@@ -1,24 +1,10 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Animated, Easing } from 'react-native'
 import { breathing, canLook, lookSide, nextLookDelay } from '@/companion/persona/mascotRules'
+import { easeInOut, easeOut, repeat, to, wave } from '@/components/animation'
 import { nativeDriver } from '@/platform/driver'
 
-type Ease = (time: number) => number
-export const easeOut: Ease = Easing.out(Easing.quad)
-export const easeIn: Ease = Easing.in(Easing.quad)
-export const easeInOut: Ease = Easing.inOut(Easing.quad)
-const wave: Ease = Easing.inOut(Easing.sin)
-
-/** One move of a value. */
-export const to = (value: Animated.Value, toValue: number, duration: number, easing?: Ease) =>
-  Animated.timing(value, { toValue, duration, easing, useNativeDriver: nativeDriver })
-
-/** Moves in turn without end, beginning where the values stand. Gives the function that ends them. */
-export function repeat(...moves: Animated.CompositeAnimation[]): () => void {
-  const loop = Animated.loop(Animated.sequence(moves), { resetBeforeIteration: false })
-  loop.start()
-  return () => loop.stop()
-}
+const easeIn = Easing.in(Easing.quad)
 
 /** Plays one animation at a time: a new one ends the last, its pauses and way back included. */
 function inTurn() {
@@ -30,7 +16,7 @@ function inTurn() {
   }
 }
 
-export interface Motion {
+interface Motion {
   state: string
   level: number
   dance: boolean
@@ -135,11 +121,7 @@ export function useMotion({ state, level, dance, lively, gaze, wobbleKey, whispe
     }
   }, [happy, dance, jump, wiggle])
 
-  const mayLook = moves && shown && canLook(state)
-  const currentlyMayLook = useRef(mayLook)
-  useEffect(() => {
-    currentlyMayLook.current = mayLook
-  }, [mayLook])
+  const mayLook = useEffectEvent(() => canLook(state))
   const glances = moves && shown
   useEffect(() => {
     if (!glances) return
@@ -147,7 +129,7 @@ export function useMotion({ state, level, dance, lively, gaze, wobbleKey, whispe
     const wait = () => {
       timer = setTimeout(() => {
         wait()
-        if (!currentlyMayLook.current) return
+        if (!mayLook()) return
         look(
           Animated.sequence([to(glance, lookSide(), 420, easeOut), Animated.delay(900), to(glance, 0, 520, easeInOut)]),
         )

@@ -1,7 +1,7 @@
 import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons'
-import { useEffect, useRef } from 'react'
-import { ActivityIndicator, Animated, Easing, StyleSheet, Text, View } from 'react-native'
-import { nativeDriver } from '@/platform/driver'
+import { useEffect } from 'react'
+import { ActivityIndicator, Animated, StyleSheet, Text, View } from 'react-native'
+import { repeat, to, useAnimatedValue, wave } from '@/components/animation'
 import { LOOKS, type TalkVariant } from './looks'
 import type { BarState } from './rules'
 
@@ -59,20 +59,11 @@ export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, 
 }
 
 function useBreath(on: boolean) {
-  const breath = useRef(new Animated.Value(0)).current
+  const breath = useAnimatedValue()
   useEffect(() => {
     if (!on) return
     breath.setValue(0)
-    const to = (toValue: number) =>
-      Animated.timing(breath, {
-        toValue,
-        duration: BREATH_MS,
-        easing: Easing.inOut(Easing.sin),
-        useNativeDriver: nativeDriver,
-      })
-    const loop = Animated.loop(Animated.sequence([to(1), to(0)]))
-    loop.start()
-    return () => loop.stop()
+    return repeat(to(breath, 1, BREATH_MS, wave), to(breath, 0, BREATH_MS, wave))
   }, [on, breath])
   if (!on) return null
   return {

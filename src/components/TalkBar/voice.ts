@@ -1,6 +1,7 @@
 import { logEvent } from '@/api/track'
 import { transcribe } from '@/api/transcribe'
 import { doujuanFlags } from '@/constants/flags'
+import { pause } from '@/lib/pause'
 import { createStore, type Readable } from '@/lib/store'
 import { micStream } from '@/native/micStream'
 import { audio } from '@/platform/audio'
@@ -27,20 +28,20 @@ const NO_AUDIO_MS = 400
 const RECORDER_STARTS_MS = 30
 const LEVEL_MS = 120
 
-export interface VoiceState {
+interface VoiceState {
   state: BarState
   /** The line that tells why the last press gave no text. */
   error: string
 }
 
-export interface VoiceEvents {
+interface VoiceEvents {
   onText(text: string): void
   /** 0 to 1 while recording, and 0 when it ends. */
   onLevel(level: number): void
   onPartial(text: string): void
 }
 
-export interface TalkVoice extends Readable<VoiceState> {
+interface TalkVoice extends Readable<VoiceState> {
   /** Gets ready for presses; the returned function frees everything. */
   open(): () => void
   /** The bar's screen has come to the front, or has left it. */
@@ -101,7 +102,6 @@ const thisPhone = {
 }
 
 const failure = (code: string) => Object.assign(new Error(code), { code })
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = thisPhone): TalkVoice {
   const shown = createStore<VoiceState>({ state: 'idle', error: '' })
@@ -184,7 +184,7 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
     } catch {
       // It gets a second chance below.
     }
-    await wait(RECORDER_STARTS_MS)
+    await pause(RECORDER_STARTS_MS)
     if (!press.held) return
     if (!recorder.recording) {
       await recorder.prepare().catch(() => {})

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
-import { Animated, Easing, Image, StyleSheet, Text, View } from 'react-native'
+import { Animated, Image, StyleSheet, Text, View } from 'react-native'
 import { DEMO_STEPS, type DemoStep } from '@/companion/persona/widgetInvite'
+import { easeOut, repeat, to, useAnimatedValue } from '@/components/animation'
 import { nativeDriver as useNativeDriver } from '@/platform/driver'
 import head from '../../../assets/doujuan/layers/head_blink.webp'
 import appIcon from '../../../assets/icon/favicon.png'
@@ -16,8 +17,6 @@ const ICONS = Array.from({ length: 12 }, (_, index) => ({
 const WIDGET_PLACES = [0, 1, 4, 5]
 
 const MENU = ['添加小组件', '自定义', '编辑墙纸', '编辑页面']
-
-const useValue = (start: number) => useState(() => new Animated.Value(start))[0]
 
 /** A small phone on which a finger goes through the steps. */
 export function MockPhone({ step: { key, x, y } }: { step: DemoStep }) {
@@ -54,14 +53,12 @@ export function MockPhone({ step: { key, x, y } }: { step: DemoStep }) {
 }
 
 function useJiggle(on: boolean) {
-  const side = useValue(0)
+  const side = useAnimatedValue()
   useEffect(() => {
     if (!on) return
-    const swing = (toValue: number) => Animated.timing(side, { toValue, duration: 110, useNativeDriver })
-    const loop = Animated.loop(Animated.sequence([swing(1), swing(-1)]), { resetBeforeIteration: false })
-    loop.start()
+    const stop = repeat(to(side, 1, 110), to(side, -1, 110))
     return () => {
-      loop.stop()
+      stop()
       side.setValue(0)
     }
   }, [on, side])
@@ -103,7 +100,7 @@ function Sheet({ step }: { step: 'search' | 'pick' | 'confirm' }) {
 }
 
 function PlacedWidget() {
-  const scale = useValue(0.6)
+  const scale = useAnimatedValue(0.6)
   useEffect(() => Animated.spring(scale, { toValue: 1, friction: 5, useNativeDriver }).start(), [scale])
   return (
     <Animated.View style={[styles.widget, { transform: [{ scale }] }]}>
@@ -132,13 +129,12 @@ const FINGER = 28
 /** Goes to each new place and taps there. */
 function Finger({ x, y }: { x: number; y: number }) {
   const [at] = useState(() => new Animated.ValueXY(DEMO_STEPS[0]))
-  const press = useValue(1)
+  const press = useAnimatedValue(1)
   useEffect(() => {
-    const tap = (toValue: number) => Animated.timing(press, { toValue, duration: 120, useNativeDriver })
     const move = Animated.sequence([
-      Animated.timing(at, { toValue: { x, y }, duration: 260, easing: Easing.out(Easing.quad), useNativeDriver }),
-      tap(0.75),
-      tap(1),
+      Animated.timing(at, { toValue: { x, y }, duration: 260, easing: easeOut, useNativeDriver }),
+      to(press, 0.75, 120),
+      to(press, 1, 120),
     ])
     move.start()
     return () => move.stop()

@@ -15,6 +15,12 @@ interface Props {
   onPartySize: (size: PartySize) => void
 }
 
+const MODES: [DineMode, string][] = [
+  ['dine_in', '🏪 店里吃'],
+  ['takeout', '🥡 打包带走'],
+  ['delivery', '🛵 外卖'],
+  ['shipping', '📦 次日达'],
+]
 const SIZES: PartySize[] = [1, 2, 3, 4, 5, 6, '7+']
 
 /** Where the meal is eaten, by how many, or where it is brought. */
@@ -25,15 +31,9 @@ export function Dining({ trial, reserveAt, partySize, onPartySize }: Props) {
 
   const choose = (mode: DineMode) => {
     if (!isSentOut(mode) || deliverable) cart.setDineMode(mode)
-    else navigation.navigate('Delivery', { returnTo: 'Cart', ...(mode === 'shipping' && { mode }) })
+    else navigation.navigate('Delivery', { returnTo: 'Cart', mode })
   }
-  const modes: [DineMode, string][] = [
-    ['dine_in', '🏪 店里吃'],
-    ['takeout', '🥡 打包带走'],
-    ['delivery', '🛵 外卖'],
-    ['shipping', '📦 次日达'],
-  ]
-  const offered = modes.filter(([mode]) => (trial ? mode === 'delivery' : mode !== 'shipping' || shipOk))
+  const offered = MODES.filter(([mode]) => (trial ? mode === 'delivery' : mode !== 'shipping' || shipOk))
 
   return (
     <>
@@ -57,12 +57,7 @@ export function Dining({ trial, reserveAt, partySize, onPartySize }: Props) {
       {isSentOut(dineMode) && deliverable && (
         <Pressable
           accessibilityRole="button"
-          onPress={() =>
-            navigation.navigate('Delivery', {
-              returnTo: 'Cart',
-              mode: dineMode === 'shipping' ? 'shipping' : 'delivery',
-            })
-          }
+          onPress={() => navigation.navigate('Delivery', { returnTo: 'Cart', mode: dineMode })}
           style={({ pressed }) => [styles.card, styles.address, pressed && styles.pressed]}
         >
           <View style={styles.to}>

@@ -62,7 +62,7 @@ export function sumsOf({ lines, mode, isMember, offers, usePoints }: SumsOf): Su
 const yuan = (amount: number) => `¥ ${Number(amount.toFixed(2))}`
 const off = (amount: number) => `- ${yuan(amount)}`
 
-export interface SumRow {
+interface SumRow {
   label: string
   amount: string
   /** Something is taken off. */

@@ -15,9 +15,9 @@ import { type Identity, identityOf } from '@/services/identity'
 // Who gets the meal, at which number and at which door: typed, picked from the book, or said in one
 // sentence. What a person typed is never overwritten by an answer that comes later.
 
-export type Field = keyof OrderDelivery
+type Field = keyof OrderDelivery
 
-export interface DeliveryState extends OrderDelivery {
+interface DeliveryState extends OrderDelivery {
   book: AddressBookEntry[]
   /** One line for the user, empty for none. */
   status: string
@@ -28,7 +28,7 @@ export interface DeliveryState extends OrderDelivery {
   confirming: boolean
 }
 
-export interface DeliveryEffects {
+interface DeliveryEffects {
   hold: Pick<HoldToTalk, 'getSnapshot' | 'press' | 'release' | 'cancel'>
   loadBook(user: User | null): Promise<AddressBookEntry[]>
   changeBook(user: User | null, change: (book: AddressBookEntry[]) => AddressBookEntry[]): Promise<void>

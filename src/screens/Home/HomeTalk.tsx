@@ -5,6 +5,7 @@ import { getClientId } from '@/api/server'
 import { chatStreamReq, newClientMsgId } from '@/api/stream'
 import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
 import { type MascotState, timeMood } from '@/companion/persona/mascotRules'
+import { AiGenLabel } from '@/components/AiGenLabel'
 import { DoujuanLive } from '@/components/DoujuanLive'
 import { TalkBar } from '@/components/TalkBar'
 import { colors, radii } from '@/constants/theme'
@@ -92,6 +93,7 @@ export function HomeTalk({ bottom }: { bottom: number }) {
           <Text accessibilityLiveRegion="polite" style={styles.answer}>
             {answer || '…'}
           </Text>
+          {answer !== '' && <AiGenLabel voice />}
         </View>
       )}
       <TalkBar onText={(text) => void ask(text)} onState={setBar} onLevel={setLevel} />

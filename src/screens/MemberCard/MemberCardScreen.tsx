@@ -8,7 +8,7 @@ import { colors, radii } from '@/constants/theme'
 import { useAuth } from '@/services/auth'
 import { identityOf } from '@/services/identity'
 import type { RouteParams } from '@/services/navigation'
-import type { Provider } from '@/services/payment'
+import { PROVIDER_NAMES, type Provider } from '@/services/payment'
 import { Heading, Ledger, Recharges } from './History'
 import { actionLabel, moneyText, RECHARGE_AMOUNTS, RECHARGE_PROVIDERS, wayNote, wayOf } from './recharge'
 import { useStoredValue } from './useStoredValue'
@@ -90,7 +90,7 @@ function Recharge({ summary, busy, sandboxHeld, startRecharge, finishSandbox }: 
         ))}
       </View>
       <Heading text="支付方式" />
-      {RECHARGE_PROVIDERS.map(({ key, label }) => (
+      {RECHARGE_PROVIDERS.map((key) => (
         <Pressable
           key={key}
           accessibilityRole="radio"
@@ -98,7 +98,7 @@ function Recharge({ summary, busy, sandboxHeld, startRecharge, finishSandbox }: 
           onPress={() => setProvider(key)}
           style={[styles.choice, styles.provider, key === provider && styles.chosen]}
         >
-          <Text style={[styles.name, key === provider && styles.chosenText]}>{label}</Text>
+          <Text style={[styles.name, key === provider && styles.chosenText]}>{PROVIDER_NAMES[key].name}</Text>
           <Text style={[styles.note, styles.state]}>
             {wayNote(wayOf(recharge, key), recharge?.providers?.[key]?.reason)}
           </Text>

@@ -1,15 +1,12 @@
 import type { StoredValueSummary } from '@/api/storedValue'
 import { yuanOfCents } from '@/lib/money'
-import { nativePayReady as nativePaymentReady, type Provider } from '@/services/payment'
+import { nativePayReady, PROVIDER_NAMES, type Provider } from '@/services/payment'
 
 // What can be recharged, how, and how the card words it.
 
 export const RECHARGE_AMOUNTS = [5000, 10_000, 20_000, 50_000] as const
 
-export const RECHARGE_PROVIDERS = [
-  { key: 'wechat', label: '微信支付', short: '微信' },
-  { key: 'alipay', label: '支付宝', short: '支付宝' },
-] as const satisfies { key: Provider; label: string; short: string }[]
+export const RECHARGE_PROVIDERS: Provider[] = ['wechat', 'alipay']
 
 const STATUS: Record<string, string> = {
   created: '创建中',
@@ -30,7 +27,7 @@ type Way = 'closed' | 'missing' | 'sandbox' | 'open'
 export function wayOf(
   recharge: StoredValueSummary['recharge'],
   provider: Provider,
-  isReady: (provider: Provider) => boolean = nativePaymentReady,
+  isReady: (provider: Provider) => boolean = nativePayReady,
 ): Way {
   if (!recharge?.enabled || !recharge.providers?.[provider]?.available) return 'closed'
   if (recharge.sandbox) return 'sandbox'
@@ -43,7 +40,7 @@ const WAYS = { missing: '原生组件待接入', sandbox: '沙箱可用', open: 
 export const wayNote = (way: Way, reason?: string): string => (way === 'closed' ? reason || '即将开放' : WAYS[way])
 
 export function actionLabel(way: Way, provider: Provider, cents: number): string {
-  const short = RECHARGE_PROVIDERS.find(({ key }) => key === provider)?.short
+  const { short } = PROVIDER_NAMES[provider]
   if (way === 'closed') return `${short}支付未开通`
   return way === 'missing' ? `${short}支付即将开放` : `充值 ${moneyText(cents)}`
 }

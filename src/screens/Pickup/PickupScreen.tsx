@@ -1,13 +1,13 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
-import { useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, Animated, Easing, Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { lockerQrSource } from '@/api/addresses'
 import type { OrderRecord } from '@/api/orders'
+import { easeInOut, repeat, to, useAnimatedValue } from '@/components/animation'
 import { food } from '@/constants/foodLook'
 import { colors, radii } from '@/constants/theme'
 import { yuanOfCents } from '@/lib/money'
-import { nativeDriver } from '@/platform/driver'
 import { haptics } from '@/platform/haptics'
 import { keepAwake } from '@/platform/keepAwake'
 import { goHome, type RouteParams } from '@/services/navigation'
@@ -32,27 +32,10 @@ export function PickupScreen() {
   return <Pickup key={record.id ?? ''} given={record} autoPay={autoPay} />
 }
 
-function usePulse(): Animated.Value {
-  const pulse = useRef(new Animated.Value(1)).current
-  useEffect(() => {
-    const to = (toValue: number) =>
-      Animated.timing(pulse, {
-        toValue,
-        duration: PULSE_MS,
-        easing: Easing.inOut(Easing.quad),
-        useNativeDriver: nativeDriver,
-      })
-    const loop = Animated.loop(Animated.sequence([to(0.55), to(1)]))
-    loop.start()
-    return () => loop.stop()
-  }, [pulse])
-  return pulse
-}
-
 function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const insets = useSafeAreaInsets()
-  const pulse = usePulse()
+  const pulse = useAnimatedValue(1)
   const { order, ahead } = useTrackedOrder(given)
   const kind = kindOf(order)
   const track = useDeliveryTrack(order.id, kind === 'delivery')
@@ -60,6 +43,7 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   const { payState, startPay } = usePayment(given, autoPay)
   const [finishing, setFinishing] = useState(false)
 
+  useEffect(() => repeat(to(pulse, 0.55, PULSE_MS, easeInOut), to(pulse, 1, PULSE_MS, easeInOut)), [pulse])
   useEffect(() => keepAwake.hold(), [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the order is shown
   useEffect(() => {

@@ -1,5 +1,5 @@
 import type { LockerInfo, OrderRecord } from '@/api/orders'
-import type { TrackedOrder } from '@/services/trackedOrder'
+import { isBrought, type TrackedOrder } from '@/services/trackedOrder'
 
 // What the pickup screen says of an order, by where it is and how it reaches the guest.
 
@@ -10,8 +10,7 @@ export const stageIndexOf = (status: string): number => STAGE_KEYS.indexOf(statu
 
 export type Kind = 'pickup' | 'delivery' | 'shipping'
 
-export const kindOf = ({ source }: Pick<TrackedOrder, 'source'>): Kind =>
-  source === 'delivery' || source === 'shipping' ? source : 'pickup'
+export const kindOf = ({ source }: Pick<TrackedOrder, 'source'>): Kind => (isBrought(source) ? source : 'pickup')
 
 interface Stage {
   label: string

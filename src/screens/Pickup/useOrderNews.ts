@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { subscribeBoard } from '@/api/feeds'
 import {
   type BoardSnapshot,
@@ -78,17 +78,15 @@ export function useTrackedOrder(given: OrderRecord): Seen {
 
 /** Asks at once and then every 15 seconds while `active`, until `take` says that this was the last word. */
 function useAsking<T>(active: boolean, ask: () => Promise<T>, take: (answer: T) => boolean) {
-  const latest = useRef({ ask, take })
-  useEffect(() => {
-    latest.current = { ask, take }
-  })
+  const askNow = useEffectEvent(ask)
+  const takeNow = useEffectEvent(take)
   useEffect(() => {
     if (!active) return
     let open = true
     let timer: ReturnType<typeof setTimeout> | undefined
     const turn = async () => {
-      const over = await latest.current.ask().then(
-        (answer) => open && latest.current.take(answer),
+      const over = await askNow().then(
+        (answer) => open && takeNow(answer),
         () => false,
       )
       if (open && !over) timer = setTimeout(() => void turn(), ASK_EVERY_MS)

@@ -8,7 +8,7 @@ import { type Provider, payOrderOnline } from '@/services/payment'
 const API = { createOrderPayment, syncOrderPayment, completeSandboxOrderPayment }
 const AUTO_PAY_AFTER_MS = 300
 
-export type PayState = 'none' | 'unpaid' | 'paying' | 'paid'
+type PayState = 'none' | 'unpaid' | 'paying' | 'paid'
 
 export const providerOf = ({ payment_method: method }: OrderRecord): Provider | null =>
   method === 'alipay' || method === 'wechat' ? method : null

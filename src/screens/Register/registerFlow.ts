@@ -8,13 +8,13 @@ import { perkLines } from '@/services/pricing'
 
 // Signing in as a talk with the companion: a mobile number, said or typed, then the code from the SMS.
 
-export interface RegisterMessage {
+interface RegisterMessage {
   id: string
   from: 'ai' | 'me'
   text: string
 }
 
-export interface RegisterState {
+interface RegisterState {
   lines: RegisterMessage[]
   step: 'phone' | 'code'
   mode: 'voice' | 'keyboard'
@@ -26,7 +26,7 @@ export interface RegisterState {
   countdown: number
 }
 
-export interface RegisterEffects {
+interface RegisterEffects {
   sendCode(phone: string): Promise<{ retry_after_seconds?: number }>
   registerUser(phone: string, code: string, name: string, inviter?: string): Promise<Registration>
   loginDone(answer: Registration): Promise<void>

@@ -121,6 +121,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     const before = state()
     const after = { ...before, ...change }
     store.set(after)
+    // What has just come to stand in the way is looked at once more: it may have been a moment's failure.
     const moved = before.ready !== after.ready || !before.blockReason !== !after.blockReason
     if (focused && moved && !after.ready) void flow.readPending()
   }

@@ -1,6 +1,6 @@
 import type { OrderRecord } from '@/api/orders'
 import { within } from '@/lib/pause'
-import { fieldsOf, numberOf, textOf } from '@/lib/shape'
+import { fieldsOf, numberOf, parseJson, textOf } from '@/lib/shape'
 import type { KeyValueStore } from '@/platform/contract'
 import { storage } from '@/platform/storage'
 import type { OrderPayload } from './payload'
@@ -56,14 +56,6 @@ export interface PendingOrders {
 const keyOf = (owner: string) => `lanhe_pending_order:${owner}`
 const doneKeyOf = (owner: string) => `${keyOf(owner)}:done`
 
-function parse(text: string | null): unknown {
-  try {
-    return text === null ? null : JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
-
 /** null for a record without what a lookup needs. */
 function recordOf(value: unknown): PendingOrderRecord | null {
   const given = fieldsOf(value)
@@ -99,11 +91,11 @@ export function createPendingOrders(disk: KeyValueStore): PendingOrders {
   const orders: PendingOrders = {
     async read(owner) {
       const text = await disk.get(keyOf(owner)).catch(() => undefined)
-      const done = parse(await disk.get(doneKeyOf(owner)).catch(() => null))
+      const done = parseJson(await disk.get(doneKeyOf(owner)).catch(() => null))
       const kept = mirror.get(owner)
       if (kept) return finished.has(kept.key) ? { found: 'nothing' } : { found: 'order', record: kept }
       if (text === undefined) return { found: 'unreadable' }
-      const stored = parse(text)
+      const stored = parseJson(text)
       if (stored === null) return { found: 'nothing' }
 
       const { key, state } = fieldsOf(stored)

@@ -61,14 +61,14 @@ const RETRACTED_TAIL = new RegExp(
   'y',
 )
 
+const FULL_LEAD_BEFORE = new RegExp(`${FULL_LEAD}$`)
 /** What may stand directly before a number and goes with it, the first that fits. */
-const LEADS = [
-  FULL_LEAD,
-  r`(?:^|[\s，,。；;、])${COUNTRY}`,
-  r`${any('而是', '改成', '改为', '换成')}\s*${BRACKET}${COUNTRY}?`,
-  r`[(（]\s*`,
-].map((lead) => new RegExp(`${lead}$`))
-const FULL_LEAD_BEFORE = LEADS[0] as RegExp
+const LEADS_BEFORE = [
+  FULL_LEAD_BEFORE,
+  new RegExp(r`(?:^|[\s，,。；;、])${COUNTRY}$`),
+  new RegExp(r`${any('而是', '改成', '改为', '换成')}\s*${BRACKET}${COUNTRY}?$`),
+  /[(（]\s*$/,
+]
 /** "手机号换了，改成…": the old number is gone, the new one follows. */
 const CORRECTED_BEFORE = new RegExp(
   r`${PHONE_LABELS}[^${MARKS}]{0,12}?${GONE}[^${MARKS}]{0,12}[${MARKS}]?\s*${any('而是', '改成', '改为', '换成', '应该是', '是')}\s*${BRACKET}${COUNTRY}?$`,
@@ -104,18 +104,20 @@ const findNextFieldStart = (text: string, from: number) => indexFrom(NEXT_FIELD,
 /** Mobile numbers in the order in which they were said. A loose search also reads over brackets and marks. */
 function findPhones(text: string, loose: boolean): PhoneCandidate[] {
   const digits = digitize(text)
-  return [...(loose ? loosened(digits) : digits).matchAll(NUMBER)].map(({ 0: { length }, 0: found, index }) => ({
-    phone: found.replace(/\D/g, ''),
-    index,
-    length,
+  return [...(loose ? loosened(digits) : digits).matchAll(NUMBER)].map((match) => ({
+    phone: match[0].replace(/\D/g, ''),
+    index: match.index,
+    length: match[0].length,
   }))
 }
 
 /** 电话13812345678三号楼 would otherwise read as a twelve-digit house number. */
 function findGluedPhone(text: string): PhoneCandidate | null {
-  const [, lead = '', number = ''] = GLUED_PHONE.exec(text) ?? []
+  const match = GLUED_PHONE.exec(text)
+  if (!match) return null
+  const [, lead = '', number = ''] = match
   const phone = digitize(number)
-  return isMobile(phone) ? { phone, index: text.search(GLUED_PHONE) + lead.length, length: number.length } : null
+  return isMobile(phone) ? { phone, index: match.index + lead.length, length: number.length } : null
 }
 
 export interface HeardPhone {
@@ -174,7 +176,7 @@ export function hearPhone(text: string): HeardPhone {
   const [chosen] = inZone
   if (chosen && !retracted && !retraction && !undecided) {
     const before = text.slice(0, chosen.index)
-    const start = LEADS.map((pattern) => before.search(pattern)).find((index) => index >= 0) ?? chosen.index
+    const start = LEADS_BEFORE.map((pattern) => before.search(pattern)).find((index) => index >= 0) ?? chosen.index
     return {
       phone: chosen.phone,
       mentioned: true,
