@@ -51,7 +51,7 @@ export function GateMain() {
         ref={navigator}
         theme={THEME}
         documentTitle={{ enabled: false }}
-        onStateChange={() => trackScreen(navigator.getCurrentRoute()?.name ?? '')}
+        onStateChange={() => trackScreen(navigator.getCurrentRoute()?.name)}
       >
         <RootStack />
       </NavigationContainer>

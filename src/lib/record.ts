@@ -16,14 +16,3 @@ export async function readRecord<T>(key: string, shape: (value: unknown) => T | 
 }
 
 export const writeRecord = (key: string, value: unknown): Promise<void> => storage.set(key, JSON.stringify(value))
-
-/** Writes a record and reads it back; false when the phone did not keep it. Never rejects. */
-export async function writeRecordSurely(key: string, value: unknown): Promise<boolean> {
-  const text = JSON.stringify(value)
-  try {
-    await storage.set(key, text)
-    return (await storage.get(key)) === text
-  } catch {
-    return false
-  }
-}

@@ -18,8 +18,9 @@ export function showPanel(list: Entry[], actionsOf: (categoryId: string) => Cate
   host.replaceChildren(heading, ...(list.length ? list.map((entry) => card(entry, actionsOf, press)) : [empty]))
 }
 
+/** A page of another site that embeds the app shows no frame element. */
 function frameHost(): HTMLElement | null {
-  return window.parent === window ? null : window.parent.document.getElementById('notifications')
+  return window.frameElement?.ownerDocument.getElementById('notifications') ?? null
 }
 
 function card(entry: Entry, actionsOf: (categoryId: string) => Category[], press: Press): HTMLElement {
