@@ -6,7 +6,7 @@ import {
   setFixedMemberPrices,
   type WeeklyFriesCoupon,
   weeklyFriesSaveYuan,
-} from '@/services/pricing'
+} from '@/services/ordering/pricing'
 import { Refusal } from './http'
 import { memberRecord } from './routes/account'
 import { showOnBoard } from './routes/feeds'

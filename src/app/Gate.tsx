@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { PrivacyGate } from '@/components/PrivacyGate'
 import { colors } from '@/constants/theme'
 import { useNight } from '@/lib/useNight'
 import { statusBar } from '@/platform/statusBar'
-import { auth, useAuth } from '@/services/auth'
+import { auth, useAuth } from '@/services/account/auth'
 import { GateMain } from './GateMain'
+import { PrivacyGate } from './gates/PrivacyGate'
 
 /** Holds the app back until it knows who is signed in and the privacy notice is accepted. */
 export function Gate() {

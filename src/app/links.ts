@@ -8,14 +8,14 @@ import {
   KIND_WEATHER,
 } from '@/constants/notificationKinds'
 import { createChain } from '@/lib/chain'
-import { readRecord, writeRecord } from '@/lib/record'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import type { NotificationResponse } from '@/platform/contract'
 import { dialogs } from '@/platform/dialogs'
-import { ACTION_BREAKFAST, endWakeActivity } from '@/services/nativeBridge'
+import { ACTION_BREAKFAST, endWakeActivity } from '@/services/nativeBridge/nativeBridge'
 import { goFace, navigateWhenReady, navigator, type RouteParams } from '@/services/navigation'
-import { orderWatch } from '@/services/orderWatch'
+import { orderWatch } from '@/services/ordering/orderWatch'
+import { readRecord, writeRecord } from '@/services/storage/record'
 
 // The ways into the app from outside its screens. Each link and each tap becomes one navigation.
 

@@ -2,7 +2,7 @@ import { track, trackBackground } from '@/api/track'
 import { appStates } from '@/platform/appStates'
 import { links } from '@/platform/links'
 import { notifications } from '@/platform/notifications'
-import { addLaunchListener, consumeLaunch, initDoujuanNative, onForeground } from '@/services/nativeBridge'
+import { addLaunchListener, consumeLaunch, initDoujuanNative, onForeground } from '@/services/nativeBridge/nativeBridge'
 import { onNotificationTap, routeLink, routeOutsideLink } from './links'
 
 const tap = (response: Parameters<typeof onNotificationTap>[0] | null) => {

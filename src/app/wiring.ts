@@ -1,9 +1,9 @@
 import { showStoredUiSpec } from '@/companion/look/lookStore'
-import { getActivityPref, petText } from '@/companion/persona/activity'
-import { auth } from '@/services/auth'
-import { setFaceLogOwner } from '@/services/faceLog'
-import { identityOf } from '@/services/identity'
-import { setNativeSources } from '@/services/nativeBridge'
+import { getActivityPref, petText } from '@/companion/mascot/activity'
+import { setFaceLogOwner } from '@/companion/mascot/faceLog'
+import { auth } from '@/services/account/auth'
+import { identityOf } from '@/services/account/identity'
+import { setNativeSources } from '@/services/nativeBridge/nativeBridge'
 
 /** Connects modules that must not know each other. Called once, before anything is drawn. */
 export function connect() {

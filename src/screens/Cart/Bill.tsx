@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { petText } from '@/companion/persona/activity'
+import { petText } from '@/companion/mascot/activity'
 import type { DineMode } from '@/constants/dineMode'
 import { food } from '@/constants/foodLook'
 import { colors, led, radii } from '@/constants/theme'
 import { zheOf } from '@/lib/money'
-import { joinPitch, perkLines } from '@/services/pricing'
+import { joinPitch, perkLines } from '@/services/ordering/pricing'
 import type { Offers } from './offers'
 import { type Sums, sumRows } from './sums'
 

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { food } from '@/constants/foodLook'
 import { colors, radii } from '@/constants/theme'
-import { cart } from '@/services/cart'
-import type { CartLine } from '@/services/cartItems'
-import { savedText } from '@/services/dishes'
+import { cart } from '@/services/ordering/cart'
+import type { CartLine } from '@/services/ordering/cartItems'
+import { savedText } from '@/services/ordering/dishes'
 
 export function CartLines({ lines, disabled }: { lines: CartLine[]; disabled: boolean }) {
   return (

@@ -3,9 +3,9 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { type DineMode, isSentOut } from '@/constants/dineMode'
 import { food } from '@/constants/foodLook'
 import { colors, radii } from '@/constants/theme'
-import { cart, useCart } from '@/services/cart'
-import { isDeliverable, type PartySize } from '@/services/checkout/payload'
 import type { RouteParams } from '@/services/navigation'
+import { cart, useCart } from '@/services/ordering/cart'
+import { isDeliverable, type PartySize } from '@/services/ordering/checkout/payload'
 
 interface Props {
   /** The free delivery trial is had at home only. */

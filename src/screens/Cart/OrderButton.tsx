@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { MainButton } from '@/components/MainButton'
+import { MainButton } from '@/components/basic/MainButton'
 import type { DineMode } from '@/constants/dineMode'
-import type { PaymentMethod } from '@/services/checkout/payload'
+import type { PaymentMethod } from '@/services/ordering/checkout/payload'
 import { PROVIDERS } from './ways'
 
 interface Props {

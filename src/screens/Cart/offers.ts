@@ -7,8 +7,8 @@ import { isDiscount } from '@/lib/money'
 import { numberOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, useStore } from '@/lib/store'
-import { auth, useAuth } from '@/services/auth'
-import { GUEST, type Identity, identityOf } from '@/services/identity'
+import { auth, useAuth } from '@/services/account/auth'
+import { GUEST, type Identity, identityOf } from '@/services/account/identity'
 
 // What the sums of the cart depend on beside the basket. It outlives the screen, so that the next visit
 // begins with the last sums instead of building them up line by line.

@@ -1,5 +1,5 @@
 import type { DineMode } from '@/constants/dineMode'
-import type { PartySize } from '@/services/checkout/payload'
+import type { PartySize } from '@/services/ordering/checkout/payload'
 
 // What a link or the companion asks for. Anything else than what can be chosen here counts as nothing.
 

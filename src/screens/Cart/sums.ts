@@ -1,7 +1,7 @@
 import type { DineMode } from '@/constants/dineMode'
 import { zheOf } from '@/lib/money'
-import type { CartLine } from '@/services/cartItems'
-import { friesFreeYuan, memberPriceYuan, weeklyFriesSaveYuan } from '@/services/pricing'
+import type { CartLine } from '@/services/ordering/cartItems'
+import { friesFreeYuan, memberPriceYuan, weeklyFriesSaveYuan } from '@/services/ordering/pricing'
 import type { Offers } from './offers'
 
 // What the basket costs, in yuan, before it is ordered. The server works it out again and asks when it differs.

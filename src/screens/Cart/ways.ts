@@ -1,7 +1,7 @@
 import type { OrderPaymentAvailability } from '@/api/orders'
 import type { DineMode } from '@/constants/dineMode'
-import type { PaymentMethod } from '@/services/checkout/payload'
-import { nativePayReady, PROVIDER_NAMES, type Provider } from '@/services/payment'
+import type { PaymentMethod } from '@/services/ordering/checkout/payload'
+import { nativePayReady, PROVIDER_NAMES, type Provider } from '@/services/ordering/payment'
 
 // The ways to pay: which are open, and which one is chosen.
 

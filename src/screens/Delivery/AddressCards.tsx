@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { colors, radii } from '@/constants/theme'
-import type { AddressBookEntry } from '@/services/addressBook'
+import type { AddressBookEntry } from '@/services/ordering/addressBook'
 
 interface Props {
   book: AddressBookEntry[]

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { RecWave } from '@/components/RecWave'
+import { RecWave } from '@/components/talk/RecWave'
 import { colors, dark } from '@/constants/theme'
 
 const RED = '#C8452F'

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { storage } from '@/platform/storage'
-import { bookKeyFor, changeBook, loadBook } from '@/services/addressBook'
-import type { HoldState } from '@/services/holdToTalk'
+import type { HoldState } from '@/services/listening/holdToTalk'
+import { bookKeyFor, changeBook, loadBook } from '@/services/ordering/addressBook'
 import { createDeliveryForm } from './deliveryForm'
 
 const MEMBER = { id: '7', name: '牧民', phone: '138****8000', phone_full: '13800138000' }

@@ -6,11 +6,11 @@ import { type Fields, fieldsOf, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable } from '@/lib/store'
 import { cutText } from '@/lib/text'
-import { type AddressBookEntry, withEntry, withoutEntry } from '@/services/addressBook'
-import type { DeliveryInfo } from '@/services/cart'
-import { mergeDeliveryAddress, parseDeliverySpeech } from '@/services/deliveryParser/deliveryParser'
-import type { HoldToTalk } from '@/services/holdToTalk'
-import { type Identity, identityOf } from '@/services/identity'
+import { type Identity, identityOf } from '@/services/account/identity'
+import type { HoldToTalk } from '@/services/listening/holdToTalk'
+import { type AddressBookEntry, withEntry, withoutEntry } from '@/services/ordering/addressBook'
+import type { DeliveryInfo } from '@/services/ordering/cart'
+import { mergeDeliveryAddress, parseDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
 
 // Who gets the meal, at which number and at which door: typed, picked from the book, or said in one
 // sentence. What a person typed is never overwritten by an answer that comes later.

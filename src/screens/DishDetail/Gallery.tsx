@@ -4,7 +4,7 @@ import type { MenuItem } from '@/api/menu'
 import { BASE_URL } from '@/api/server'
 import { food } from '@/constants/foodLook'
 import { colors } from '@/constants/theme'
-import { dishImageSources } from '@/services/dishes'
+import { dishImageSources } from '@/services/ordering/dishes'
 
 const SHAPE = 0.82
 

@@ -1,6 +1,6 @@
 import type { StoredValueSummary } from '@/api/storedValue'
 import { yuanOfCents } from '@/lib/money'
-import { nativePayReady, PROVIDER_NAMES, type Provider } from '@/services/payment'
+import { nativePayReady, PROVIDER_NAMES, type Provider } from '@/services/ordering/payment'
 
 // What can be recharged, how, and how the card words it.
 

@@ -10,7 +10,7 @@ import { errorText } from '@/lib/errorText'
 import { randomPart } from '@/lib/ids'
 import { fieldsOf } from '@/lib/shape'
 import { dialogs } from '@/platform/dialogs'
-import { launchNativePay, type Provider } from '@/services/payment'
+import { launchNativePay, type Provider } from '@/services/ordering/payment'
 import { refusalOf, wayOf } from './recharge'
 
 const tell = (title: string, message: string) => void dialogs.show({ title, message })

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { fetchMenu, type MenuItem } from '@/api/menu'
 import { getHomePromo } from '@/api/promotions'
-import { leftOf } from '@/components/Countdown'
+import { leftOf } from '@/components/basic/Countdown'
 import type { DineMode } from '@/constants/dineMode'
 import { errorText } from '@/lib/errorText'
 import { categoriesOf } from './sections'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeTrackedOrder } from '@/services/trackedOrder'
+import { normalizeTrackedOrder } from '@/services/ordering/trackedOrder'
 import { boardLine, lockerLine } from './stages'
 
 const TAIL = { kind: 'tail', code: '1234' }

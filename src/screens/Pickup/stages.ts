@@ -1,5 +1,5 @@
 import type { LockerInfo, OrderRecord } from '@/api/orders'
-import { isBrought, type TrackedOrder } from '@/services/trackedOrder'
+import { isBrought, type TrackedOrder } from '@/services/ordering/trackedOrder'
 
 // What the pickup screen says of an order, by where it is and how it reaches the guest.
 

@@ -9,8 +9,8 @@ import {
   type LockerInfo,
   type OrderRecord,
 } from '@/api/orders'
-import { orderWatch } from '@/services/orderWatch'
-import { alertReady, ensureNotifyReady } from '@/services/readyAlert'
+import { orderWatch } from '@/services/ordering/orderWatch'
+import { alertReady, ensureNotifyReady } from '@/services/ordering/readyAlert'
 import {
   findOnBoard,
   isBrought,
@@ -18,7 +18,7 @@ import {
   normalizeTrackedOrder,
   ordersAhead,
   type TrackedOrder,
-} from '@/services/trackedOrder'
+} from '@/services/ordering/trackedOrder'
 
 const ASK_EVERY_MS = 15_000
 

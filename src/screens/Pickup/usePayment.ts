@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react'
 import { completeSandboxOrderPayment, createOrderPayment, type OrderRecord, syncOrderPayment } from '@/api/orders'
 import { errorText } from '@/lib/errorText'
 import { dialogs } from '@/platform/dialogs'
-import { orderWatch } from '@/services/orderWatch'
-import { type Provider, payOrderOnline } from '@/services/payment'
+import { orderWatch } from '@/services/ordering/orderWatch'
+import { type Provider, payOrderOnline } from '@/services/ordering/payment'
 
 const API = { createOrderPayment, syncOrderPayment, completeSandboxOrderPayment }
 const AUTO_PAY_AFTER_MS = 300

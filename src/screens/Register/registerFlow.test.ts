@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/request'
-import type { HoldState } from '@/services/holdToTalk'
+import type { HoldState } from '@/services/listening/holdToTalk'
 import { createRegisterFlow, phoneIn } from './registerFlow'
 
 const MEMBER = { id: '1', token: 't', opening: { founder_no: 12, founder_rate: 0.85, fries: 'claimed' as const } }

@@ -3,8 +3,8 @@ import { errorText } from '@/lib/errorText'
 import { groupedPhone, maskedPhone, spokenDigits } from '@/lib/phone'
 import { fieldsOf, numberOf } from '@/lib/shape'
 import { createStore, type Readable } from '@/lib/store'
-import type { HoldToTalk } from '@/services/holdToTalk'
-import { perkLines } from '@/services/pricing'
+import type { HoldToTalk } from '@/services/listening/holdToTalk'
+import { perkLines } from '@/services/ordering/pricing'
 
 // Signing in as a talk with the companion: a mobile number, said or typed, then the code from the SMS.
 

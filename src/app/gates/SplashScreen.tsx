@@ -1,0 +1,238 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { Animated, Easing, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { easeOut, repeat, to, useAnimatedValue, wave } from '@/components/basic/animation'
+import { dark } from '@/constants/theme'
+import { useTimers } from '@/lib/useTimers'
+import { audio } from '@/platform/audio'
+import type { AudioPlayer } from '@/platform/contract'
+import { deviceSpeech } from '@/platform/deviceSpeech'
+import { nativeDriver } from '@/platform/driver'
+import { Film } from '@/platform/Film'
+import { keepAwake } from '@/platform/keepAwake'
+import film from '../../../assets/doujuan/clips/first_dance.mp4'
+import hero from '../../../assets/doujuan/hero.webp'
+import voice from '../../../assets/voice-doujuan-2-girl.mp3'
+
+const LINE = '从草原到你手机里，用了三秒。'
+const LETTERS = [...'LANHE']
+const SKIP_AFTER_MS = 1500
+const LATEST_ARRIVAL_MS = 7000
+const FINISH_AFTER_ARRIVAL_MS = 5700
+
+/** The first meeting with a new user: 豆卷 dances, says one line, and the name rises. */
+export function SplashScreen({ onFinish }: { onFinish: () => void }) {
+  const { width } = useWindowDimensions()
+  const { after } = useTimers()
+  const [canSkip, setCanSkip] = useState(false)
+  const [filmWorks, setFilmWorks] = useState(true)
+  const [arrived, setArrived] = useState(false)
+  const [finished, setFinished] = useState(false)
+  const once = useRef({ arrived: false, finished: false })
+  const speaker = useRef<AudioPlayer>(null)
+  const picture = useAnimatedValue()
+
+  const finish = useCallback(() => {
+    if (once.current.finished) return
+    once.current.finished = true
+    deviceSpeech.stop()
+    speaker.current?.pause()
+    setFinished(true)
+    onFinish()
+  }, [onFinish])
+
+  const arrive = useCallback(() => {
+    if (once.current.arrived || once.current.finished) return
+    once.current.arrived = true
+    setArrived(true)
+    speaker.current = speakLine()
+    after(FINISH_AFTER_ARRIVAL_MS, finish)
+  }, [after, finish])
+
+  useEffect(() => {
+    void audio.setMode({ recording: false, playsInSilentMode: true }).catch(() => {})
+    to(picture, 1, 900, easeOut).start()
+    after(SKIP_AFTER_MS, () => setCanSkip(true))
+    after(LATEST_ARRIVAL_MS, arrive)
+    const letSleep = keepAwake.hold()
+    return () => {
+      letSleep()
+      deviceSpeech.stop()
+      speaker.current?.remove()
+    }
+  }, [after, arrive, picture])
+
+  return (
+    <View style={styles.ground}>
+      <Animated.View style={[StyleSheet.absoluteFill, { opacity: picture }]}>
+        {filmWorks ? (
+          <Film
+            source={film}
+            playing={!finished}
+            onEnd={arrive}
+            onError={() => setFilmWorks(false)}
+            style={styles.film}
+          />
+        ) : (
+          <Fallback width={width} />
+        )}
+      </Animated.View>
+      {arrived && <Arrival onTalk={finish} />}
+      {canSkip && (
+        <Pressable accessibilityRole="button" hitSlop={16} style={styles.skip} onPress={finish}>
+          <Text style={styles.skipText}>跳过</Text>
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+/** Plays the recorded line; the phone's own voice says it when the recording does not start. */
+function speakLine(): AudioPlayer | null {
+  let said = false
+  const sayIt = () => {
+    if (said) return
+    said = true
+    deviceSpeech.speak(LINE, { language: 'zh-CN', pitch: 1, rate: 0.9 })
+  }
+  try {
+    const player = audio.createPlayer(voice)
+    player.onStatus((status) => {
+      if (status.error) sayIt()
+    })
+    player.play()
+    return player
+  } catch {
+    sayIt()
+    return null
+  }
+}
+
+function Fallback({ width }: { width: number }) {
+  const float = useAnimatedValue()
+  useEffect(() => {
+    const ease = Easing.inOut(Easing.ease)
+    return repeat(to(float, 1, 1600, ease), to(float, 0, 1600, ease))
+  }, [float])
+  const translateY = float.interpolate({ inputRange: [0, 1], outputRange: [-7, 7] })
+  return (
+    <View style={styles.fallback}>
+      <Animated.Image
+        source={hero}
+        resizeMode="contain"
+        style={{ width: width * 0.8, height: width * 1.2, transform: [{ translateY }] }}
+      />
+    </View>
+  )
+}
+
+function Arrival({ onTalk }: { onTalk: () => void }) {
+  const { after } = useTimers()
+  const [typed, setTyped] = useState(0)
+  const [values] = useState(() => ({
+    veil: new Animated.Value(0),
+    letters: LETTERS.map(() => ({ opacity: new Animated.Value(0), offset: new Animated.Value(14) })),
+    rule: new Animated.Value(0),
+    tagline: new Animated.Value(0),
+    button: new Animated.Value(0),
+    glow: new Animated.Value(0),
+  }))
+
+  useEffect(() => {
+    to(values.veil, 1, 700).start()
+    for (let shown = 1; shown <= LINE.length; shown++) after(70 * shown, () => setTyped(shown))
+    values.letters.forEach(({ opacity, offset }, index) => {
+      after(300 + 130 * index, () => {
+        to(opacity, 1, 420).start()
+        Animated.spring(offset, { toValue: 0, friction: 7, tension: 70, useNativeDriver: nativeDriver }).start()
+      })
+    })
+    after(950, () => {
+      to(values.rule, 1, 600, Easing.out(Easing.cubic)).start()
+      to(values.tagline, 1, 600).start()
+    })
+    let stopGlow = () => {}
+    after(1800, () => {
+      to(values.button, 1, 500).start()
+      stopGlow = repeat(to(values.glow, 1, 1300, wave), to(values.glow, 0, 1300, wave))
+    })
+    return () => stopGlow()
+  }, [after, values])
+
+  return (
+    <View style={StyleSheet.absoluteFill} pointerEvents="box-none">
+      <Animated.View style={[styles.veil, { opacity: values.veil }]} />
+      <Text style={styles.subtitle} accessibilityLabel={LINE}>
+        {LINE.slice(0, typed)}
+        <Text style={styles.cursor}>▍</Text>
+      </Text>
+      <View style={styles.brand} accessible accessibilityLabel="岚禾">
+        <View style={styles.letters}>
+          {values.letters.map(({ opacity, offset }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the letters never move
+            <Animated.Text key={index} style={[styles.letter, { opacity, transform: [{ translateY: offset }] }]}>
+              {LETTERS[index]}
+            </Animated.Text>
+          ))}
+        </View>
+        <Animated.View style={[styles.rule, { transform: [{ scaleX: values.rule }] }]} />
+        <Animated.Text style={[styles.tagline, { opacity: values.tagline }]}>岚禾 · 草原来的现做小吃</Animated.Text>
+      </View>
+      <Animated.View style={[styles.talkGroup, { opacity: values.button }]}>
+        <Animated.View
+          style={[styles.glow, { opacity: values.glow.interpolate({ inputRange: [0, 1], outputRange: [0.5, 1] }) }]}
+        />
+        <Pressable accessibilityRole="button" style={styles.talk} onPress={onTalk}>
+          <Text style={styles.talkText}>跟豆卷说话</Text>
+        </Pressable>
+      </Animated.View>
+    </View>
+  )
+}
+
+const shadow = { textShadowColor: 'rgba(0,0,0,0.6)', textShadowOffset: { width: 0, height: 1 }, textShadowRadius: 6 }
+
+const styles = StyleSheet.create({
+  ground: { flex: 1, backgroundColor: '#000' },
+  film: { width: '100%', height: '100%' },
+  fallback: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: '#FBF7EE' },
+  veil: { position: 'absolute', left: 0, right: 0, bottom: 0, height: '42%', backgroundColor: 'rgba(0,0,0,0.4)' },
+  subtitle: {
+    position: 'absolute',
+    left: 24,
+    right: 24,
+    bottom: 232,
+    color: '#fff',
+    fontSize: 17,
+    letterSpacing: 3,
+    textAlign: 'center',
+    ...shadow,
+  },
+  cursor: { color: dark.gold },
+  brand: { position: 'absolute', left: 0, right: 0, bottom: 148, alignItems: 'center' },
+  letters: { flexDirection: 'row', marginRight: -18 },
+  // A line no higher than the letters themselves: the subtitle stands right above them.
+  letter: { color: dark.gold, fontSize: 54, lineHeight: 46, fontWeight: '900', letterSpacing: 18, ...shadow },
+  rule: { width: '50%', height: 1, marginTop: 8, marginBottom: 10, backgroundColor: dark.goldDeep },
+  tagline: { color: '#fff', fontSize: 13, lineHeight: 16, letterSpacing: 6, marginRight: -6 },
+  talkGroup: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 52,
+    height: 66,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  glow: { position: 'absolute', width: 240, height: 66, borderRadius: 33, backgroundColor: `${dark.gold}30` },
+  talk: {
+    paddingHorizontal: 34,
+    paddingVertical: 14,
+    borderRadius: 999,
+    borderWidth: 1,
+    borderColor: dark.gold,
+    backgroundColor: 'rgba(0,0,0,0.33)',
+  },
+  talkText: { color: dark.gold, fontSize: 18, fontWeight: '700', letterSpacing: 4, marginRight: -4 },
+  skip: { position: 'absolute', top: 58, right: 26 },
+  skipText: { color: '#fff', fontSize: 13, letterSpacing: 2, ...shadow },
+})

@@ -1,0 +1,124 @@
+import { memo, useEffect, useRef, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import type { MenuItem } from '@/api/menu'
+import { useScreenShown } from '@/components/basic/useScreenShown'
+import { colors, radii } from '@/constants/theme'
+import { isDiscount } from '@/lib/money'
+import { device } from '@/platform/device'
+import { useAuth } from '@/services/account/auth'
+import { priceLines } from '@/services/ordering/dishes'
+import { createAutoScroll } from './autoScroll'
+import { DishPicture } from './DishPicture'
+
+/** In a browser a wheel may be the first touch. */
+const MOUSE = device.os === 'web'
+
+interface Props {
+  items?: MenuItem[]
+  onPressItem: (item: MenuItem) => void
+  /** The member rate that came with this menu. */
+  rate?: number | null
+}
+
+/** The menu inside a chat message: scrolls by itself until it is touched. */
+export function MenuShowcaseCard({ items = [], onPressItem, rate }: Props) {
+  const isMember = useAuth(({ user }) => Boolean(user))
+  const [touched, setTouched] = useState(false)
+  const list = useRef<ScrollView>(null)
+  const [scroll] = useState(() =>
+    createAutoScroll({
+      scrollTo: (y) => list.current?.scrollTo({ y, animated: false }),
+      onStop: () => setTouched(true),
+    }),
+  )
+  const shown = useScreenShown()
+  useEffect(() => {
+    if (!shown) return
+    scroll.arm()
+    return scroll.halt
+  }, [shown, scroll])
+
+  const press = useRef(onPressItem)
+  press.current = onPressItem
+  const [open] = useState(() => (item: MenuItem) => {
+    scroll.stop()
+    press.current(item)
+  })
+
+  return (
+    <View style={styles.card}>
+      <ScrollView
+        ref={list}
+        nestedScrollEnabled
+        style={styles.list}
+        showsVerticalScrollIndicator={touched}
+        onTouchStart={scroll.stop}
+        onScrollBeginDrag={scroll.stop}
+        {...(MOUSE && { onWheel: scroll.stop })}
+        onLayout={({ nativeEvent }) => scroll.measure({ visible: nativeEvent.layout.height })}
+        onContentSizeChange={(_width, content) => scroll.measure({ content })}
+      >
+        {items.map((item, index) => (
+          <View key={item.id}>
+            {item.category !== items[index - 1]?.category && item.category && (
+              <Text style={styles.category}>{item.category}</Text>
+            )}
+            <Row item={item} rate={rate} isMember={isMember} onPress={open} />
+          </View>
+        ))}
+      </ScrollView>
+      {/* Its line stays when the words go: what lies below the card must not move under the finger. */}
+      <Text style={styles.hint}>{touched ? ' ' : '往下慢慢看，碰一下就停'}</Text>
+    </View>
+  )
+}
+
+interface RowProps {
+  item: MenuItem
+  rate?: number | null
+  isMember: boolean
+  onPress: (item: MenuItem) => void
+}
+
+const Row = memo(function Row({ item, rate, isMember, onPress }: RowProps) {
+  const { main, sub } = priceLines(item.price, rate, isMember, item.id)
+  const priced = item.price !== null && item.price !== undefined
+  return (
+    <Pressable
+      accessibilityRole="button"
+      onPress={() => onPress(item)}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <DishPicture item={item} emojiSize={30} style={styles.picture} />
+      <Text numberOfLines={1} style={styles.name}>
+        {item.name}
+      </Text>
+      <View style={styles.prices}>
+        <Text style={priced ? styles.price : styles.unpriced}>{priced ? main : '门店价'}</Text>
+        {priced && isDiscount(rate) && sub !== '' && <Text style={styles.plain}>{sub}</Text>}
+      </View>
+    </Pressable>
+  )
+})
+
+const styles = StyleSheet.create({
+  card: { borderRadius: radii.lg, backgroundColor: colors.panel, overflow: 'hidden' },
+  list: { maxHeight: 300 },
+  category: {
+    paddingHorizontal: 12,
+    paddingTop: 12,
+    paddingBottom: 4,
+    color: colors.muted,
+    fontSize: 12,
+    letterSpacing: 3,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 12, paddingVertical: 7 },
+  pressed: { backgroundColor: colors.panelSoft },
+  picture: { width: 56, height: 56, borderRadius: radii.md },
+  name: { flex: 1, color: colors.white, fontSize: 16, fontWeight: '600' },
+  prices: { alignItems: 'flex-end' },
+  price: { color: colors.white, fontSize: 16, fontWeight: '800' },
+  unpriced: { color: colors.muted, fontSize: 13 },
+  plain: { color: colors.fog, fontSize: 12 },
+  hint: { paddingVertical: 7, color: colors.muted, fontSize: 12, lineHeight: 18, textAlign: 'center' },
+})

@@ -1,0 +1,343 @@
+import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons'
+import { useFocusEffect } from '@react-navigation/native'
+import { type ComponentProps, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import {
+  Pressable,
+  ScrollView,
+  StatusBar,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  TextInput,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { NIGHT, PAPER } from '@/constants/reading'
+import { colors } from '@/constants/theme'
+import { useStore } from '@/lib/store'
+import { useTimers } from '@/lib/useTimers'
+import { appStates } from '@/platform/appStates'
+import { haptics } from '@/platform/haptics'
+import { keyboards } from '@/platform/keyboards'
+import { storage } from '@/platform/storage'
+import { speech } from '@/services/speaking/speech'
+import { LOOKS, type TalkVariant } from './looks'
+import { type BarState, liftOver, modeFrom, type TalkMode } from './rules'
+import { TalkButton } from './TalkButton'
+import { createTalkVoice } from './voice'
+
+type IconName = ComponentProps<typeof MaterialCommunityIcons>['name']
+
+interface TalkChip {
+  label: string
+  icon?: IconName
+  onPress: () => void
+}
+
+interface TalkBarProps {
+  /** `voice` tells speech from typing; a tapped suggestion comes without it. */
+  onText?: (text: string, how?: { voice: boolean }) => void
+  /** Loudness of the speech, 0 to 1, while recording; 0 when it ends. */
+  onLevel?: (level: number) => void
+  onState?: (state: BarState) => void
+  /** The words so far, while the user still speaks. */
+  onPartial?: (text: string) => void
+  hint?: string
+  /** In place of `hint`. */
+  label?: string
+  placeholder?: string
+  autoFocusTyping?: boolean
+  defaultMode?: TalkMode
+  /** Storage key under which the chosen mode is kept. */
+  rememberMode?: string
+  showKeyboard?: boolean
+  /** Takes over the mode button; the bar then keeps its mode. */
+  onKeyboard?: () => void
+  suggestions?: string[]
+  onSuggest?: (text: string) => void
+  chips?: TalkChip[]
+  variant?: TalkVariant
+  radius?: number
+  accent?: string
+  night?: boolean
+  style?: StyleProp<ViewStyle>
+}
+
+/** Speak to the companion, or type. */
+export function TalkBar(props: TalkBarProps) {
+  const {
+    hint = '按住说话',
+    label = hint,
+    placeholder = '打字也行',
+    autoFocusTyping = false,
+    defaultMode = 'talk',
+    rememberMode,
+    showKeyboard = true,
+    onKeyboard,
+    suggestions = [],
+    onSuggest,
+    chips = [],
+    variant = 'dark',
+    radius,
+    accent,
+    night = false,
+    style,
+  } = props
+  const latest = useRef(props)
+  useLayoutEffect(() => {
+    latest.current = props
+  })
+
+  const [voice] = useState(() =>
+    createTalkVoice({
+      onText: (text) => latest.current.onText?.(text, { voice: true }),
+      onLevel: (level) => latest.current.onLevel?.(level),
+      onPartial: (text) => latest.current.onPartial?.(text),
+    }),
+  )
+  const { state, error } = useStore(voice)
+  useEffect(() => voice.open(), [voice])
+  useFocusEffect(
+    useCallback(() => {
+      voice.focus()
+      return voice.blur
+    }, [voice]),
+  )
+  // A phone call or the home button takes the app away from under the finger.
+  useEffect(() => appStates.onChange((next) => next === 'background' && voice.up()), [voice])
+  useEffect(() => latest.current.onState?.(state), [state])
+
+  const [mode, setMode] = useState<TalkMode>(autoFocusTyping ? 'type' : defaultMode)
+  const [wantsFocus, setWantsFocus] = useState(autoFocusTyping)
+  const [typed, setTyped] = useState('')
+  const { bar, lift } = useKeyboardLift()
+
+  useEffect(() => {
+    if (!rememberMode) return
+    let gone = false
+    storage.get(rememberMode).then(
+      (stored) => {
+        const remembered = modeFrom(stored)
+        if (remembered && !gone) setMode(remembered)
+      },
+      () => {},
+    )
+    return () => {
+      gone = true
+    }
+  }, [rememberMode])
+
+  function switchTo(next: TalkMode) {
+    if (next === mode) return
+    if (next === 'type') setWantsFocus(true)
+    setMode(next)
+    if (rememberMode) storage.set(rememberMode, next).catch(() => {})
+  }
+
+  function press() {
+    speech.stop()
+    haptics.tap('light')
+    voice.down()
+  }
+
+  function send() {
+    const text = typed.trim()
+    if (!text) return
+    setTyped('')
+    latest.current.onText?.(text, { voice: false })
+  }
+
+  function suggest(text: string) {
+    switchTo('talk')
+    if (onSuggest) onSuggest(text)
+    else latest.current.onText?.(text)
+  }
+
+  const look = LOOKS[variant]
+  const paper = night ? NIGHT : PAPER
+
+  return (
+    <View ref={bar} style={[styles.bar, { transform: [{ translateY: -lift }] }, style]}>
+      {error !== '' && (
+        <Text accessibilityLiveRegion="polite" style={styles.error}>
+          {error}
+        </Text>
+      )}
+      {chips.length > 0 && (
+        <Row>
+          {chips.map((chip) => (
+            <Pressable
+              key={chip.label}
+              accessibilityRole="button"
+              accessibilityLabel={chip.label}
+              style={({ pressed }) => [
+                styles.pill,
+                { backgroundColor: paper.bgSoft, borderColor: paper.line },
+                pressed && styles.pressed,
+              ]}
+              onPress={chip.onPress}
+            >
+              {chip.icon && <MaterialCommunityIcons name={chip.icon} size={15} color={paper.inkSoft} />}
+              <Text style={[styles.pillText, { color: paper.ink }]}>{chip.label}</Text>
+            </Pressable>
+          ))}
+        </Row>
+      )}
+      {mode === 'type' && suggestions.length > 0 && (
+        <Row>
+          {suggestions.map((text) => (
+            <Pressable
+              key={text}
+              accessibilityRole="button"
+              accessibilityLabel={`跟豆卷说：${text}`}
+              style={({ pressed }) => [styles.pill, styles.suggestion, pressed && styles.pressed]}
+              onPress={() => suggest(text)}
+            >
+              <Text style={[styles.pillText, { color: PAPER.ink }]}>{text}</Text>
+            </Pressable>
+          ))}
+        </Row>
+      )}
+      <View style={[styles.row, look.reversed && styles.reversed]}>
+        {mode === 'talk' ? (
+          <TalkButton
+            state={state}
+            variant={variant}
+            idleLabel={label}
+            radius={radius}
+            accent={accent}
+            onDown={press}
+            onUp={voice.up}
+          />
+        ) : (
+          <View style={styles.typing}>
+            <TextInput
+              value={typed}
+              onChangeText={setTyped}
+              placeholder={placeholder}
+              placeholderTextColor={PAPER.inkSoft}
+              accessibilityLabel={placeholder}
+              autoFocus={wantsFocus}
+              returnKeyType="send"
+              submitBehavior="submit"
+              onSubmitEditing={send}
+              // Not in the style sheet: the page's own rule for focus would win and frame half of the pill.
+              style={[styles.field, { outlineWidth: 0 }]}
+            />
+            <Pressable
+              accessibilityRole="button"
+              style={({ pressed }) => [styles.send, pressed && styles.pressed]}
+              onPress={send}
+            >
+              <Text style={styles.sendText}>好</Text>
+            </Pressable>
+          </View>
+        )}
+        {showKeyboard && (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={mode === 'talk' ? '打字' : '说话'}
+            hitSlop={look.modeSlop}
+            style={({ pressed }) => [styles.mode, look.mode, pressed && styles.pressed]}
+            onPress={onKeyboard ?? (() => switchTo(mode === 'talk' ? 'type' : 'talk'))}
+          >
+            <MaterialCommunityIcons
+              name={mode === 'talk' ? 'keyboard-outline' : 'microphone-outline'}
+              size={22}
+              color={look.modeInk}
+            />
+          </Pressable>
+        )}
+      </View>
+    </View>
+  )
+}
+
+function Row({ children }: { children: React.ReactNode }) {
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={styles.scroll}
+      contentContainerStyle={styles.pills}
+    >
+      {children}
+    </ScrollView>
+  )
+}
+
+/**
+ * Keeps the bar just above the keyboard, wherever on the screen it stands. A screen may make room for the
+ * keyboard too: the bar looks where it stands after that, and once more for a slow phone.
+ */
+const MEASURE_AFTER_MS = [50, 300]
+
+function useKeyboardLift() {
+  const bar = useRef<View>(null)
+  const [lift, setLift] = useState(0)
+  const { after, clear } = useTimers()
+  useEffect(() => {
+    const stopShown = keyboards.onShown((keyboardTop) => {
+      const measure = () =>
+        bar.current?.measureInWindow((_x, top, _width, height) => {
+          setLift((now) => liftOver({ top, height, lift: now }, StatusBar.currentHeight ?? 0, keyboardTop))
+        })
+      clear()
+      for (const ms of MEASURE_AFTER_MS) after(ms, measure)
+    })
+    const stopHidden = keyboards.onHidden(() => {
+      clear()
+      setLift(0)
+    })
+    return () => {
+      stopShown()
+      stopHidden()
+    }
+  }, [after, clear])
+  return { bar, lift }
+}
+
+const styles = StyleSheet.create({
+  bar: { gap: 8 },
+  scroll: { flexGrow: 0 },
+  pills: { gap: 8, paddingRight: 4 },
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    minHeight: 38,
+    paddingHorizontal: 14,
+    borderRadius: 19,
+    borderWidth: 1,
+  },
+  suggestion: { backgroundColor: PAPER.bg, borderColor: PAPER.line },
+  pillText: { fontSize: 14 },
+  pressed: { opacity: 0.6 },
+  error: { color: colors.danger, fontSize: 14, lineHeight: 20, textAlign: 'center' },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  reversed: { flexDirection: 'row-reverse' },
+  typing: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 52,
+    paddingLeft: 16,
+    paddingRight: 5,
+    borderRadius: 26,
+    borderWidth: 1,
+    borderColor: PAPER.line,
+    backgroundColor: PAPER.bg,
+  },
+  field: { flex: 1, minWidth: 0, height: 50, padding: 0, fontSize: 16, color: PAPER.ink },
+  send: {
+    minWidth: 52,
+    height: 42,
+    borderRadius: 21,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: PAPER.ink,
+  },
+  sendText: { color: PAPER.bg, fontSize: 16, fontWeight: '700' },
+  mode: { alignItems: 'center', justifyContent: 'center' },
+})

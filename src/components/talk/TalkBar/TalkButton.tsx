@@ -1,0 +1,87 @@
+import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons'
+import { useEffect } from 'react'
+import { ActivityIndicator, Animated, StyleSheet, Text, View } from 'react-native'
+import { repeat, to, useAnimatedValue, wave } from '@/components/basic/animation'
+import { LOOKS, type TalkVariant } from './looks'
+import type { BarState } from './rules'
+
+const BREATH_MS = 1800
+const SLOP = { top: 14, bottom: 14, left: 8, right: 8 }
+
+interface Props {
+  state: BarState
+  variant: TalkVariant
+  idleLabel: string
+  radius?: number
+  accent?: string
+  onDown: () => void
+  onUp: () => void
+}
+
+/** Listens while it is held. The finger may slide off it: only lifting it ends the press. */
+export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, onUp }: Props) {
+  const look = LOOKS[variant]
+  const breath = useBreath(Boolean(look.breathes) && state === 'idle')
+  const label = { idle: idleLabel, rec: look.recordingLabel, asr: '豆卷在听写…' }[state]
+  const outlined = accent !== undefined && (variant === 'glass' || variant === 'wechat')
+
+  return (
+    <Animated.View style={[styles.fill, breath]}>
+      <View
+        accessible
+        accessibilityRole="button"
+        accessibilityLabel="按住说话"
+        hitSlop={SLOP}
+        onStartShouldSetResponderCapture={() => true}
+        onResponderTerminationRequest={() => false}
+        onResponderGrant={onDown}
+        onResponderRelease={onUp}
+        onResponderTerminate={onUp}
+        style={[
+          styles.button,
+          look.talk,
+          radius !== undefined && { borderRadius: radius },
+          outlined && { borderWidth: 1, borderColor: accent },
+          state === 'rec' && look.recording,
+        ]}
+      >
+        {state === 'asr' ? (
+          <ActivityIndicator size={20} color={look.ink} />
+        ) : (
+          <MaterialCommunityIcons name="microphone" size={20} color={look.ink} />
+        )}
+        <Text numberOfLines={1} style={[styles.label, look.label, { color: look.ink }]}>
+          {label}
+        </Text>
+      </View>
+    </Animated.View>
+  )
+}
+
+function useBreath(on: boolean) {
+  const breath = useAnimatedValue()
+  useEffect(() => {
+    if (!on) return
+    breath.setValue(0)
+    return repeat(to(breath, 1, BREATH_MS, wave), to(breath, 0, BREATH_MS, wave))
+  }, [on, breath])
+  if (!on) return null
+  return {
+    opacity: breath.interpolate({ inputRange: [0, 1], outputRange: [0.82, 1] }),
+    transform: [{ scale: breath.interpolate({ inputRange: [0, 1], outputRange: [1, 1.025] }) }],
+  }
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    paddingHorizontal: 16,
+    cursor: 'pointer',
+    userSelect: 'none',
+  },
+  label: { flexShrink: 1, userSelect: 'none' },
+})

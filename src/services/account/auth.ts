@@ -1,0 +1,213 @@
+import { type ReactNode, useEffect } from 'react'
+import { fetchMe, logoutSession, type Registration, type User } from '@/api/account'
+import { getToken, loadToken, resetClientId, setToken } from '@/api/server'
+import { ToldError } from '@/lib/errorText'
+import { fieldsOf, isFields } from '@/lib/shape'
+import { stillSame } from '@/lib/stillSame'
+import { createStore, type Readable, useStore } from '@/lib/store'
+import type { Unsubscribe } from '@/platform/contract'
+import { files } from '@/platform/files'
+import { storage } from '@/platform/storage'
+import { readRecord, writeRecord } from '@/services/storage/record'
+import { type Identity, identityOf } from './identity'
+
+// The one place that knows who is signed in. The server decides; a copy kept on the phone stands in
+// while it can't be reached.
+
+export type { User }
+
+export interface AuthState {
+  /** False until the stored sign-in has been looked at. */
+  ready: boolean
+  /** The privacy notice was accepted on this phone. */
+  privacyOk: boolean
+  /** null when signed out. */
+  user: User | null
+}
+
+const PRIVACY_KEY = 'lanhe_privacy_ok'
+const CACHE_KEY = 'lanhe_me_cache_v1'
+
+const ASK_AGAIN_MS = 10_000
+
+/** Kept for the account on the phone; each of `PERSONAL` also under the member's own name. */
+const WIPED = ['lanhe_orders', 'lanhe_name']
+const PERSONAL = ['lanhe_addr_book', 'lanhe_last_delivery_info_v1', 'lanhe_active_order']
+const AVATAR_FILE = 'beautified_'
+
+const INVALID_CODES = ['UNAUTHORIZED', 'AUTH_REQUIRED', 'SESSION_EXPIRED']
+
+/** The server no longer knows this sign-in; no other failure says so. */
+export function isSessionInvalid(error: unknown): boolean {
+  const { status, code } = fieldsOf(error)
+  return status === 401 || status === 403 || INVALID_CODES.includes(String(code))
+}
+
+/**
+ * Asks whom the token belongs to. `stale`, on the answer and on the error, says that the token changed
+ * while the server was asked: then neither says anything about the present sign-in.
+ */
+export async function fetchMeBound(): Promise<{ me: User; stale: boolean }> {
+  const same = stillSame(getToken)
+  try {
+    const me = await fetchMe()
+    // The sign-in page of a public network answers everything with "200" too.
+    if (!me.id) throw new Error('not a member record')
+    return { me, stale: !same() }
+  } catch (error) {
+    throw Object.assign(error instanceof Error ? error : new Error(String(error)), { stale: !same() })
+  }
+}
+
+export interface Auth extends Readable<AuthState> {
+  /** Looks at the stored sign-in; the returned function calls off what is still planned. */
+  start(): () => void
+  acceptPrivacy(): Promise<void>
+  /** Takes the answer to a registration as a sign-in. */
+  loginDone(answer: Registration): Promise<void>
+  /** Rejects when the server could not be told. `true` also removes the account's data on this phone. */
+  logout(wipe?: boolean): Promise<void>
+  /** Asks the server for the member record again. Never rejects. */
+  refreshMe(): Promise<void>
+}
+
+const signOutListeners = new Set<(identity: Identity) => void>()
+
+/** Called at the beginning of every sign-out, for what must not outlast it in memory. */
+export function onSignOut(listener: (identity: Identity) => void): Unsubscribe {
+  signOutListeners.add(listener)
+  return () => signOutListeners.delete(listener)
+}
+
+export function createAuth(): Auth {
+  const state = createStore<AuthState>({ ready: false, privacyOk: false, user: null })
+  const change = (part: Partial<AuthState>) => state.update((now) => ({ ...now, ...part }))
+
+  const take = (user: User) => {
+    void writeRecord(CACHE_KEY, user).catch(() => {})
+    change({ user })
+  }
+  const forget = () => void storage.remove(CACHE_KEY).catch(() => {})
+
+  const showKept = async () => {
+    const same = stillSame(getToken)
+    const kept = await readRecord(CACHE_KEY, (value) =>
+      isFields(value) && value.id ? (value as unknown as User) : null,
+    )
+    if (kept.state === 'value' && same()) change({ user: kept.value })
+  }
+
+  /** Gives false when the server could not say who the member is. */
+  const askServer = async (): Promise<boolean> => {
+    try {
+      const { me, stale } = await fetchMeBound()
+      if (!stale) take(me)
+    } catch (error) {
+      if (fieldsOf(error).stale) return true
+      if (!isSessionInvalid(error)) return false
+      forget()
+      await setToken(null).catch(() => {})
+      change({ user: null })
+    }
+    return true
+  }
+
+  const start = () => {
+    let again: ReturnType<typeof setTimeout> | undefined
+    let stopped = false
+
+    const restore = async () => {
+      if (await askServer()) return
+      await showKept()
+      if (stopped) return
+      const same = stillSame(getToken)
+      again = setTimeout(() => same() && void askServer(), ASK_AGAIN_MS)
+    }
+
+    const run = async () => {
+      const [privacy] = await Promise.allSettled([storage.get(PRIVACY_KEY), loadToken()])
+      change({ privacyOk: privacy.status === 'fulfilled' && privacy.value === '1' })
+      if (getToken()) await restore()
+      change({ ready: true })
+    }
+    void run()
+
+    return () => {
+      stopped = true
+      clearTimeout(again)
+    }
+  }
+
+  const wipe = async (identity: Identity, user: User | null) => {
+    const own = user?.id ? PERSONAL.map((key) => `${key}:${identity}`) : []
+    await storage.remove(...WIPED, ...PERSONAL, ...own)
+    await resetClientId()
+    const names = await files.list(files.cacheDir).catch(() => [])
+    const pictures = names.filter((name) => name.startsWith(AVATAR_FILE))
+    await Promise.allSettled(pictures.map((name) => files.remove(files.cacheDir + name)))
+  }
+
+  return {
+    getSnapshot: state.getSnapshot,
+    subscribe: state.subscribe,
+    start,
+
+    acceptPrivacy: async () => {
+      await storage.set(PRIVACY_KEY, '1')
+      change({ privacyOk: true })
+    },
+
+    loginDone: async (answer) => {
+      if (!answer.token || !answer.id) throw new ToldError('服务器没有回完整')
+      // A phone that can't store the token is signed in until the app ends: the code is used up already.
+      await setToken(answer.token).catch(() => {})
+      const { id, name, phone, phone_full, points, member_discount_rate, opening = null } = answer
+      take({ id, name, phone, phone_full, points, member_discount_rate, opening })
+    },
+
+    logout: async (wiping = false) => {
+      const { user } = state.getSnapshot()
+      const identity = identityOf(user)
+      for (const listener of [...signOutListeners]) {
+        try {
+          listener(identity)
+        } catch {
+          // One listener's fault must not keep the others, or the sign-out, from going on.
+        }
+      }
+      if (wiping !== true) {
+        await logoutSession().catch((error) => {
+          if (!isSessionInvalid(error)) throw error
+        })
+      }
+      await setToken(null)
+      forget()
+      if (wiping === true) await wipe(identity, user)
+      change({ user: null })
+    },
+
+    refreshMe: async () => {
+      if (!getToken()) return
+      try {
+        const { me, stale } = await fetchMeBound()
+        if (!stale) take(me)
+      } catch {
+        // The record that is shown stays.
+      }
+    },
+  }
+}
+
+export const auth = createAuth()
+
+export function useAuth(): AuthState
+export function useAuth<P>(pick: (state: AuthState) => P): P
+export function useAuth(pick: (state: AuthState) => unknown = (state) => state) {
+  return useStore(auth, pick)
+}
+
+/** Keeps the sign-in state running while it is mounted. */
+export function AuthProvider({ children }: { children: ReactNode }) {
+  useEffect(() => auth.start(), [])
+  return children
+}

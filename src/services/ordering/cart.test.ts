@@ -1,0 +1,163 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { getClientId, setToken } from '@/api/server'
+import { dialogs } from '@/platform/dialogs'
+import { standIn } from '../../../scripts/standIn'
+import { cartOf, linesOf } from '../../../server/carts'
+import { kitchenOf } from '../../../server/routes/menu'
+import { type CartLine, createCart } from './cart'
+
+const MEMBER = { id: '1' }
+const FRIES = { id: 'fries_wuchuan', name: '薯条', emoji: '🍟' }
+const TEA = { id: 'milk_tea', name: '奶茶', emoji: '🥛' }
+
+let server: Awaited<ReturnType<typeof standIn>>
+let alerts: ReturnType<typeof vi.spyOn>
+
+const short = (lines: CartLine[]) => Object.fromEntries(lines.map(({ id, qty }) => [id, qty]))
+const pushed = () => server.sent.filter(({ method, path }) => method === 'POST' && path.startsWith('/api/cart'))
+
+function basketOf(member: { id: string } | null) {
+  const known = member && server.world.members.get(member.id)
+  return cartOf(server.world, getClientId(), known ?? null)
+}
+const onServer = (member: { id: string } | null = null) => short(linesOf(server.world, basketOf(member)) as CartLine[])
+
+async function signIn() {
+  server.world.sessions.set('t1', '1')
+  await setToken('t1')
+}
+
+beforeEach(async () => {
+  server = await standIn()
+  alerts = vi.spyOn(dialogs, 'show').mockResolvedValue(0)
+  server.world.members.set('1', { id: '1', name: '牧民', phone: '13800138000', points: 0, extra: {} })
+  await setToken(null)
+})
+afterEach(() => server.stop())
+
+test('quick taps on a bad network end equal on phone and server, and a read never undoes them', async () => {
+  const cart = createCart()
+  cart.follow(null)
+  let lost = 0
+  server.meddle(({ method }) => {
+    if (method === 'POST' && ++lost % 3 === 1) throw new TypeError('no network')
+  })
+  for (let tap = 0; tap < 5; tap++) {
+    cart.add(FRIES)
+    if (tap === 2) void cart.hydrate()
+  }
+  cart.add(TEA, 2)
+  cart.setQty(FRIES.id, 3)
+  expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 3, [TEA.id]: 2 })
+  await server.until(() => cart.getSnapshot().lines.every((line) => line.price))
+  expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 3, [TEA.id]: 2 })
+  expect(onServer()).toEqual({ [FRIES.id]: 3, [TEA.id]: 2 })
+
+  lost = 0
+  cart.clear()
+  await server.until(() => !Object.keys(onServer()).length)
+})
+
+test('an answer from before a tap does not count', async () => {
+  const cart = createCart()
+  cart.follow(null)
+  const slow = server.hold('GET')
+  const read = cart.hydrate()
+  await server.until(() => slow.arrived)
+  cart.add(FRIES)
+  slow.letGo()
+  await server.until(() => Boolean(cart.getSnapshot().lines[0]?.price))
+  await read
+  expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 1 })
+})
+
+test('a refused dish goes back to what the server has, and one dialog for each dish says why', async () => {
+  const dish = kitchenOf(server.world).dishes.find(({ id }) => id === FRIES.id)
+  if (dish) dish.stock_left = 2
+  basketOf(null).avoids.push('奶')
+  alerts.mockReturnValue(new Promise(() => {}))
+  const cart = createCart()
+  cart.follow(null)
+  for (let tap = 0; tap < 5; tap++) cart.add(FRIES)
+  cart.add(TEA)
+  await server.until(() => pushed().length === 6)
+  await server.until(() => cart.getSnapshot().lines.length === 1)
+  expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 2 })
+  expect(onServer()).toEqual({ [FRIES.id]: 2 })
+  expect(alerts.mock.calls).toEqual([
+    [{ title: '没加进去', message: '草原现切薯条只剩 2 份了' }],
+    [{ title: '没加进去', message: expect.stringContaining('你说过不能吃') }],
+  ])
+})
+
+test('a guest takes the basket along, with what was added while signing in', async () => {
+  const cart = createCart()
+  cart.follow(null)
+  cart.add(FRIES, 2)
+  cart.add(TEA)
+  cart.setDineMode('takeout')
+  await server.until(() => pushed().length === 2)
+  basketOf(MEMBER).quantities.set(FRIES.id, 3).set('shouba', 1)
+  await signIn()
+  cart.follow(MEMBER)
+  cart.add({ id: 'bone_marrow', name: '牛骨髓' })
+  await server.until(
+    () => cart.getSnapshot().lines.length === 4 && cart.getSnapshot().lines.every(({ price }) => price),
+  )
+  const all = { [FRIES.id]: 3, shouba: 1, [TEA.id]: 1, bone_marrow: 1 }
+  expect(short(cart.getSnapshot().lines)).toEqual(all)
+  expect(onServer(MEMBER)).toEqual(all)
+  expect(cart.getSnapshot().dineMode).toBe('takeout')
+})
+
+test('nothing that waited at the sign-out is sent afterwards, and a late refusal changes nothing', async () => {
+  await signIn()
+  basketOf(MEMBER).avoids.push('奶')
+  const cart = createCart()
+  cart.follow(MEMBER)
+  const slow = server.hold('POST')
+  cart.add(TEA)
+  cart.add(FRIES)
+  cart.clear()
+  await server.until(() => slow.arrived)
+  await setToken(null)
+  cart.follow(null)
+  slow.letGo()
+  await cart.hydrate()
+  expect(pushed().map(({ body }) => body.id)).toEqual([TEA.id])
+  expect(cart.getSnapshot().lines).toEqual([])
+  expect(alerts).not.toHaveBeenCalled()
+})
+
+test('a basket that the server made is taken over silently, and the same dishes again change nothing', () => {
+  const cart = createCart()
+  cart.replace([
+    { ...FRIES, qty: 2 },
+    { ...TEA, qty: 1 },
+  ])
+  const touched = cart.touchedAt()
+  cart.replace([
+    { ...TEA, qty: 1 },
+    { ...FRIES, qty: 2 },
+  ])
+  expect(cart.touchedAt()).toBe(touched)
+  expect(cart.getSnapshot().lines.map(({ id }) => id)).toEqual([FRIES.id, TEA.id])
+  cart.replace([])
+  expect(cart.touchedAt()).toBeGreaterThan(touched)
+  expect(pushed()).toEqual([])
+})
+
+test('delivery details belong to one user; a guest who signs in keeps those just entered', async () => {
+  const cart = createCart()
+  cart.follow(null)
+  cart.setDeliveryInfo({ name: '李雷', phone: '138-0013-8000转2', addr: ' 苇溪庄 3 号 ' })
+  const info = { contact: '李雷', phone: '13800138000', address: '苇溪庄 3 号', addr: '苇溪庄 3 号' }
+  expect(cart.getSnapshot().deliveryInfo).toEqual(info)
+  cart.follow(MEMBER)
+  await server.until(() => localStorage.getItem('lanhe_last_delivery_info_v1:u:1') !== null)
+  cart.follow({ id: '2' })
+  expect(cart.getSnapshot().deliveryInfo).toBeNull()
+  cart.follow(MEMBER)
+  await server.until(() => cart.getSnapshot().deliveryInfo !== null)
+  expect(cart.getSnapshot().deliveryInfo).toEqual(info)
+})

@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setToken } from '@/api/server'
+import { audio } from '@/platform/audio'
+import type { AudioPlayer, NotificationContent } from '@/platform/contract'
+import { haptics } from '@/platform/haptics'
+import { notifications } from '@/platform/notifications'
+import { standIn } from '../../../scripts/standIn'
+import { moveOrder, type NewOrder, type Order, ordersOf, payOrder, placeOrder } from '../../../server/orders'
+import { showOnBoard } from '../../../server/routes/feeds'
+import { createOrderWatch } from './orderWatch'
+import { alertReady } from './readyAlert'
+import { normalizeTrackedOrder } from './trackedOrder'
+
+const MEMBER = { id: '1', name: '牧民', phone: '13800138000', points: 0, extra: {} }
+const KEY = 'lanhe_active_order:u:1'
+
+let server: Awaited<ReturnType<typeof standIn>>
+let vibrated: ReturnType<typeof vi.spyOn>
+const played: string[] = []
+const notified: string[] = []
+
+function placed(more: Partial<NewOrder> = {}): Order {
+  const wanted = { items: [{ id: 'burger_naipi', qty: 1 }], payment_method: 'alipay', ...more }
+  return placeOrder(server.world, MEMBER, '', wanted)
+}
+
+beforeEach(async () => {
+  server = await standIn()
+  server.world.members.set('1', MEMBER)
+  ordersOf(server.world).pace = Number.POSITIVE_INFINITY
+  played.length = 0
+  notified.length = 0
+  vibrated = vi.spyOn(haptics, 'vibrate').mockReturnValue()
+  vi.spyOn(notifications, 'requestPermission').mockResolvedValue({ granted: true, canAskAgain: true })
+  vi.spyOn(notifications, 'schedule').mockImplementation(async ({ title }: NotificationContent) => {
+    notified.push(title)
+    return 'n'
+  })
+  vi.spyOn(audio, 'createPlayer').mockImplementation((source) => {
+    played.push(decodeURIComponent(String(source)))
+    return { play: () => {}, pause: () => {}, remove: () => {}, onStatus: () => () => {} } as unknown as AudioPlayer
+  })
+  await setToken(null)
+})
+afterEach(() => server.stop())
+
+test('follows an order from the payment to the counter, calls it once, and lets it go', async () => {
+  const before = placed()
+  payOrder(server.world, before)
+  vi.setSystemTime(Date.now() + 1000)
+  const order = placed()
+  const orderWatch = createOrderWatch()
+  const active = () => orderWatch.getSnapshot().active
+  orderWatch.follow(MEMBER)
+  orderWatch.watch(order)
+  expect(orderWatch.getSnapshot()).toMatchObject({ ahead: null, etaMin: null })
+
+  payOrder(server.world, order)
+  await server.until(() => orderWatch.getSnapshot().ahead === 1)
+  expect(orderWatch.getSnapshot().etaMin).toBe(7)
+  expect(active()).toMatchObject({ payment_status: 'paid', payment_method: 'alipay', amount_cents: order.amount_cents })
+
+  moveOrder(server.world, order, 'ready')
+  moveOrder(server.world, before, 'done')
+  await server.until(() => played.length === 2)
+  alertReady(normalizeTrackedOrder(order))
+  expect(notified).toEqual([`📢 ${order.pickup_no} 号，你的餐好了`])
+  expect(played[1]).toContain(`取餐号 ${order.pickup_no}，你的餐好了，取餐口见`)
+  expect(vibrated).toHaveBeenCalledTimes(1)
+
+  moveOrder(server.world, order, 'done')
+  await server.until(() => active()?.status === 'done')
+  const doneAt = Date.now()
+  await server.until(() => !active())
+  expect(Date.now() - doneAt).toBeGreaterThan(7000)
+  expect(localStorage.getItem(KEY)).toBeNull()
+})
+
+/** Someone follows this order, and it is ready. */
+async function called(order: Order) {
+  const orderWatch = createOrderWatch()
+  orderWatch.follow(MEMBER)
+  orderWatch.watch(order)
+  payOrder(server.world, order)
+  moveOrder(server.world, order, 'ready')
+  await server.until(() => played.length > 0)
+  return orderWatch
+}
+
+const aSecond = () => {
+  const end = Date.now() + 1000
+  return server.until(() => Date.now() > end)
+}
+
+test('an order that is brought vibrates and chimes, without a call to the counter', async () => {
+  const orderWatch = await called(placed({ source: 'delivery', fulfillment: 'delivery' }))
+  await aSecond()
+  expect([played.length, notified.length]).toEqual([1, 0])
+  orderWatch.dismiss()
+})
+
+test('whoever signs out within the call is not called by number', async () => {
+  const order = placed()
+  order.pickup_no = '303'
+  const orderWatch = await called(order)
+  orderWatch.follow(null)
+  await aSecond()
+  expect(played).toHaveLength(1)
+  expect(orderWatch.getSnapshot().active).toBeNull()
+})
+
+test('an order whose end was not heard does not stay for ever', async () => {
+  const orderWatch = createOrderWatch()
+  orderWatch.follow(MEMBER)
+  orderWatch.watch({ id: 'o1', pickup_no: '7', status: 'ready', created_at: Date.now() })
+  showOnBoard(server.world, [])
+  await aSecond()
+  expect(orderWatch.getSnapshot().active?.id).toBe('o1')
+  vi.setSystemTime(Date.now() + 3 * 3_600_000)
+  showOnBoard(server.world, [])
+  await server.until(() => !orderWatch.getSnapshot().active)
+})
+
+test.each([
+  ['is followed again', 2 * 60 + 59, true],
+  ['is forgotten', 3 * 60, false],
+])('after a restart an order %s when it is %i minutes old', async (_case, minutes, kept) => {
+  const created_at = new Date(Date.now() - minutes * 60_000).toISOString()
+  localStorage.setItem(KEY, JSON.stringify({ id: 'o1', pickup_no: '7', created_at }))
+  const orderWatch = createOrderWatch()
+  orderWatch.follow(MEMBER)
+  await orderWatch.restored()
+  expect(orderWatch.getSnapshot().active?.id).toBe(kept ? 'o1' : undefined)
+  await server.until(() => (localStorage.getItem(KEY) !== null) === kept)
+  orderWatch.follow(null)
+})

@@ -1,0 +1,65 @@
+import { haptics } from '@/platform/haptics'
+import { notifications } from '@/platform/notifications'
+import { sayLine } from '@/services/speaking/sayLine'
+import connectSound from '../../../assets/connect.wav'
+import { isBrought, orderIdentity, type TrackedOrder } from './trackedOrder'
+
+// The call that a meal is ready. Whoever sees it first, the order watch or the pickup screen, gives it.
+
+const CHANNEL = 'pickup'
+const OWNER = 'pickup'
+const VIBRATION = [0, 400, 250, 400]
+const SPOKEN_AFTER_MS = 700
+
+/** Orders that were called since the app started. */
+const notified = new Set<string>()
+
+export const wasNotified = (identity: string): boolean => notified.has(identity)
+export const markNotified = (identity: string): void => void notified.add(identity)
+
+let gettingReady: Promise<void> | null = null
+
+/** Sets up what the notification needs and asks for the permission, once however many ask. Never rejects. */
+export function ensureNotifyReady(): Promise<void> {
+  const getReady = async () => {
+    await notifications.ensureChannel({
+      id: CHANNEL,
+      name: '出餐叫号',
+      importance: 'max',
+      vibrate: VIBRATION,
+      sound: true,
+    })
+    if (!(await notifications.permission()).granted) await notifications.requestPermission()
+  }
+  gettingReady ??= getReady()
+    .catch(() => {})
+    .finally(() => {
+      gettingReady = null
+    })
+  return gettingReady
+}
+
+export async function notifyPickup(pickupNo: string): Promise<void> {
+  const content = {
+    title: `📢 ${pickupNo} 号，你的餐好了`,
+    body: '点开看在哪里取，岚禾在叫你。',
+    channelId: CHANNEL,
+    sound: true,
+    vibrate: VIBRATION,
+  }
+  await notifications.schedule(content, { type: 'now' }).catch(() => {})
+}
+
+/** Calls a ready order unless it was called before. `current` tells, a moment later, whether it still concerns anyone. */
+export function alertReady(order: TrackedOrder, current: () => boolean = () => true): void {
+  const identity = orderIdentity(order)
+  if (wasNotified(identity)) return
+  markNotified(identity)
+  haptics.vibrate(VIBRATION)
+  sayLine('', { owner: OWNER, ambient: true, source: connectSound })
+  if (isBrought(order.source)) return
+  void notifyPickup(order.pickup_no)
+  setTimeout(() => {
+    if (current()) sayLine(`取餐号 ${order.pickup_no}，你的餐好了，取餐口见`, { owner: OWNER })
+  }, SPOKEN_AFTER_MS)
+}
