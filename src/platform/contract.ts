@@ -310,6 +310,11 @@ export interface Clipboard {
   paste(): Promise<string>
 }
 
+export interface Fonts {
+  /** Resolves once texts can name the family; `asset` is a font shipped with the app. */
+  load(family: string, asset: number): Promise<void>
+}
+
 export interface Device {
   os: 'android' | 'ios' | 'web'
   osVersion: string

@@ -1,9 +1,9 @@
-import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons'
 import { useEffect, useRef, useState } from 'react'
 import { Animated, Image, Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { petText } from '@/companion/mascot/activity'
 import { basketAsk } from '@/companion/mascot/mascotRules'
 import { useAnimatedValue } from '@/components/basic/animation'
+import { Icon } from '@/components/basic/Icon'
 import { food } from '@/constants/foodLook'
 import { colors, led, radii } from '@/constants/theme'
 import { nativeDriver } from '@/platform/driver'
@@ -75,12 +75,12 @@ export function BasketCorner({ onOpen, style, askAfterMs = 6000, showAsk = true,
         <Animated.View style={[labeled ? styles.pill : styles.basket, { transform: [{ scale }] }]}>
           {labeled ? (
             <>
-              <MaterialCommunityIcons name="cart-outline" size={22} color={food.onBasket} />
+              <Icon name="cart-outline" size={22} color={food.onBasket} />
               <Text style={[styles.label, count > 0 && styles.lit]}>{count ? `购物车 · ${count} 件` : '购物车'}</Text>
             </>
           ) : (
             <>
-              <MaterialCommunityIcons name="basket-outline" size={24} color={food.basket} />
+              <Icon name="basket-outline" size={24} color={food.basket} />
               <View style={styles.badge}>
                 <Text allowFontScaling={false} style={styles.count}>
                   {count}

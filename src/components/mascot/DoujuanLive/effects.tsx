@@ -1,7 +1,7 @@
-import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons'
 import { useEffect, useState } from 'react'
 import { Animated, Easing, StyleSheet, View } from 'react-native'
 import { easeInOut, easeOut, repeat, to, useAnimatedValue } from '@/components/basic/animation'
+import { Icon } from '@/components/basic/Icon'
 import { cloth } from './cloth'
 
 // Small things around the mascot. `s` is its height; each runs for as long as it is mounted.
@@ -79,7 +79,7 @@ export function Pen({ s }: { s: number }) {
           },
         ]}
       >
-        <MaterialCommunityIcons name="fountain-pen-tip" size={Math.max(14, 0.16 * s)} color={cloth.ink} />
+        <Icon name="fountain-pen-tip" size={Math.max(14, 0.16 * s)} color={cloth.ink} />
       </Animated.View>
     </View>
   )

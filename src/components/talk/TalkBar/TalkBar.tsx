@@ -1,6 +1,5 @@
-import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons'
 import { useFocusEffect } from '@react-navigation/native'
-import { type ComponentProps, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import {
   Pressable,
   ScrollView,
@@ -12,6 +11,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
+import { Icon, type IconName } from '@/components/basic/Icon'
 import { NIGHT, PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
@@ -25,8 +25,6 @@ import { LOOKS, type TalkVariant } from './looks'
 import { type BarState, liftOver, modeFrom, type TalkMode } from './rules'
 import { TalkButton } from './TalkButton'
 import { createTalkVoice } from './voice'
-
-type IconName = ComponentProps<typeof MaterialCommunityIcons>['name']
 
 interface TalkChip {
   label: string
@@ -177,7 +175,7 @@ export function TalkBar(props: TalkBarProps) {
               ]}
               onPress={chip.onPress}
             >
-              {chip.icon && <MaterialCommunityIcons name={chip.icon} size={15} color={paper.inkSoft} />}
+              {chip.icon && <Icon name={chip.icon} size={15} color={paper.inkSoft} />}
               <Text style={[styles.pillText, { color: paper.ink }]}>{chip.label}</Text>
             </Pressable>
           ))}
@@ -241,11 +239,7 @@ export function TalkBar(props: TalkBarProps) {
             style={({ pressed }) => [styles.mode, look.mode, pressed && styles.pressed]}
             onPress={onKeyboard ?? (() => switchTo(mode === 'talk' ? 'type' : 'talk'))}
           >
-            <MaterialCommunityIcons
-              name={mode === 'talk' ? 'keyboard-outline' : 'microphone-outline'}
-              size={22}
-              color={look.modeInk}
-            />
+            <Icon name={mode === 'talk' ? 'keyboard-outline' : 'microphone-outline'} size={22} color={look.modeInk} />
           </Pressable>
         )}
       </View>

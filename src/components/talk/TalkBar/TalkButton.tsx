@@ -1,7 +1,7 @@
-import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons'
 import { useEffect } from 'react'
 import { ActivityIndicator, Animated, StyleSheet, Text, View } from 'react-native'
 import { repeat, to, useAnimatedValue, wave } from '@/components/basic/animation'
+import { Icon } from '@/components/basic/Icon'
 import { LOOKS, type TalkVariant } from './looks'
 import type { BarState } from './rules'
 
@@ -48,7 +48,7 @@ export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, 
         {state === 'asr' ? (
           <ActivityIndicator size={20} color={look.ink} />
         ) : (
-          <MaterialCommunityIcons name="microphone" size={20} color={look.ink} />
+          <Icon name="microphone" size={20} color={look.ink} />
         )}
         <Text numberOfLines={1} style={[styles.label, look.label, { color: look.ink }]}>
           {label}
