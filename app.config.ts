@@ -106,12 +106,16 @@ const config: ExpoConfig = {
       'expo-image-picker',
       { photosPermission: texts.photos, cameraPermission: texts.camera, microphonePermission: texts.microphone },
     ],
+    [
+      'expo-splash-screen',
+      { image: './assets/android-icon-foreground.png', imageWidth: 200, backgroundColor: '#0F3D2E' },
+    ],
     'expo-notifications',
     'expo-sharing',
     'expo-video',
     './plugins/withVolcRtc.ts',
     './plugins/withPodMinIOS.ts',
-    ['./plugins/withDoujuanIntents.ts', OTHER_APPS],
+    ['./plugins/withDoujuanIntents.ts', [...OTHER_APPS, 'androidamap', 'geo']],
     'expo-font',
   ],
 }

@@ -1,4 +1,5 @@
-import { encode, req, sent } from './request'
+import { within } from '@/lib/pause'
+import { encode, type RequestOptions, req, sent } from './request'
 import { getClientId } from './server'
 
 /** One dish of a basket. A line that the server sent may carry more, such as its price in yuan. */
@@ -14,12 +15,16 @@ export interface CartReply {
   items?: CartLine[]
 }
 
+/** A reply's body has no time limit of its own. After this time a request about a basket or its order counts as lost. */
+export const LOST_AFTER_MS = 20_000
+
+const ask = (path: string, options?: RequestOptions) => within(LOST_AFTER_MS, req<CartReply>(path, options))
+
 // A guest's basket belongs to the install, a member's to the account.
 
-export const fetchCart = () => req<CartReply>(`/api/cart?cid=${encode(getClientId())}`)
+export const fetchCart = () => ask(`/api/cart?cid=${encode(getClientId())}`)
 
 /** Sets the quantity of one dish. Refused with status 409 when the dish clashes with what the user can't or won't eat. */
-export const pushCartQty = (id: string, qty: number) =>
-  req<CartReply>('/api/cart', sent('POST', { cid: getClientId(), id, qty }))
+export const pushCartQty = (id: string, qty: number) => ask('/api/cart', sent('POST', { cid: getClientId(), id, qty }))
 
-export const clearCartSrv = () => req<CartReply>('/api/cart/clear', sent('POST', { cid: getClientId() }))
+export const clearCartSrv = () => ask('/api/cart/clear', sent('POST', { cid: getClientId() }))

@@ -63,6 +63,12 @@ export interface PhotoMatchResult {
   items?: { id: string; name: string; price?: number | null; image?: string | null; emoji?: string }[]
 }
 
+/** What a meal check may be told of the user's body; null while it isn't known. */
+export interface MealCheckBody {
+  kg?: number | null
+  left_kcal?: number | null
+}
+
 export interface MealCheck {
   ok?: boolean
   what?: string
@@ -168,5 +174,5 @@ export const doujuanWeather = (city?: string | null) =>
 export const doujuanPhotoMatch = (image: string) =>
   req<PhotoMatchResult>('/api/doujuan/photo-match', { ...sent('POST', { image }), timeoutMs: 40_000 })
 
-export const doujuanMealCheck = (image: string, extra: { kg?: number; left_kcal?: number } = {}) =>
+export const doujuanMealCheck = (image: string, extra: MealCheckBody = {}) =>
   req<MealCheck>('/api/doujuan/meal-check', { ...sent('POST', { image, ...extra }), timeoutMs: 40_000 })

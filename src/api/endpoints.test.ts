@@ -86,7 +86,7 @@ test('a menu tells its dishes and its rate to whoever asked, and arrives whateve
   answer({ app_discount_rate: 1 })
   await fetchMenu()
   stop()
-  expect(heard.mock.calls).toEqual([[[{ id: 'a' }]], [[]]])
+  expect(heard.mock.calls).toMatchObject([[[{ id: 'a' }]], [[]]])
   expect(getMenuRate()).toBe(0.88)
   expect([priceText(null), priceText(0)]).toEqual(['¥ -- 待定', '¥ 0'])
 })

@@ -1,5 +1,6 @@
 import type { DineMode } from '@/constants/dineMode'
-import { listOf, numberOf } from '@/lib/shape'
+import { isDiscount } from '@/lib/money'
+import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 import { encode, req } from './request'
 
 /** The opening offer as it stands for this member. */
@@ -45,6 +46,53 @@ export interface MenuResponse {
   opening?: MemberPerks | null
 }
 
+const wordsOf = (value: unknown) => textOf(value) || undefined
+const pictureOf = (value: unknown) => wordsOf(isFields(value) ? value.url : value)
+
+/** A group that offers nothing to choose is none. */
+const optionsOf = (groups: unknown[]): MenuItem['options'] =>
+  groups
+    .map(fieldsOf)
+    .map(({ title, choices }) => ({
+      title: textOf(title),
+      choices: [...new Set(listOf(choices).map(textOf).filter(Boolean))],
+    }))
+    .filter(({ choices }) => choices.length > 0)
+
+/** A dish as the server or the companion sends it; null without an id. Further fields stay on it. */
+export function menuItemOf(value: unknown): MenuItem | null {
+  const given = fieldsOf(value)
+  const id = textOf(given.id)
+  if (!id) return null
+  return {
+    ...given,
+    id,
+    name: textOf(given.name),
+    category: wordsOf(given.category)?.trim(),
+    price: numberOf(given.price),
+    member_price: numberOf(given.member_price),
+    member_zhe: wordsOf(given.member_zhe),
+    story: wordsOf(given.story),
+    detail: wordsOf(given.detail),
+    emoji: wordsOf(given.emoji),
+    image: pictureOf(given.image),
+    images: listOf(given.images).flatMap((picture) => pictureOf(picture) ?? []),
+    options: optionsOf(listOf(given.options)),
+    available: given.available !== false,
+    unavailable_text: wordsOf(given.unavailable_text),
+    stock_left: numberOf(given.stock_left),
+  }
+}
+
+const menuOf = (reply: Fields) =>
+  ({
+    items: listOf(reply.items).flatMap((item) => menuItemOf(item) ?? []),
+    categories: listOf(reply.categories).map((entry) => textOf(isFields(entry) ? entry.key || entry.name : entry)),
+    kitchen: { banner_out: textOf(fieldsOf(reply.kitchen).banner_out) },
+    app_discount_rate: numberOf(reply.app_discount_rate),
+    opening: isFields(reply.opening) ? reply.opening : null,
+  }) satisfies MenuResponse
+
 let menuRate: number | null = null
 const listeners = new Set<(items: MenuItem[]) => void>()
 
@@ -59,12 +107,11 @@ export function onMenu(listener: (items: MenuItem[]) => void): () => void {
 
 export async function fetchMenu(mode?: DineMode | null): Promise<MenuResponse> {
   const ofMode = mode && mode !== 'dine_in' ? `mode=${encode(mode)}&` : ''
-  const menu = await req<MenuResponse>(`/api/menu?${ofMode}cats=all&avail=1`)
-  const rate = numberOf(menu.app_discount_rate)
-  if (rate !== null && rate > 0 && rate < 1) menuRate = rate
+  const menu = menuOf(await req(`/api/menu?${ofMode}cats=all&avail=1`))
+  if (isDiscount(menu.app_discount_rate)) menuRate = menu.app_discount_rate
   for (const listener of [...listeners]) {
     try {
-      listener(listOf(menu.items) as MenuItem[])
+      listener(menu.items)
     } catch {
       // The menu is worth showing even when a listener can't use it.
     }

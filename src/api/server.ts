@@ -23,7 +23,7 @@ export let WS_URL: string
 let token: string | null = null
 let clientId: string | null = null
 
-const pageHost = device.os === 'web' && typeof location !== 'undefined' ? location.host : null
+const { pageHost } = device
 const apiHost = settings.apiHost ?? pageHost ?? DEFAULT_API_HOST
 const fallbackHost = settings.fallbackHost ?? settings.apiHost ?? pageHost ?? DEFAULT_FALLBACK_HOST
 

@@ -2,6 +2,7 @@ import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { errorText } from '@/lib/errorText'
 import { http } from '@/platform/http'
 import { createApp } from '../../server/app'
 import { setAiConsent } from './consent'
@@ -30,6 +31,14 @@ test('words arrive while the server is still writing', async () => {
   expect((last?.at ?? 0) - (first?.at ?? 0)).toBeGreaterThan(300)
   const textOf = (type: string) => seen.map(({ event }) => (event.type === type ? event.text : '')).join('')
   expect(textOf('delta')).toBe(textOf('say'))
+})
+
+test("a person reads the app's own words about a failure, never the platform's", async () => {
+  const told = () => chatStreamReq(BODY, () => {}).catch(errorText)
+  vi.spyOn(http, 'fetch')
+    .mockResolvedValueOnce(new Response(''))
+    .mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  expect([await told(), await told()]).toEqual(['网络断了一下，这句没收完', '网络连不上'])
 })
 
 describe('a reply as the network delivers it', () => {

@@ -1,4 +1,5 @@
 import type { DineMode } from '@/constants/dineMode'
+import { ToldError } from '@/lib/errorText'
 import { randomPart, timePart } from '@/lib/ids'
 import { isFields, parseJson } from '@/lib/shape'
 import { http } from '@/platform/http'
@@ -55,7 +56,7 @@ interface Failure {
   partial?: boolean
 }
 
-export class ChatStreamError extends Error {
+export class ChatStreamError extends ToldError {
   readonly code?: string
   readonly stage?: DeadlineStage
   readonly sent?: boolean
@@ -168,7 +169,9 @@ export async function chatStreamReq(
     const reason = request.reason()
     const { message, code, stage }: Reason | (Error & Failure) = reason ?? error
     const sent = answering || (reason !== null && reason !== CANCELLED)
-    return new ChatStreamError(message, { code, stage, sent, partial: answering ? partial : undefined })
+    const failed = new ChatStreamError(message, { code, stage, sent, partial: answering ? partial : undefined })
+    if (!reason) failed.told = ''
+    return failed
   }
 
   const take = (line: string) => {

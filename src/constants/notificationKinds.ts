@@ -1,9 +1,19 @@
-// What a local notification is about: the `kind` in its data. A tap is routed by it.
+// What a local notification is about: the `kind` in its data. A tap is routed by it, and each
+// service finds its own notifications again by it.
 
 export const KIND_BED = 'bedtime'
 export const KIND_WAKE = 'wake'
 export const KIND_WEATHER = 'weather'
 export const KIND_STORIES = 'stories'
+export const KIND_BIG_NEWS = 'big_news'
 export const KIND_NOTE = 'butler_note'
 export const KIND_PERSON = 'butler_person'
 export const KIND_SLIM = 'doujuan_slim'
+export const KIND_PROMO_EXPIRY = 'promo_expiry_reminder'
+export const KIND_PRE_ORDER = 'doujuan_sched'
+
+// The channels, each of which the user can silence in the system's settings.
+
+export const ALARM_CHANNEL = { id: 'doujuan-alarm', name: '豆卷闹钟', importance: 'default' } as const
+export const BUTLER_CHANNEL = { id: 'doujuan-butler', name: '豆卷提醒', importance: 'high' } as const
+export const CARE_CHANNEL = { id: 'doujuan-care', name: '豆卷惦记着主人', importance: 'default' } as const

@@ -10,3 +10,6 @@ export const zheOf = (rate: number): string => String(Math.round(rate * 100) / 1
 
 /** "8.5折", or "会员价" for a rate that is no discount. */
 export const zheText = (rate: number | null | undefined): string => (isDiscount(rate) ? `${zheOf(rate)}折` : '会员价')
+
+/** An amount in yuan to the nearest cent: 3 × 12.1 gives 36.3. */
+export const toTheCent = (yuan: number): number => Math.round(yuan * 100) / 100

@@ -2,35 +2,51 @@ import type { Back } from './contract'
 
 const listeners: (() => boolean)[] = []
 
-const press = () => [...listeners].reverse().some((listener) => listener())
+const lastOf = (selector: string) => [...document.querySelectorAll(selector)].at(-1)
 
-/** The Escape key and the browser's back button stand for the phone's back action. */
-function listen() {
-  let unheard = false
-  window.addEventListener('keydown', (event) => {
-    if (event.key === 'Escape') unheard = !press()
-  })
+/** As on a phone, only what lies on top hears it, also when that will not close. False when nobody took it. */
+function press(): boolean {
+  const dialog = lastOf('dialog[open]')
+  if (dialog) dialog.dispatchEvent(new Event('cancel'))
+  // The framework's windows listen for this key, and know among themselves which is on top.
+  else if (lastOf('[aria-modal]')) document.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' }))
+  else return [...listeners].reverse().some((listener) => listener())
+  return true
+}
 
-  // The button needs an entry to go back from. Browsers pass over one that was made without a touch.
-  let address: string | null = null
-  const keepOneEntry = () => {
-    if (address === location.href) return
+/** The page and the framework would each close something of their own at this key. */
+function takeEscapeKey(event: KeyboardEvent) {
+  if (event.key !== 'Escape' || !event.isTrusted || event.isComposing) return
+  event.preventDefault()
+  event.stopPropagation()
+  if (event.type === 'keydown' && !event.repeat) press()
+}
+
+/** The back button needs an entry of the history to go back from; the app stays on it. */
+function takeBackButton() {
+  const IN_APP = 'in app'
+  let address = ''
+  const keepEntry = () => {
     address = location.href
-    history.pushState(null, '')
+    if (history.state !== IN_APP) history.pushState(IN_APP, '')
   }
-  window.addEventListener('pointerdown', keepOneEntry, true)
+  keepEntry()
+  // Where there was no page to leave for, the entry is used up.
+  window.addEventListener('pointerdown', keepEntry, true)
   window.addEventListener('popstate', () => {
-    const wentBack = address === location.href
-    address = null
-    if (!wentBack) return
-    // An open window of the app closes at this key and lets nobody else hear it.
-    unheard = false
-    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
-    if (unheard) history.back()
+    const wentBack = history.state !== IN_APP && address === location.href
+    if (!wentBack) keepEntry()
+    // Not a new entry: browsers pass over one that was made without a touch.
+    else if (press()) history.forward()
+    else history.back()
   })
 }
 
-if (typeof window !== 'undefined') listen()
+if (typeof window !== 'undefined') {
+  window.addEventListener('keydown', takeEscapeKey, true)
+  window.addEventListener('keyup', takeEscapeKey, true)
+  takeBackButton()
+}
 
 export const back: Back = {
   onBack: (listener) => {

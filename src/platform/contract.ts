@@ -114,6 +114,7 @@ export interface NotificationResponse {
 export interface NotificationChannel {
   id: string
   name: string
+  description?: string
   importance: 'default' | 'high' | 'max'
   vibrate?: number[]
   sound?: boolean
@@ -128,8 +129,12 @@ export interface Notifications {
   silenceInForeground(): void
   /** Resolves to the identifier; a given identifier replaces the notification that has it. */
   schedule(content: NotificationContent, trigger: NotificationTrigger, id?: string): Promise<string>
+  /** Rejects when the list can't be read. */
   scheduled(): Promise<ScheduledNotification[]>
+  /** Rejects when it may still ring; one that is gone already is no failure. */
   cancel(id: string): Promise<void>
+  /** What the notification list shows now. Rejects when that can't be read. */
+  shown(): Promise<{ id: string; content: NotificationContent }[]>
   /** Takes a shown notification out of the notification list. */
   dismiss(id: string): Promise<void>
   onResponse(listener: (response: NotificationResponse) => void): Unsubscribe
@@ -318,6 +323,8 @@ export interface Fonts {
 export interface Device {
   os: 'android' | 'ios' | 'web'
   osVersion: string
+  /** In a browser the host that served the app, else null. */
+  pageHost: string | null
 }
 
 /** What both twins of `Film` take: a film without controls. */

@@ -4,4 +4,5 @@ import type { Device } from './contract'
 export const device: Device = {
   os: Platform.OS === 'ios' ? 'ios' : 'android',
   osVersion: String(Platform.Version),
+  pageHost: null,
 }

@@ -1,3 +1,3 @@
 import type { Device } from './contract'
 
-export const device: Device = { os: 'web', osVersion: '0' }
+export const device: Device = { os: 'web', osVersion: '0', pageHost: globalThis.location?.host ?? null }

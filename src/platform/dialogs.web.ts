@@ -41,6 +41,8 @@ export const dialogs: Dialogs = {
         event.preventDefault()
         if (dismissable) settle(-1)
       }
+      // At a second back action in a row a browser closes it without asking.
+      box.onclose = () => box.isConnected && box.showModal()
       box.onclick = (event) => {
         if (dismissable && event.target === box && !within(event, box)) settle(-1)
       }

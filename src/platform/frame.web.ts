@@ -6,6 +6,10 @@ const isWide = () => window.matchMedia(WIDE).matches
 
 export const needsFrame = () => window.parent === window && isWide()
 
+/** Where the frame around the app shows its notifications. A page of someone else that embeds the app has none. */
+export const panelBesideFrame = (): HTMLElement | null =>
+  window.frameElement?.ownerDocument.getElementById('notifications') ?? null
+
 /** The phone, with the notifications beside it; the app inside draws these. */
 export function showFrame() {
   window.matchMedia(WIDE).addEventListener('change', () => location.reload())

@@ -1,5 +1,20 @@
+import type { NotificationContent, NotificationTrigger } from './contract'
 import { element } from './dom.web'
-import type { Category, Entry } from './notifications.web'
+import { panelBesideFrame } from './frame.web'
+
+export interface Entry {
+  id: string
+  content: NotificationContent
+  trigger: NotificationTrigger
+  /** When it shows or, once shown, when it did. */
+  at: number
+  shown: boolean
+}
+
+export interface Category {
+  id: string
+  title: string
+}
 
 /** The action of a press on the notification itself, as the phone's library calls it. */
 const PRESSED = 'expo.modules.notifications.actions.DEFAULT'
@@ -11,16 +26,11 @@ type Press = (entry: Entry, action: string) => void
  * else in a drawer that the bell in the status bar opens.
  */
 export function showPanel(list: Entry[], actionsOf: (categoryId: string) => Category[], press: Press) {
-  const host = frameHost() ?? document.getElementById('notification-drawer')
+  const host = panelBesideFrame() ?? document.getElementById('notification-drawer')
   if (!host) return
   const heading = element('div', 'font-weight:700;padding:4px 4px 12px', '通知')
   const empty = element('div', 'color:#75827A;padding:4px', '还没有通知')
   host.replaceChildren(heading, ...(list.length ? list.map((entry) => card(entry, actionsOf, press)) : [empty]))
-}
-
-/** A page of another site that embeds the app shows no frame element. */
-function frameHost(): HTMLElement | null {
-  return window.frameElement?.ownerDocument.getElementById('notifications') ?? null
 }
 
 function card(entry: Entry, actionsOf: (categoryId: string) => Category[], press: Press): HTMLElement {

@@ -1,10 +1,11 @@
 import * as Native from 'expo-notifications'
-import { fieldsOf } from '@/lib/shape'
+import { fieldsOf, numberOf } from '@/lib/shape'
 import type {
   NotificationContent,
   NotificationResponse,
   Notifications,
   NotificationTrigger,
+  Permission,
   ScheduledNotification,
 } from './contract'
 import { device } from './device'
@@ -30,20 +31,29 @@ function nativeTrigger(trigger: NotificationTrigger, channelId?: string): Native
   }
 }
 
-function triggerOf(native: Native.NotificationTrigger): ScheduledNotification['trigger'] {
+/** Apple devices keep of a date only how far ahead it once was, so the date travels in the data too. */
+const DUE_AT = 'dueAt'
+
+function triggerOf({ trigger: native, content }: Native.NotificationRequest): ScheduledNotification['trigger'] {
   const trigger = fieldsOf(native)
+  if (trigger.type === 'date' || trigger.type === 'timeInterval') {
+    const at = numberOf(trigger.type === 'date' ? trigger.value : content.data?.[DUE_AT])
+    return at === null ? { type: 'unknown' } : { type: 'date', at }
+  }
   // Apple devices tell every repeated time as parts of a date, with months from 1.
   const apple = trigger.type === 'calendar'
   const parts = apple ? fieldsOf(trigger.dateComponents) : trigger
-  const [month, day, hour, minute] = ['month', 'day', 'hour', 'minute'].map((key) => Number(parts[key]))
-  if (trigger.type === 'date') return { type: 'date', at: Number(trigger.value) }
-  if (trigger.type === 'daily' || (apple && parts.month === undefined)) {
-    return { type: 'daily', hour: hour!, minute: minute! }
-  }
-  if (trigger.type === 'yearly' || apple) {
-    return { type: 'yearly', month: month! - Number(apple), day: day!, hour: hour!, minute: minute! }
-  }
-  return { type: 'unknown' }
+  const [month, day, hour] = [numberOf(parts.month), numberOf(parts.day), numberOf(parts.hour)]
+  if (hour === null) return { type: 'unknown' }
+  const minute = numberOf(parts.minute) ?? 0
+  if (month !== null && day !== null) return { type: 'yearly', month: month - Number(apple), day, hour, minute }
+  return trigger.type === 'daily' || apple ? { type: 'daily', hour, minute } : { type: 'unknown' }
+}
+
+/** Apple devices also know a permission on trial, under which notifications do arrive. */
+function permissionOf({ granted, canAskAgain, ios }: Native.NotificationPermissionsStatus): Permission {
+  const { PROVISIONAL, EPHEMERAL } = Native.IosAuthorizationStatus
+  return { granted: granted || ios?.status === PROVISIONAL || ios?.status === EPHEMERAL, canAskAgain }
 }
 
 function contentOf(content: Native.NotificationContent): NotificationContent {
@@ -68,14 +78,17 @@ function responseOf({ notification, actionIdentifier }: Native.NotificationRespo
 }
 
 export const notifications: Notifications = {
-  permission: () => Native.getPermissionsAsync(),
+  permission: () => Native.getPermissionsAsync().then(permissionOf),
   requestPermission: () =>
-    Native.requestPermissionsAsync({ ios: { allowAlert: true, allowSound: true, allowBadge: false } }),
-  ensureChannel: async ({ id, name, importance, vibrate, sound = true }) => {
+    Native.requestPermissionsAsync({ ios: { allowAlert: true, allowSound: true, allowBadge: false } }).then(
+      permissionOf,
+    ),
+  ensureChannel: async ({ id, name, description, importance, vibrate, sound = true }) => {
     await Native.setNotificationChannelAsync(id, {
       name,
       importance: IMPORTANCE[importance],
       // A field that is there without a value switches its part off.
+      ...(description && { description }),
       ...(vibrate && { vibrationPattern: vibrate }),
       ...(!sound && { sound: null }),
     })
@@ -102,16 +115,26 @@ export const notifications: Notifications = {
   schedule: ({ channelId, categoryId, sound = true, ...content }, trigger, id?: string) =>
     Native.scheduleNotificationAsync({
       identifier: id,
-      content: { ...content, sound, ...(categoryId ? { categoryIdentifier: categoryId } : {}) },
+      content: {
+        ...content,
+        sound,
+        ...(categoryId && { categoryIdentifier: categoryId }),
+        ...(trigger.type === 'date' && device.os === 'ios' && { data: { ...content.data, [DUE_AT]: trigger.at } }),
+      },
       trigger: nativeTrigger(trigger, channelId),
     }),
   scheduled: async () =>
     (await Native.getAllScheduledNotificationsAsync()).map((request) => ({
       id: request.identifier,
       content: contentOf(request.content),
-      trigger: triggerOf(request.trigger),
+      trigger: triggerOf(request),
     })),
   cancel: (id) => Native.cancelScheduledNotificationAsync(id),
+  shown: async () =>
+    (await Native.getPresentedNotificationsAsync()).map(({ request }) => ({
+      id: request.identifier,
+      content: contentOf(request.content),
+    })),
   dismiss: (id) => Native.dismissNotificationAsync(id),
   onResponse: (listener) => {
     const subscription = Native.addNotificationResponseReceivedListener((response) => listener(responseOf(response)))

@@ -1,13 +1,8 @@
 import { randomPart, timePart } from '@/lib/ids'
-import type {
-  NotificationContent,
-  NotificationResponse,
-  Notifications,
-  NotificationTrigger,
-  Permission,
-} from './contract'
+import { isFields, listOf, parseJson } from '@/lib/shape'
+import type { NotificationResponse, Notifications, NotificationTrigger, Permission } from './contract'
 import { dialogs } from './dialogs'
-import { showPanel } from './notificationPanel.web'
+import { type Category, type Entry, showPanel } from './notificationPanel.web'
 import { storage } from './storage'
 
 // A page can't be woken by the system. So the list of notifications is kept in storage, those that
@@ -17,20 +12,6 @@ import { storage } from './storage'
 const LIST_KEY = 'browser.notifications'
 const PERMISSION_KEY = 'browser.notifications.permission'
 const LONGEST_TIMER_MS = 2 ** 31 - 1
-
-export interface Entry {
-  id: string
-  content: NotificationContent
-  trigger: NotificationTrigger
-  /** When it shows or, once shown, when it did. */
-  at: number
-  shown: boolean
-}
-
-export interface Category {
-  id: string
-  title: string
-}
 
 const categories = new Map<string, Category[]>()
 const listeners = new Set<(response: NotificationResponse) => void>()
@@ -51,14 +32,11 @@ function nextDue(trigger: NotificationTrigger, now: number): number {
   return due.getTime()
 }
 
-function read(): Entry[] {
-  try {
-    const list = JSON.parse(localStorage.getItem(LIST_KEY) ?? '[]')
-    return Array.isArray(list) ? list : []
-  } catch {
-    return []
-  }
-}
+const isEntry = (value: unknown): value is Entry =>
+  isFields(value) && isFields(value.content) && isFields(value.trigger)
+
+/** Throws where the browser withholds its storage: a list that can't be read is not an empty one. */
+const read = () => listOf(parseJson(localStorage.getItem(LIST_KEY))).filter(isEntry)
 
 function write(list: Entry[]) {
   localStorage.setItem(LIST_KEY, JSON.stringify(list))
@@ -66,7 +44,7 @@ function write(list: Entry[]) {
 }
 
 /** Shows what is due, draws the panel and sets the timer for the next one. */
-function refresh() {
+function showDue() {
   const now = Date.now()
   let list = read()
   const due = list.filter((entry) => !entry.shown && entry.at <= now)
@@ -86,6 +64,15 @@ function refresh() {
   if (next) timer = setTimeout(refresh, Math.min(Math.max(0, next.at - Date.now()), LONGEST_TIMER_MS))
 }
 
+function refresh() {
+  if (typeof document === 'undefined') return
+  try {
+    showDue()
+  } catch {
+    // The panel stays as it is until the storage answers again.
+  }
+}
+
 function press(entry: Entry, action: string) {
   if (entry.shown) write(read().filter((other) => !(other.id === entry.id && other.shown)))
   const date = entry.shown ? entry.at : Date.now()
@@ -99,7 +86,9 @@ async function permission(): Promise<Permission> {
   return { granted: answer === 'granted', canAskAgain: answer === null }
 }
 
-if (typeof document !== 'undefined') queueMicrotask(refresh)
+queueMicrotask(refresh)
+// A timer stands still while the computer sleeps.
+if (typeof document !== 'undefined') document.addEventListener('visibilitychange', refresh)
 
 export const notifications: Notifications = {
   permission,
@@ -129,6 +118,7 @@ export const notifications: Notifications = {
   },
   scheduled: async () => read().filter((entry) => !entry.shown),
   cancel: async (id) => write(read().filter((entry) => entry.id !== id || entry.shown)),
+  shown: async () => read().filter((entry) => entry.shown),
   dismiss: async (id) => write(read().filter((entry) => entry.id !== id || !entry.shown)),
   onResponse: (listener) => {
     listeners.add(listener)

@@ -1,0 +1,99 @@
+import { succeeds } from '@/lib/succeeds'
+import type {
+  NotificationChannel,
+  NotificationContent,
+  NotificationTrigger,
+  ScheduledNotification,
+} from '@/platform/contract'
+import { notifications } from '@/platform/notifications'
+
+// The phone's notifications, one kind at a time. The phone's own list is the truth about what will
+// ring; an id that a service stored is only a handle, and may be stale.
+
+/** Never asks. A phone that won't tell counts as a refusal. */
+export const isPermitted = (): Promise<boolean> =>
+  notifications.permission().then(
+    ({ granted }) => granted,
+    () => false,
+  )
+
+let asking: Promise<boolean> | null = null
+
+/** Asks the user unless it is granted: one question, however many wait for it. Rejects when the phone fails. */
+export function askPermission(): Promise<boolean> {
+  const ask = async () =>
+    (await notifications.permission()).granted || (await notifications.requestPermission()).granted
+  asking ??= ask().finally(() => {
+    asking = null
+  })
+  return asking
+}
+
+/** Cancels one scheduled notification of any kind. False: it may still ring. One that is gone is no failure. */
+export const withdraw = (id: string): Promise<boolean> => succeeds(notifications.cancel(id))
+
+/** Cancels one after another and gives the ids that may still ring. */
+export async function withdrawAll(ids: Iterable<string>): Promise<string[]> {
+  const left: string[] = []
+  for (const id of [...ids]) if (!(await withdraw(id))) left.push(id)
+  return left
+}
+
+/** What is scheduled, of every kind, in the phone's order. null when the phone won't tell: that is not "nothing". */
+export const listScheduled = (): Promise<ScheduledNotification[] | null> => notifications.scheduled().catch(() => null)
+
+export const kindOf = ({ content }: { content: NotificationContent }): unknown => content.data?.kind
+
+/** The time of day of a daily or yearly notification. */
+export const clockOf = ({ trigger }: ScheduledNotification): { hour: number; minute: number } | null =>
+  'hour' in trigger ? { hour: trigger.hour, minute: trigger.minute } : null
+
+/** "ready", or what stands in the way. */
+export type Readiness = 'ready' | 'permission' | 'channel'
+
+export interface Reminders {
+  /** The permission, asked for only with `ask`, then the channel. Never rejects. */
+  ready(options: { ask: boolean }): Promise<Readiness>
+  /** Creates or updates the channel. Rejects when the phone refuses. */
+  ensureChannel(): Promise<void>
+  /**
+   * Adds the kind and the channel, and sees to it that the channel exists. Gives the id; rejects when
+   * refused. With an `id` it takes the place of the notification that has it.
+   */
+  schedule(content: Omit<NotificationContent, 'channelId'>, trigger: NotificationTrigger, id?: string): Promise<string>
+  /** The scheduled ones of this kind, in the phone's order. Rejects when the phone won't tell. */
+  list(): Promise<ScheduledNotification[]>
+  /** Takes the shown ones of this kind out of the tray. Never rejects. */
+  dismissShown(): Promise<{ dismissed: number; ok: boolean }>
+}
+
+/** Without a channel the notifications go to the platform's default one. */
+export function remindersOf(kind: string, channel?: NotificationChannel): Reminders {
+  let channelMade = false
+  const ensureChannel = async () => {
+    if (channel) await notifications.ensureChannel(channel)
+    channelMade = true
+  }
+  const isOurs = (one: { content: NotificationContent }) => kindOf(one) === kind
+
+  return {
+    ensureChannel,
+    ready: async ({ ask }) => {
+      if (!(await (ask ? askPermission().catch(() => false) : isPermitted()))) return 'permission'
+      return (await succeeds(ensureChannel())) ? 'ready' : 'channel'
+    },
+    schedule: async (content, trigger, id) => {
+      // The channel may be there from an earlier run, so a failure here is no reason to give up.
+      if (!channelMade) await succeeds(ensureChannel())
+      const data = { kind, ...content.data }
+      return notifications.schedule({ ...content, data, ...(channel && { channelId: channel.id }) }, trigger, id)
+    },
+    list: async () => (await notifications.scheduled()).filter(isOurs),
+    dismissShown: async () => {
+      const shown = await notifications.shown().catch(() => null)
+      if (!shown) return { dismissed: 0, ok: false }
+      const outcomes = await Promise.all(shown.filter(isOurs).map(({ id }) => succeeds(notifications.dismiss(id))))
+      return { dismissed: outcomes.filter(Boolean).length, ok: outcomes.every(Boolean) }
+    },
+  }
+}

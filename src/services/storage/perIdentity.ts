@@ -1,0 +1,81 @@
+import { useEffect, useSyncExternalStore } from 'react'
+import { createChain } from '@/lib/chain'
+import { createStore } from '@/lib/store'
+import { succeeds } from '@/lib/succeeds'
+import type { Identity } from '@/services/account/identity'
+import { readFailed, readRecord, valueOr, writeChecked, writeRecord } from './record'
+
+/** A change was not kept. The message is the store's code, a colon and the cause. */
+export class SaveFailed extends Error {}
+
+export interface PerIdentity<T> {
+  /** What is in memory, else the empty record. */
+  current(identity: Identity): T
+  /** Read once, then from memory. A failed read gives the empty record and is tried again next time. */
+  load(identity: Identity): Promise<T>
+  /**
+   * Runs a job after all earlier ones, of every identity. Its `save` shows the record at once and takes
+   * it back unless the phone kept it. A record that could not be read fails the job before it starts.
+   */
+  change<R>(identity: Identity, job: (record: T, save: (next: T) => Promise<void>) => Promise<R>): Promise<R>
+  subscribe(listener: () => void): () => void
+}
+
+/** One JSON record for each identity, under `<key>:<identity>`. An absent or garbled one counts as `empty`. */
+export function createPerIdentity<T>({
+  key,
+  empty,
+  shape,
+  failureCode,
+}: {
+  key: string
+  empty: T
+  shape: (value: unknown) => T
+  failureCode: string
+}): PerIdentity<T> {
+  const memory = createStore<ReadonlyMap<Identity, T>>(new Map())
+  const inTurn = createChain()
+  const known = (identity: Identity) => memory.getSnapshot().get(identity)
+  const show = (identity: Identity, record: T) => memory.update((all) => new Map(all).set(identity, record))
+
+  /** Undefined when the phone could not read. */
+  async function read(identity: Identity): Promise<T | undefined> {
+    if (known(identity) === undefined) {
+      const stored = await readRecord(`${key}:${identity}`, shape)
+      // A change that overtook this read is the newer one.
+      if (!readFailed(stored) && known(identity) === undefined) show(identity, valueOr(stored, empty))
+    }
+    return known(identity)
+  }
+
+  async function save(identity: Identity, next: T) {
+    const before = known(identity) ?? empty
+    show(identity, next)
+    try {
+      await writeChecked(`${key}:${identity}`, next)
+    } catch (error) {
+      show(identity, before)
+      // The write may have gone through, whole or in part, and the next start would find that.
+      await succeeds(writeRecord(`${key}:${identity}`, before))
+      throw new SaveFailed(`${failureCode}:${error instanceof Error ? error.message : error}`)
+    }
+  }
+
+  return {
+    current: (identity) => known(identity) ?? empty,
+    load: async (identity) => (await read(identity)) ?? empty,
+    change: (identity, job) =>
+      inTurn(async () => {
+        const record = await read(identity)
+        if (record === undefined) throw new SaveFailed(`${failureCode}:unreadable`)
+        return job(record, (next) => save(identity, next))
+      }),
+    subscribe: memory.subscribe,
+  }
+}
+
+/** The identity's record in a view: the empty one until it is loaded, then every change. */
+export function usePerIdentity<T>(records: PerIdentity<T>, identity: Identity): T {
+  useEffect(() => void records.load(identity), [records, identity])
+  return useSyncExternalStore(records.subscribe, () => records.current(identity))
+}
