@@ -233,6 +233,16 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(0,0,0,0.33)',
   },
   talkText: { color: dark.gold, fontSize: 18, fontWeight: '700', letterSpacing: 4, marginRight: -4 },
-  skip: { position: 'absolute', top: 58, right: 26 },
-  skipText: { color: '#fff', fontSize: 13, letterSpacing: 2, ...shadow },
+  // A ground of its own: on some screens the moon stands behind it.
+  skip: {
+    position: 'absolute',
+    top: 52,
+    right: 14,
+    paddingVertical: 6,
+    paddingLeft: 13,
+    paddingRight: 11,
+    borderRadius: 16,
+    backgroundColor: 'rgba(10,31,21,0.75)',
+  },
+  skipText: { color: '#fff', fontSize: 13, letterSpacing: 2 },
 })

@@ -9,12 +9,16 @@ interface Props {
   visible: boolean
   /** The ground beside the sheet, or the system's back action. */
   onClose: () => void
+  /** Its name, for those who don't see it. */
+  label?: string
+  /** The name of the ground beside it. */
+  closeLabel?: string
   children: ReactNode
   style?: StyleProp<ViewStyle>
 }
 
 /** A sheet that rises from the lower edge over the dimmed screen. */
-export function BottomSheet({ visible, onClose, children, style }: Props) {
+export function BottomSheet({ visible, onClose, label, closeLabel = '关闭', children, style }: Props) {
   const insets = useSafeAreaInsets()
   const rise = useAnimatedValue()
 
@@ -26,9 +30,21 @@ export function BottomSheet({ visible, onClose, children, style }: Props) {
 
   const translateY = rise.interpolate({ inputRange: [0, 1], outputRange: [320, 0] })
   return (
-    <Modal transparent statusBarTranslucent animationType="fade" visible={visible} onRequestClose={onClose}>
+    <Modal
+      transparent
+      statusBarTranslucent
+      animationType="fade"
+      visible={visible}
+      onRequestClose={onClose}
+      aria-label={label}
+    >
       <KeyboardSafeView style={[styles.dim, { paddingTop: insets.top + 24 }]}>
-        <Pressable accessibilityLabel="关闭" style={StyleSheet.absoluteFill} onPress={onClose} />
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={closeLabel}
+          style={StyleSheet.absoluteFill}
+          onPress={onClose}
+        />
         <Animated.View
           style={[styles.sheet, { paddingBottom: insets.bottom + 16, transform: [{ translateY }] }, style]}
         >

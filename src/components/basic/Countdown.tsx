@@ -2,6 +2,7 @@ import { Fragment, useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { food } from '@/constants/foodLook'
 import { dark } from '@/constants/theme'
+import { twoDigits } from '@/lib/clock'
 
 /** Whole seconds until a moment; 0 once it has passed, and for what is no date. */
 export function leftOf(to: string | null | undefined): number {
@@ -52,7 +53,7 @@ export function Countdown({ to, label = '', small = false, onDone }: Props) {
         <Fragment key={index}>
           {index > 0 && <Text style={[styles.colon, size]}>:</Text>}
           <View style={[styles.box, small && styles.smallBox]}>
-            <Text style={[styles.digits, size]}>{String(part).padStart(2, '0')}</Text>
+            <Text style={[styles.digits, size]}>{twoDigits(part)}</Text>
           </View>
         </Fragment>
       ))}

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useId, useRef } from 'react'
+import { createContext, type ReactNode, useContext, useEffect, useId, useRef } from 'react'
 import { Modal, Pressable, ScrollView, StyleSheet, Text, type TextProps } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { colors, radii } from '@/constants/theme'
@@ -9,20 +9,34 @@ interface Props {
   visible: boolean
   /** The system's back action; without it the card stays until one of its buttons closes it. */
   onBack?: () => void
+  /** The name of a card that has no `CardTitle`. */
+  label?: string
   children: ReactNode
 }
 
 /** Not in the style sheet below: the page's own rule for focus would win over it. */
 const NO_RING = { outlineWidth: 0 }
 
+/** A card is named by its title. */
+const TitleId = createContext<string | undefined>(undefined)
+
 /** A card in the middle of the dimmed app: the shape of every question that the app itself asks. */
-export function DimmedCard({ visible, onBack, children }: Props) {
+export function DimmedCard({ visible, onBack, label, children }: Props) {
   const insets = useSafeAreaInsets()
+  const titleId = useId()
   // The card keeps its content while it fades out.
   const shown = useRef(children)
   if (visible) shown.current = children
   return (
-    <Modal transparent statusBarTranslucent animationType="fade" visible={visible} onRequestClose={onBack}>
+    <Modal
+      transparent
+      statusBarTranslucent
+      animationType="fade"
+      visible={visible}
+      onRequestClose={onBack}
+      aria-label={label}
+      aria-labelledby={label ? undefined : titleId}
+    >
       <KeyboardSafeView
         style={[styles.dim, { paddingTop: insets.top + 16 }]}
         safeBottom
@@ -36,7 +50,7 @@ export function DimmedCard({ visible, onBack, children }: Props) {
           keyboardShouldPersistTaps="handled"
           bounces={false}
         >
-          {shown.current}
+          <TitleId value={titleId}>{shown.current}</TitleId>
         </ScrollView>
       </KeyboardSafeView>
     </Modal>
@@ -44,7 +58,9 @@ export function DimmedCard({ visible, onBack, children }: Props) {
 }
 
 export function CardTitle(props: TextProps) {
-  return <Text accessibilityRole="header" {...props} style={[styles.title, props.style]} />
+  return (
+    <Text accessibilityRole="header" nativeID={useContext(TitleId)} {...props} style={[styles.title, props.style]} />
+  )
 }
 
 export function CardText(props: TextProps) {

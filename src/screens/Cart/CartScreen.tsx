@@ -4,7 +4,9 @@ import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { petText } from '@/companion/mascot/activity'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
+import { DoujuanBubble } from '@/components/mascot/DoujuanBubble'
 import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
+import { dineModeOf } from '@/constants/dineMode'
 import { colors, radii } from '@/constants/theme'
 import { useAuth } from '@/services/account/auth'
 import type { RouteParams } from '@/services/navigation'
@@ -17,7 +19,7 @@ import { Dining } from './Dining'
 import { OrderButton } from './OrderButton'
 import { useOffers } from './offers'
 import { PayRows } from './PayRows'
-import { dineModeOf, partySizeOf, reserveTimeOf } from './params'
+import { partySizeOf, reserveTimeOf } from './params'
 import { holdsTrial, isAllFree, sumsOf } from './sums'
 import { useOrderFlow } from './useOrderFlow'
 import { chosenMethod, onlineState } from './ways'
@@ -67,7 +69,7 @@ export function CartScreen() {
   }
   const paymentMethod = chosenMethod(picked, allFree, states)
   const shownSums = sums ?? lastSums.current
-  const { submit, busy, ready, blockReason } = useOrderFlow({
+  const checkout = {
     lines,
     dineMode,
     partySize,
@@ -79,7 +81,13 @@ export function CartScreen() {
     payable: shownSums?.payable ?? null,
     usingPoints: shownSums?.usingPoints ?? false,
     onlineOk: paymentMethod !== 'pay_at_store' && states[paymentMethod].ok,
-  })
+  }
+
+  const page = useRef<ScrollView>(null)
+  /** Where the dishes end, and the choices about the meal begin. */
+  const choicesTop = useRef(0)
+  const showPartySize = () => page.current?.scrollTo({ y: choicesTop.current })
+  const { submit, busy, ready, blockReason } = useOrderFlow(checkout, showPartySize)
 
   if (!lines.length) {
     return (
@@ -91,8 +99,14 @@ export function CartScreen() {
   const openRegister = () => navigation.navigate('Register')
   return (
     <KeyboardSafeView style={styles.screen}>
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
-        <CartLines lines={lines} disabled={busy} />
+      <ScrollView ref={page} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+        <View
+          onLayout={({ nativeEvent: { layout } }) => {
+            choicesTop.current = layout.y + layout.height
+          }}
+        >
+          <CartLines lines={lines} disabled={busy} />
+        </View>
         <TextInput
           value={noteText}
           onChangeText={setNoteText}
@@ -113,14 +127,14 @@ export function CartScreen() {
           onPick={setPicked}
           onPoints={() => setUsePoints(!usePoints)}
         />
-        <DoujuanLive
-          size={84}
-          shadow={false}
-          bubble={petText('主人，选好了吗？买单？')}
-          style={[styles.mascot, busy && styles.away]}
-        />
       </ScrollView>
       <View style={[styles.foot, { paddingBottom: insets.bottom + 12 }]}>
+        <View aria-hidden={busy} style={[styles.mascot, busy && styles.away]}>
+          <View style={styles.bubble}>
+            <DoujuanBubble text={petText('主人，选好了吗？买单？')} />
+          </View>
+          <DoujuanLive size={84} shadow={false} />
+        </View>
         <OrderButton
           onPress={submit}
           busy={busy}
@@ -148,11 +162,13 @@ const styles = StyleSheet.create({
     backgroundColor: colors.panel,
     fontSize: 15,
   },
-  mascot: { alignSelf: 'flex-end' },
+  // In a row of its own: floating over the page, it would hide the total and the steppers.
+  mascot: { flexDirection: 'row', justifyContent: 'flex-end', paddingRight: 16 },
+  bubble: { marginRight: -10 },
   // It leaves while the order is made; its place stays, so that nothing moves.
   away: { opacity: 0 },
   foot: {
-    paddingTop: 10,
+    paddingTop: 6,
     paddingHorizontal: 16,
     backgroundColor: colors.panel,
     borderTopWidth: StyleSheet.hairlineWidth,

@@ -33,10 +33,13 @@ export interface Offers {
 
 const identity = () => identityOf(auth.getSnapshot().user)
 
-const PERSONAL = { opening: null, points: null, coupon: null }
-const store = createStore<Offers & { owner: Identity }>({ ...PERSONAL, rate: null, availability: null, owner: GUEST })
+/** Rate and opening gifts are undefined until the cart's own menu has answered; null is an answer. */
+type Known = Omit<Offers, 'rate' | 'opening'> & Partial<Offers> & { owner: Identity }
 
-const belongsTo = <T extends Offers & { owner: Identity }>(offers: T, owner: Identity): T =>
+const PERSONAL = { opening: undefined, points: null, coupon: null }
+const store = createStore<Known>({ ...PERSONAL, availability: null, owner: GUEST })
+
+const belongsTo = (offers: Known, owner: Identity): Known =>
   offers.owner === owner ? offers : { ...offers, ...PERSONAL, owner }
 
 const change = (part: Partial<Offers>) => store.update((now) => ({ ...belongsTo(now, identity()), ...part }))
@@ -78,6 +81,10 @@ export function loadOffers(): void {
 /** What is known already shows at once; the server's answers seldom change it. */
 export function useOffers(): Offers {
   const user = useAuth((state) => state.user)
-  const offers = belongsTo(useStore(store), identityOf(user))
-  return { ...offers, rate: offers.rate ?? getMenuRate(), opening: offers.opening ?? user?.opening ?? null }
+  const {
+    rate = getMenuRate(),
+    opening = user?.opening ?? null,
+    ...offers
+  } = belongsTo(useStore(store), identityOf(user))
+  return { ...offers, rate, opening }
 }

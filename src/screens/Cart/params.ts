@@ -1,11 +1,6 @@
-import type { DineMode } from '@/constants/dineMode'
 import type { PartySize } from '@/services/ordering/checkout/payload'
 
 // What a link or the companion asks for. Anything else than what can be chosen here counts as nothing.
-
-const MODES: DineMode[] = ['dine_in', 'takeout', 'delivery', 'shipping']
-
-export const dineModeOf = (value: unknown): DineMode | null => MODES.find((mode) => mode === value) ?? null
 
 export function partySizeOf(value: unknown): PartySize | null {
   if (typeof value !== 'number' || !Number.isInteger(value) || value < 1 || value > 20) return null

@@ -14,13 +14,16 @@ import { savedOpts } from '@/services/ordering/dishes'
 import { loadOffers, reloadOpening } from './offers'
 
 /** The order flow of this screen: what it does with the app, and when the screen comes and goes. */
-export function useOrderFlow(checkout: CheckoutSnapshot): OrderFlowState & { submit: () => void } {
+export function useOrderFlow(
+  checkout: CheckoutSnapshot,
+  showPartySize: () => void,
+): OrderFlowState & { submit: () => void } {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const userId = useAuth(({ user }) => user?.id)
-  const latest = useRef(checkout)
+  const latest = useRef({ checkout, showPartySize })
   const reading = useRef(Promise.resolve())
   useEffect(() => {
-    latest.current = checkout
+    latest.current = { checkout, showPartySize }
   })
 
   const [flow] = useState(() =>
@@ -28,7 +31,7 @@ export function useOrderFlow(checkout: CheckoutSnapshot): OrderFlowState & { sub
       records: pendingOrders,
       user: () => auth.getSnapshot().user,
       token: () => currentToken() ?? '',
-      checkout: () => latest.current,
+      checkout: () => latest.current.checkout,
       savedOpts,
       cart: {
         lines: () => cart.getSnapshot().lines,
@@ -39,6 +42,7 @@ export function useOrderFlow(checkout: CheckoutSnapshot): OrderFlowState & { sub
       createOrder,
       fetchOrderByKey,
       ask: dialogs.show,
+      showPartySize: () => latest.current.showPartySize(),
       openDelivery: (mode) =>
         navigation.navigate('Delivery', { returnTo: 'Cart', mode: mode === 'shipping' ? 'shipping' : 'delivery' }),
       openRegister: () => navigation.navigate('Register'),

@@ -2,7 +2,7 @@ import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@r
 import { useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { getMenuRate, type MenuItem } from '@/api/menu'
+import { getMenuRate, type MenuItem, menuItemOf } from '@/api/menu'
 import { track } from '@/api/track'
 import { MainButton } from '@/components/basic/MainButton'
 import { PriceTag } from '@/components/food/PriceTag'
@@ -17,7 +17,8 @@ import { Reviews } from './Reviews'
 
 /** A navigation to the shown screen may bring another dish, which starts afresh. */
 export function DishDetailScreen() {
-  const item = useRoute<RouteProp<Partial<RouteParams>, 'DishDetail'>>().params?.item
+  // The companion may send someone here with a dish of its own making.
+  const item = menuItemOf(useRoute<RouteProp<Partial<RouteParams>, 'DishDetail'>>().params?.item)
   return item ? <Dish key={item.id} item={item} /> : null
 }
 

@@ -12,7 +12,7 @@ export function PhotoViewer({ photos, first, onClose }: Props) {
   const { width, height } = useWindowDimensions()
   const { top } = useSafeAreaInsets()
   return (
-    <Modal transparent statusBarTranslucent animationType="fade" onRequestClose={onClose}>
+    <Modal transparent statusBarTranslucent animationType="fade" onRequestClose={onClose} aria-label="评价照片">
       <View style={styles.ground}>
         <FlatList
           horizontal

@@ -80,7 +80,7 @@ function OneReview({ review, onPhoto }: { review: Review; onPhoto: (index: numbe
             <Pressable
               // biome-ignore lint/suspicious/noArrayIndexKey: the photos of a review never change their order
               key={index}
-              accessibilityRole="imagebutton"
+              accessibilityRole="button"
               accessibilityLabel={`第 ${index + 1} 张照片`}
               onPress={() => onPhoto(index)}
             >

@@ -30,6 +30,8 @@ export const CategoryRail = memo(function CategoryRail({ titles, active, bottom,
   return (
     <ScrollView
       ref={rail}
+      accessibilityRole="tablist"
+      accessibilityLabel="菜品分类"
       style={styles.rail}
       contentContainerStyle={{ paddingBottom: bottom }}
       showsVerticalScrollIndicator={false}

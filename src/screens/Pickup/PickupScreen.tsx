@@ -11,24 +11,34 @@ import { yuanOfCents } from '@/lib/money'
 import { haptics } from '@/platform/haptics'
 import { keepAwake } from '@/platform/keepAwake'
 import { goHome, type RouteParams } from '@/services/navigation'
-import { orderWatch } from '@/services/ordering/orderWatch'
+import { orderWatch, useOrderWatch } from '@/services/ordering/orderWatch'
 import { PROVIDER_NAMES } from '@/services/ordering/payment'
+import { providerOf } from '@/services/ordering/trackedOrder'
 import { LedBox } from './LedBox'
 import { boardLine, dishesLine, kindOf, lockerLine, stageIndexOf } from './stages'
 import { Timeline } from './Timeline'
 import { TrackBox } from './TrackBox'
 import { useDeliveryTrack, useLocker, useTrackedOrder } from './useOrderNews'
-import { providerOf, usePayment } from './usePayment'
+import { usePayment } from './usePayment'
 
 const PULSE_MS = 800
 const ALIPAY_BLUE = '#1677FF'
 /** Room for the buttons that float over the end of the page. */
 const BELOW = 150
 
+/** The order that is followed. It stays on the screen when the watch has let it go. */
+function useWatchedOrder(): OrderRecord | null {
+  const active = useOrderWatch((state) => state.active)
+  const [last, setLast] = useState(active)
+  if (active && active.id !== last?.id) setLast(active)
+  return last
+}
+
 /** A navigation to the shown screen may bring another order, which starts afresh. */
 export function PickupScreen() {
   const { order = {}, autoPay = false } = useRoute<RouteProp<RouteParams, 'Pickup'>>().params ?? {}
-  const record: OrderRecord = order
+  const watched = useWatchedOrder()
+  const record: OrderRecord = order.id || order.pickup_no ? order : (watched ?? {})
   return <Pickup key={record.id ?? ''} given={record} autoPay={autoPay} />
 }
 
@@ -47,13 +57,14 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   useEffect(() => keepAwake.hold(), [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the order is shown
   useEffect(() => {
-    // Whoever follows another order goes on with that one.
-    if (given.id && !orderWatch.getSnapshot().active) orderWatch.watch(given)
+    // Of its own order the watch knows more than the route does.
+    if (given.id !== orderWatch.getSnapshot().active?.id) orderWatch.offer(given)
   }, [])
 
   const provider = providerOf(given)
   const amount = yuanOfCents(given.amount_cents ?? 0)
-  const stage = stageIndexOf(order.status)
+  const known = Boolean(order.id || order.pickup_no)
+  const stage = known ? stageIndexOf(order.status) : -1
   const cancelled = order.status === 'cancelled'
   const paid = payState !== 'none' && (payState === 'paid' || order.payment_status === 'paid')
   // The kitchen begins only with the payment: an order that it works on is paid, whoever told us or not.

@@ -3,20 +3,18 @@ import { completeSandboxOrderPayment, createOrderPayment, type OrderRecord, sync
 import { errorText } from '@/lib/errorText'
 import { dialogs } from '@/platform/dialogs'
 import { orderWatch } from '@/services/ordering/orderWatch'
-import { type Provider, payOrderOnline } from '@/services/ordering/payment'
+import { payOrderOnline } from '@/services/ordering/payment'
+import { providerOf } from '@/services/ordering/trackedOrder'
 
 const API = { createOrderPayment, syncOrderPayment, completeSandboxOrderPayment }
 const AUTO_PAY_AFTER_MS = 300
 
 type PayState = 'none' | 'unpaid' | 'paying' | 'paid'
 
-export const providerOf = ({ payment_method: method }: OrderRecord): Provider | null =>
-  method === 'alipay' || method === 'wechat' ? method : null
-
 /** Whoever follows the order elsewhere must not ask for its money again. */
-function tellWatch(id: string | undefined) {
+function tellWatch(order: OrderRecord) {
   const { active } = orderWatch.getSnapshot()
-  if (active && active.id === id) orderWatch.watch({ ...active, payment_status: 'paid' })
+  orderWatch.offer({ ...(active?.id === order.id ? active : order), payment_status: 'paid' })
 }
 
 /** Paying an order that was placed with an online method and is not paid yet. */
@@ -38,7 +36,7 @@ export function usePayment(order: OrderRecord, autoPay: boolean): { payState: Pa
       const { paid, cancelled } = await payOrderOnline(order, provider, API)
       if (paid) {
         setPayState('paid')
-        tellWatch(order.id)
+        tellWatch(order)
       } else if (cancelled) {
         tell('支付已取消', '点「立即付款」可以再付；付完后厨才开始做，一直不付这单会自动取消。')
       } else {

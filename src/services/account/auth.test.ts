@@ -120,9 +120,9 @@ test.each<[string, Answer, boolean]>([
   expect(heard).toEqual(['u:7'])
 })
 
-test('a wipe removes what the account left on the phone, and nothing of the guest', async () => {
-  const kept = ['lanhe_addr_book:guest', 'lanhe_privacy_ok']
-  const gone = ['lanhe_name', 'lanhe_addr_book', 'lanhe_addr_book:u:7', 'lanhe_active_order:u:7']
+test('a wipe removes what the account left on the phone, and gives the phone a new name', async () => {
+  const kept = ['lanhe_privacy_ok']
+  const gone = ['lanhe_name', 'lanhe_me_cache_v1']
   for (const key of [...kept, ...gone]) localStorage.setItem(key, '1')
   const asked = serve({ status: 200, body: ME })
   const { auth, user } = await started()

@@ -30,9 +30,8 @@ const CACHE_KEY = 'lanhe_me_cache_v1'
 
 const ASK_AGAIN_MS = 10_000
 
-/** Kept for the account on the phone; each of `PERSONAL` also under the member's own name. */
+/** Left on the phone by the first versions of the app; nobody else knows of them any more. */
 const WIPED = ['lanhe_orders', 'lanhe_name']
-const PERSONAL = ['lanhe_addr_book', 'lanhe_last_delivery_info_v1', 'lanhe_active_order']
 const AVATAR_FILE = 'beautified_'
 
 const INVALID_CODES = ['UNAUTHORIZED', 'AUTH_REQUIRED', 'SESSION_EXPIRED']
@@ -77,6 +76,14 @@ const signOutListeners = new Set<(identity: Identity) => void>()
 export function onSignOut(listener: (identity: Identity) => void): Unsubscribe {
   signOutListeners.add(listener)
   return () => signOutListeners.delete(listener)
+}
+
+const deletionListeners = new Set<(identity: Identity) => Promise<unknown>>()
+
+/** For whoever keeps something of an account on the phone. The sign-out waits for it, and fails when it does. */
+export function onAccountDeleted(listener: (identity: Identity) => Promise<unknown>): Unsubscribe {
+  deletionListeners.add(listener)
+  return () => deletionListeners.delete(listener)
 }
 
 export function createAuth(): Auth {
@@ -138,9 +145,8 @@ export function createAuth(): Auth {
     }
   }
 
-  const wipe = async (identity: Identity, user: User | null) => {
-    const own = user?.id ? PERSONAL.map((key) => `${key}:${identity}`) : []
-    await storage.remove(...WIPED, ...PERSONAL, ...own)
+  const wipe = async (identity: Identity) => {
+    await Promise.all([storage.remove(...WIPED), ...[...deletionListeners].map(async (forget) => forget(identity))])
     await resetClientId()
     const names = await files.list(files.cacheDir).catch(() => [])
     const pictures = names.filter((name) => name.startsWith(AVATAR_FILE))
@@ -166,8 +172,7 @@ export function createAuth(): Auth {
     },
 
     logout: async (wiping = false) => {
-      const { user } = state.getSnapshot()
-      const identity = identityOf(user)
+      const identity = identityOf(state.getSnapshot().user)
       for (const listener of [...signOutListeners]) {
         try {
           listener(identity)
@@ -182,7 +187,7 @@ export function createAuth(): Auth {
       }
       await setToken(null)
       forget()
-      if (wiping === true) await wipe(identity, user)
+      if (wiping === true) await wipe(identity)
       change({ user: null })
     },
 

@@ -201,11 +201,18 @@ test.each([
   ['start', 'busy', MSG.micFail],
   ['readAudio', 'no_uri', MSG.net],
   ['transcribe', 'TIMEOUT', MSG.net],
+  ['transcribe', 'AI_CONSENT_REQUIRED', MSG.noAi],
   ['transcribe', 'ws_timeout', MSG.timeout],
 ] as const)('%s failing with %s', async (step, code, line) => {
   const { options, told } = stage()
   await play({ ...options, [step]: failing(code) }, HOLD)
   expect(told).toEqual([line])
+})
+
+test('only its code makes a failure a time-out', async () => {
+  const { options, told } = stage()
+  await play({ ...options, transcribe: () => Promise.reject(new Error('upstream timeout')) }, HOLD)
+  expect(told).toEqual([MSG.net])
 })
 
 test('nothing understood', async () => {

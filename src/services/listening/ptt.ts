@@ -1,3 +1,5 @@
+import { fieldsOf, textOf } from '@/lib/shape'
+
 // Push to talk: one press of a talk button becomes one text or one line of failure. It knows nothing of
 // microphones, files or servers; whoever makes it hands in the five operations that do.
 
@@ -10,6 +12,7 @@ export const MSG = Object.freeze({
   empty: '没听清，再说一遍？',
   timeout: '网络有点慢，没听写出来，再说一遍？',
   net: '网络打了个盹，再说一遍？',
+  noAi: '要先同意用 AI，豆卷才听得懂',
 })
 
 export interface Timers {
@@ -74,10 +77,14 @@ export function withTimeout<T>(work: Promise<T> | T, ms: number, code: string, t
 /** Starts the work at once and turns a throw into a rejection. */
 const attempt = <T>(work: () => Promise<T> | T): Promise<T> => new Promise((resolve) => resolve(work()))
 
-const codeOf = (error: unknown): string => {
-  const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown }
-  return String(code || message || error)
+const codeOf = (error: unknown): string => textOf(fieldsOf(error).code)
+
+function unheardLine(code: string): string {
+  if (code === 'AI_CONSENT_REQUIRED') return MSG.noAi
+  return code.includes('timeout') ? MSG.timeout : MSG.net
 }
+
+const detailOf = (error: unknown): string => codeOf(error) || String(fieldsOf(error).message || error)
 
 interface ActivePress {
   held: boolean
@@ -109,7 +116,7 @@ export function createPtt<Audio>(options: PttOptions<Audio>): Ptt {
     state = next
     options.onState?.(next)
   }
-  const log = (event: string, error: unknown) => options.onLog?.(event, codeOf(error))
+  const log = (event: string, error: unknown) => options.onLog?.(event, detailOf(error))
 
   /** Keeps the next press from the recorder until this work has settled. */
   function occupy<T>(work: Promise<T>): Promise<T> {
@@ -226,7 +233,7 @@ export function createPtt<Audio>(options: PttOptions<Audio>): Ptt {
       text = await hear(press)
     } catch (error) {
       if (current === press) log('ptt_asr_fail', error)
-      failure = codeOf(error).includes('timeout') ? MSG.timeout : MSG.net
+      failure = unheardLine(codeOf(error))
     }
     if (current !== press) return false
     try {

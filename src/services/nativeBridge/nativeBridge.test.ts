@@ -1,13 +1,17 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { DoujuanNative } from '@/native/doujuanNative'
-import { normalizeTrackedOrder } from '@/services/ordering/trackedOrder'
 import { syncOrderActivity } from './nativeBridge'
 import { buildWidgetState, orderActivityState, wakeActivityPlan } from './nativeStates'
 
 const at = (hour: number, minute: number, day = 2) => new Date(2026, 2, day, hour, minute).getTime()
 const SEVEN = { wakeOn: true, wakeHour: 7, wakeMinute: 0 }
-const order = (given: object) =>
-  normalizeTrackedOrder({ id: 'o1', pickup_no: '12', items: [{ name: '酸奶（大杯）' }], ...given })
+const order = (given: object) => ({
+  id: 'o1',
+  pickup_no: '12',
+  status: 'placed',
+  items: [{ name: '酸奶（大杯）' }],
+  ...given,
+})
 
 test.each([
   ['at the very minute', at(7, 0), { action: 'none' }],

@@ -2,9 +2,9 @@ import { DoujuanNative, type OrderActivityState } from '@/native/doujuanNative'
 import type { Unsubscribe } from '@/platform/contract'
 import { notifications } from '@/platform/notifications'
 import { GUEST, type Identity } from '@/services/account/identity'
-import type { TrackedOrder } from '@/services/ordering/trackedOrder'
 import {
   buildWidgetState,
+  type FollowedOrder,
   type Note,
   orderActivityState,
   type WakeActivityPlan,
@@ -106,7 +106,7 @@ const keyOf = (state: OrderActivityState | null) =>
 
 /** To be told of every change of the watched order, of the orders before it and of the estimated wait. */
 export async function syncOrderActivity(
-  order: TrackedOrder | null,
+  order: FollowedOrder | null,
   ahead: number | null,
   etaMin: number | null,
 ): Promise<void> {

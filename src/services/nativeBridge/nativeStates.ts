@@ -1,7 +1,7 @@
+import { fmtClock } from '@/lib/clock'
 import { fieldsOf, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import type { OrderActivityState, WidgetState } from '@/native/doujuanNative'
-import type { TrackedOrder } from '@/services/ordering/trackedOrder'
 
 // What the widget and the live activities show, as plain rules.
 
@@ -10,6 +10,14 @@ export interface WakePlan {
   wakeOn?: boolean
   wakeHour?: number
   wakeMinute?: number
+}
+
+/** What of the followed order matters here. */
+export interface FollowedOrder {
+  id: string
+  pickup_no: string
+  status: string
+  items: readonly unknown[]
 }
 
 export interface Note {
@@ -40,7 +48,7 @@ export function wakeActivityPlan(plan: WakePlan | null, now: number): WakeActivi
   return wakeAt - now <= WAKE_ACTIVITY_MAX_MS ? { action: 'start', wakeAt } : { action: 'none' }
 }
 
-const dishOf = (items: TrackedOrder['items']): string => {
+const dishOf = (items: FollowedOrder['items']): string => {
   const names = items.map(fieldsOf).map(({ name, dish_name, title }) => textOf(name || dish_name || title))
   // "酸奶（大杯）" is "酸奶" to someone who waits for it.
   const name = names.find(Boolean) ?? ''
@@ -49,7 +57,7 @@ const dishOf = (items: TrackedOrder['items']): string => {
 
 /** null when there is nothing to wait for. */
 export function orderActivityState(
-  order: TrackedOrder | null,
+  order: FollowedOrder | null,
   ahead: number | null,
   etaMin: number | null,
 ): OrderActivityState | null {
@@ -73,8 +81,6 @@ export function orderActivityState(
     line: lineOf(),
   }
 }
-
-const twoDigits = (value = 0) => String(value).padStart(2, '0')
 
 export function buildWidgetState({
   plan,
@@ -100,7 +106,7 @@ export function buildWidgetState({
   return {
     call: call || '主人',
     wakeAt,
-    wakeText: wakeAt === null ? null : `${twoDigits(plan?.wakeHour)}:${twoDigits(plan?.wakeMinute)}`,
+    wakeText: wakeAt === null ? null : fmtClock(plan?.wakeHour ?? 0, plan?.wakeMinute ?? 0),
     weather: cutText(weather, 40) || null,
     note: coming ? { title: cutText(coming.title, 30), at: coming.at } : null,
     order: order && {

@@ -1,7 +1,7 @@
 import { createChain } from '@/lib/chain'
 import { fieldsOf, listOf, numberOf, parseJson } from '@/lib/shape'
 import { storage } from '@/platform/storage'
-import { identityOf, type Someone } from '@/services/account/identity'
+import { accountKeys, type Identity, identityOf, type Someone } from '@/services/account/identity'
 import { type DeliveryInfo, deliveryInfoOf } from './cartItems'
 
 // The addresses that a user had food brought to, newest first; each user has a book of their own.
@@ -47,6 +47,10 @@ export function changeBook(user: Someone, change: (book: AddressBookEntry[]) => 
     await storage.set(bookKeyFor(user), JSON.stringify(book))
   }).catch(() => {})
 }
+
+/** Removes the book of a deleted account. */
+export const forgetBook = (owner: Identity): Promise<void> =>
+  inTurn(() => storage.remove(...accountKeys(OLD_KEY, owner)))
 
 type Place = Pick<AddressBookEntry, 'address' | 'phone'>
 

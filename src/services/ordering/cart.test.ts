@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getClientId, setToken } from '@/api/server'
 import { dialogs } from '@/platform/dialogs'
+import { http } from '@/platform/http'
 import { standIn } from '../../../scripts/standIn'
 import { cartOf, linesOf } from '../../../server/carts'
 import { kitchenOf } from '../../../server/routes/menu'
@@ -71,6 +72,18 @@ test('an answer from before a tap does not count', async () => {
   expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 1 })
 })
 
+test('an answer that a later one has overtaken does not count', async () => {
+  const cart = createCart()
+  const slow = new TransformStream()
+  vi.spyOn(http, 'fetch').mockResolvedValueOnce(new Response(slow.readable))
+  const early = cart.hydrate()
+  basketOf(null).quantities.set(TEA.id, 1)
+  await cart.hydrate()
+  await new Response('{"items":[]}').body?.pipeTo(slow.writable)
+  await early
+  expect(short(cart.getSnapshot().lines)).toEqual({ [TEA.id]: 1 })
+})
+
 test('a refused dish goes back to what the server has, and one dialog for each dish says why', async () => {
   const dish = kitchenOf(server.world).dishes.find(({ id }) => id === FRIES.id)
   if (dish) dish.stock_left = 2
@@ -110,6 +123,19 @@ test('a guest takes the basket along, with what was added while signing in', asy
   expect(cart.getSnapshot().dineMode).toBe('takeout')
 })
 
+test("a dish taken out after the sign-in does not come back with the guest's basket", async () => {
+  const cart = createCart()
+  cart.follow(null)
+  cart.add(FRIES)
+  cart.add(TEA)
+  await signIn()
+  cart.follow(MEMBER)
+  cart.add(FRIES)
+  cart.setQty(FRIES.id, 0)
+  await server.until(() => Boolean(cart.getSnapshot().lines[0]?.price))
+  expect(onServer(MEMBER)).toEqual({ [TEA.id]: 1 })
+})
+
 test('nothing that waited at the sign-out is sent afterwards, and a late refusal changes nothing', async () => {
   await signIn()
   basketOf(MEMBER).avoids.push('奶')
@@ -127,6 +153,30 @@ test('nothing that waited at the sign-out is sent afterwards, and a late refusal
   expect(pushed().map(({ body }) => body.id)).toEqual([TEA.id])
   expect(cart.getSnapshot().lines).toEqual([])
   expect(alerts).not.toHaveBeenCalled()
+})
+
+test('a read that a tap has put off is made, each time', async () => {
+  const cart = createCart()
+  for (const dish of [FRIES, TEA]) {
+    const slow = server.hold('GET')
+    void cart.hydrate()
+    await server.until(() => slow.arrived)
+    cart.add(dish)
+    await server.until(() => dish.id in onServer())
+    await server.until(() => Date.now() > cart.touchedAt() + 1000)
+    slow.letGo()
+    await server.until(() => cart.getSnapshot().lines.every(({ price }) => price))
+  }
+})
+
+test('a reply that never ends holds the next tap up for a while, not for good', async () => {
+  const cart = createCart()
+  const endless = new Response(new ReadableStream())
+  vi.spyOn(http, 'fetch').mockResolvedValueOnce(endless)
+  cart.add(FRIES)
+  cart.add(TEA)
+  await server.until(() => TEA.id in onServer())
+  expect(onServer()).toEqual({ [FRIES.id]: 1, [TEA.id]: 1 })
 })
 
 test('a basket that the server made is taken over silently, and the same dishes again change nothing', () => {

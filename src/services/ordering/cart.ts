@@ -1,18 +1,15 @@
 import { type ReactNode, useEffect } from 'react'
-import { clearCartSrv, fetchCart, pushCartQty } from '@/api/cart'
+import { fetchCart } from '@/api/cart'
 import { fetchMenu, onMenu } from '@/api/menu'
-import { ApiError } from '@/api/request'
 import { getToken } from '@/api/server'
 import { markOrigin, track } from '@/api/track'
 import type { DineMode } from '@/constants/dineMode'
 import { createChain } from '@/lib/chain'
-import { pause } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable, useStore } from '@/lib/store'
-import { dialogs } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { auth } from '@/services/account/auth'
-import { GUEST, type Identity, identityOf, type Someone } from '@/services/account/identity'
+import { accountKeys, GUEST, type Identity, identityOf, type Someone } from '@/services/account/identity'
 import { readRecord, writeRecord } from '@/services/storage/record'
 import {
   type CartLine,
@@ -22,16 +19,15 @@ import {
   deliveryInfoOf,
   MOST_OF_A_DISH,
   mergeCarts,
-  type QtyChange,
   qtyOf,
   withQty,
 } from './cartItems'
+import { createCartWrites } from './cartWrites'
 import { setFixedMemberPrices } from './pricing'
 
 export { canonItems, canonPayload } from './cartItems'
 export type { CartLine, DeliveryInfo }
 
-const TRY_AGAIN_MS = 1500
 const DELIVERY_KEY = 'lanhe_last_delivery_info_v1'
 
 export const deliveryInfoKeyFor = (user: Someone): string => deliveryKey(identityOf(user))
@@ -60,6 +56,8 @@ export interface Cart extends Readable<CartState> {
   setDeliveryInfo(info: unknown): void
   /** Grows with every change made on the phone; a read from the server leaves it. */
   touchedAt(): number
+  /** Removes what the phone keeps of a deleted account. */
+  forget(owner: Identity): Promise<void>
   /** Whose cart it is, once that is known, and at every change. */
   follow(user: Someone): void
   /** Follows the signed-in user until the returned function is called. */
@@ -82,15 +80,14 @@ export function createCart(): Cart {
   let stamp = 0
   /** A guest's basket on its way into the member's cart. */
   let guestLines: CartLine[] = []
+  /** Dishes of which less was wanted since the sign-in: the two baskets must not bring them back. */
+  const lowered = new Set<string>()
 
-  const writeInTurn = createChain()
   const saveInTurn = createChain()
-  /** Writes that have not been sent, oldest first. */
-  const waiting: (QtyChange | 'clear')[] = []
-  let unfinished = 0
   let nextRead: Promise<void> | null = null
-  /** Dishes whose refusal is on the screen. */
-  const told = new Set<string>()
+  /** Reads are numbered: one that a later one has overtaken is old news. */
+  let readsBegun = 0
+  let readShown = 0
 
   const same = () => stillSame(getToken, () => identity)
   const state = store.getSnapshot
@@ -100,55 +97,16 @@ export function createCart(): Cart {
     stamp = Math.max(Date.now(), stamp + 1)
   }
 
-  function write(entry: QtyChange | 'clear') {
-    const mine = same()
-    waiting.push(entry)
-    unfinished++
-    void writeInTurn(async () => {
-      waiting.shift()
-      if (mine()) await push(entry, mine)
-    })
-      .catch(() => {})
-      .finally(() => unfinished--)
-  }
-
-  async function push(entry: QtyChange | 'clear', mine: () => boolean) {
-    for (const last of [false, true]) {
-      try {
-        // A clearing that got lost would bring back the basket that was just ordered, so it is repeated too.
-        await (entry === 'clear' ? clearCartSrv() : pushCartQty(entry.id, entry.qty))
-        return
-      } catch (error) {
-        if (!mine()) return
-        if (entry !== 'clear' && error instanceof ApiError && error.status === 409) return refuse(entry, error.message)
-        if (last) return
-        await pause(TRY_AGAIN_MS)
-        if (!mine()) return
-      }
-    }
-  }
-
-  function refuse(entry: QtyChange, message: string) {
-    // A later tap on the same dish still has its own answer to come: the line waits for that one.
-    const next = waiting.find((later) => later === 'clear' || later.id === entry.id)
-    if (!next) show(withQty(state().lines, entry.id, entry.back))
-    else if (next !== 'clear') next.back = entry.back
-
-    // Quick taps on a refused dish are refused one by one; one dialog says it.
-    if (told.has(entry.id)) return
-    told.add(entry.id)
-    void dialogs
-      .show({ title: '没加进去', message: message || '这道菜和你说过的过敏/忌口有冲突' })
-      .finally(() => told.delete(entry.id))
-  }
+  const writes = createCartWrites({ same, takeBack: ({ id, back }) => show(withQty(state().lines, id, back)) })
 
   /** False when the read could not count, because the phone knew better meanwhile. */
   async function readOnce(): Promise<boolean> {
     // Beside a write the server may still answer with what was before it.
-    const quiet = !unfinished
+    const quiet = !writes.underWay()
     if (!quiet && !guestLines.length) return false
     const mine = same()
     const before = stamp
+    const read = ++readsBegun
     let server: CartLine[]
     try {
       server = cartLinesOf((await fetchCart()).items)
@@ -159,25 +117,26 @@ export function createCart(): Cart {
     const guest = identity === GUEST ? [] : guestLines
     guestLines = []
     if (guest.length) {
-      const { lines, changes } = mergeCarts(server, guest, state().lines)
-      for (const entry of changes) write(entry)
+      const wanted = ({ id }: CartLine) => !lowered.has(id)
+      const { lines, changes } = mergeCarts(server.filter(wanted), guest.filter(wanted), state().lines)
+      for (const entry of changes) writes.write(entry)
       touch()
       show(lines)
       // The lines that came from the phone have no price yet.
       return false
     }
     if (!quiet || stamp !== before) return false
-    show(server)
+    if (read > readShown) show(server)
+    readShown = Math.max(readShown, read)
     return true
   }
 
   /** One read once every write has ended, however many ask for it. */
   function readWhenWritten(): Promise<void> {
-    nextRead ??= (async () => {
-      while (unfinished) await writeInTurn(() => {})
+    nextRead ??= writes.allWritten().then(() => {
       nextRead = null
-      await cart.hydrate()
-    })()
+      return cart.hydrate()
+    })
     return nextRead
   }
 
@@ -213,7 +172,7 @@ export function createCart(): Cart {
       const { lines } = state()
       const back = qtyOf(lines, item.id)
       const qty = Math.min(MOST_OF_A_DISH, back + n)
-      write({ id: item.id, qty, back })
+      writes.write({ id: item.id, qty, back })
       const known = lines.some((line) => line.id === item.id)
       // With the menu's price, the sums are there before the server has answered.
       const price = typeof item.price === 'number' ? { price: item.price } : null
@@ -227,7 +186,8 @@ export function createCart(): Cart {
       const back = qtyOf(lines, id)
       if (given !== back) track(given > back ? 'cart_add' : 'cart_remove', { item: id, detail: 'cart' })
       const qty = Math.min(MOST_OF_A_DISH, Math.max(0, given))
-      write({ id, qty, back })
+      if (qty < back) lowered.add(id)
+      writes.write({ id, qty, back })
       show(withQty(lines, id, qty))
     },
 
@@ -235,7 +195,7 @@ export function createCart(): Cart {
       touch()
       // What was cleared must not come back with a sign-in.
       guestLines = []
-      write('clear')
+      writes.write('clear')
       show([])
     },
 
@@ -260,7 +220,7 @@ export function createCart(): Cart {
       touch()
       show(next)
       // Taps still under way reach the server after this cart was made there.
-      if (unfinished) void readWhenWritten()
+      if (writes.underWay()) void readWhenWritten()
     },
 
     setDineMode(dineMode) {
@@ -276,6 +236,8 @@ export function createCart(): Cart {
 
     touchedAt: () => stamp,
 
+    forget: (owner) => saveInTurn(() => storage.remove(...accountKeys(DELIVERY_KEY, owner))),
+
     follow(user) {
       const next = identityOf(user)
       if (next === identity) return
@@ -283,6 +245,7 @@ export function createCart(): Cart {
       const joined = identity === GUEST
       identity = next
       guestLines = joined ? lines : []
+      lowered.clear()
       change({ lines: [], count: 0, deliveryInfo: null, dineMode: joined ? dineMode : 'dine_in' })
       void loadDeliveryInfo(joined ? deliveryInfo : null)
       void cart.hydrate()

@@ -76,6 +76,19 @@ test('follows an order from the payment to the counter, calls it once, and lets 
   expect(localStorage.getItem(KEY)).toBeNull()
 })
 
+test.each([
+  ['unpaid', {}, 'new'],
+  ['paid', { payment_status: 'paid' }, 'old'],
+  ['being cooked', { status: 'making' }, 'old'],
+  ['free', { payment_method: 'pay_at_store' }, 'old'],
+])('with an order followed that is %s, a new one is offered', (_case, old, followed) => {
+  const orderWatch = createOrderWatch()
+  orderWatch.watch({ id: 'old', payment_method: 'alipay', ...old })
+  orderWatch.offer({ id: 'new' })
+  expect(orderWatch.getSnapshot().active?.id).toBe(followed)
+  orderWatch.dismiss()
+})
+
 /** Someone follows this order, and it is ready. */
 async function called(order: Order) {
   const orderWatch = createOrderWatch()

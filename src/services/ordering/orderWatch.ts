@@ -8,7 +8,7 @@ import { createStore, type Readable, useStore } from '@/lib/store'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
 import { auth } from '@/services/account/auth'
-import { type Identity, identityOf, type Someone } from '@/services/account/identity'
+import { accountKeys, type Identity, identityOf, type Someone } from '@/services/account/identity'
 import { syncOrderActivity } from '@/services/nativeBridge/nativeBridge'
 import { readRecord, writeRecord } from '@/services/storage/record'
 import { alertReady, ensureNotifyReady } from './readyAlert'
@@ -16,6 +16,7 @@ import {
   etaMinutes,
   findOnBoard,
   isRecent,
+  isUnpaid,
   mergeTrackedOrder,
   normalizeTrackedOrder,
   ordersAhead,
@@ -37,9 +38,13 @@ export interface OrderWatchState {
 export interface OrderWatch extends Readable<OrderWatchState> {
   /** Starts to follow an order, or takes news about it. One without an id is ignored. */
   watch(order: unknown): void
+  /** The same, unless another order is followed that the kitchen works on. An unpaid one gives way. */
+  offer(order: unknown): void
   dismiss(): void
   /** Settles when the order kept on this phone has been looked for. */
   restored(): Promise<void>
+  /** Removes what the phone keeps of a deleted account. */
+  forget(owner: Identity): Promise<void>
   /** Whose order it is, once that is known, and at every change. */
   follow(user: Someone): void
   /** Follows the signed-in user until the returned function is called. */
@@ -147,6 +152,11 @@ export function createOrderWatch(): OrderWatch {
       if (order.id !== active?.id) void ensureNotifyReady()
     },
 
+    offer(given) {
+      const { active } = state()
+      if (!active || active.id === normalizeTrackedOrder(given).id || isUnpaid(active)) watch.watch(given)
+    },
+
     dismiss() {
       stopFollowing()
       show({ active: null })
@@ -154,6 +164,12 @@ export function createOrderWatch(): OrderWatch {
     },
 
     restored: () => restoring,
+
+    forget(owner) {
+      // The next word of the board would store the order again.
+      if (owner === identity) stopFollowing()
+      return saveInTurn(() => storage.remove(...accountKeys(ORDER_KEY, owner)))
+    },
 
     follow(user) {
       const next = identityOf(user)

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { errorText } from '@/lib/errorText'
 import type { PaymentBridge } from '@/native/contract'
 import { launchNativePay, nativePayReady, type PaymentApi, payOrderOnline } from './payment'
 
@@ -70,6 +71,16 @@ test.each([
   ['wechat', { mode: 'wechat_app' }, '当前版本还没接入支付组件，请先选到店付'],
 ] as const)('%s is not opened with %o', async (provider, payload, message) => {
   await expect(launchNativePay(provider, payload, null)).rejects.toThrow(message)
+})
+
+test.each([
+  [new Error('没有安装支付宝'), '没有安装支付宝'],
+  [new Error(), '请稍后再试'],
+])('what the payment component fails with is what the guest reads: %s', async (error, text) => {
+  const bridge = { payAlipayApp: () => Promise.reject(Object.assign(error, { code: 'NO_APP' })) }
+  const failure = await launchNativePay('alipay', ALIPAY, bridge).catch((reason) => reason)
+  expect(errorText(failure)).toBe(text)
+  expect(failure).toMatchObject({ code: 'NO_APP' })
 })
 
 test('a provider can be used when its app can', () => {

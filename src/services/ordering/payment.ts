@@ -65,7 +65,13 @@ export async function launchNativePay(provider: Provider, payload: unknown, brid
   if (provider === 'wechat' && mode !== 'wechat_app') throw new ToldError('微信支付参数类型不匹配')
   const method = methodOf(provider)
   if (!bridge?.[method]) throw new ToldError('当前版本还没接入支付组件，请先选到店付')
-  return bridge[method](payload)
+  try {
+    return await bridge[method](payload)
+  } catch (error) {
+    // The component is ours, and speaks to the guest: that the provider's app is not installed, for one.
+    const { message, code } = fieldsOf(error)
+    throw Object.assign(new ToldError(textOf(message) || '请稍后再试'), { code })
+  }
 }
 
 async function openAttempt(orderId: string, provider: Provider, api: PaymentApi): Promise<PaymentAttempt> {

@@ -1,5 +1,6 @@
 import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
+import { askPermission } from '@/services/reminders/byKind'
 import { sayLine } from '@/services/speaking/sayLine'
 import connectSound from '../../../assets/connect.wav'
 import { isBrought, orderIdentity, type TrackedOrder } from './trackedOrder'
@@ -17,26 +18,12 @@ const notified = new Set<string>()
 export const wasNotified = (identity: string): boolean => notified.has(identity)
 export const markNotified = (identity: string): void => void notified.add(identity)
 
-let gettingReady: Promise<void> | null = null
-
-/** Sets up what the notification needs and asks for the permission, once however many ask. Never rejects. */
-export function ensureNotifyReady(): Promise<void> {
-  const getReady = async () => {
-    await notifications.ensureChannel({
-      id: CHANNEL,
-      name: '出餐叫号',
-      importance: 'max',
-      vibrate: VIBRATION,
-      sound: true,
-    })
-    if (!(await notifications.permission()).granted) await notifications.requestPermission()
-  }
-  gettingReady ??= getReady()
+/** Sets up what the notification needs and asks for the permission. Never rejects. */
+export async function ensureNotifyReady(): Promise<void> {
+  await notifications
+    .ensureChannel({ id: CHANNEL, name: '出餐叫号', importance: 'max', vibrate: VIBRATION, sound: true })
+    .then(askPermission)
     .catch(() => {})
-    .finally(() => {
-      gettingReady = null
-    })
-  return gettingReady
 }
 
 export async function notifyPickup(pickupNo: string): Promise<void> {

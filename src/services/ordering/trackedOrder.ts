@@ -1,6 +1,7 @@
 import type { BoardSnapshot, OrderRecord } from '@/api/orders'
 import { bjDate } from '@/lib/bjDate'
 import { fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
+import type { Provider } from './payment'
 
 // The order that is being followed, as plain rules: what belongs to it and what a new word about it
 // changes. Orders come here as the server sends them, from a link, or from the phone's storage.
@@ -23,6 +24,7 @@ export interface TrackedOrder {
 }
 
 const DEFAULT_STORE = 'weixizhuang'
+const COOKED = ['making', 'ready', 'done']
 
 const timestampOf = (value: unknown): Timestamp => numberOf(value) || textOf(value) || null
 const msOf = (value: unknown): number => {
@@ -117,6 +119,14 @@ export function ordersAhead(watched: unknown, mine: OrderRecord, board: BoardSna
 /** Food that is brought to the customer is not called at the counter. */
 export const isBrought = (source: unknown): source is 'delivery' | 'shipping' =>
   source === 'delivery' || source === 'shipping'
+
+/** Who takes the money of an order that is paid online. */
+export const providerOf = ({ payment_method: method }: Pick<OrderRecord, 'payment_method'>): Provider | null =>
+  method === 'alipay' || method === 'wechat' ? method : null
+
+/** The kitchen begins only with the payment: an order that it has worked on is paid, whoever told us or not. */
+export const isUnpaid = (order: OrderRecord): boolean =>
+  providerOf(order) !== null && order.payment_status !== 'paid' && !COOKED.includes(order.status ?? '')
 
 const KEPT_FOR_MS = 3 * 3_600_000
 

@@ -4,18 +4,24 @@
 export const BLOCKED = {
   lookupFailed:
     '查不到上一单有没有下成。先到「我的订单」看看最近有没有这单；要是没有，等会儿再回来下，我不会重复下单。',
-  brokenRecord: '上一单的记录坏了，我不知道刚才那单有没有下成。先到「我的订单」看看最近订单，再回来下。',
+  broken: '上一单的记录坏了，我不知道刚才那单有没有下成。先到「我的订单」看看最近订单，再回来下。',
   unreadable: '手机这会儿读不到上一单的记录，我不知道刚才那单有没有下成，不能再下一单。等会儿再进购物车试一次。',
   cantWrite: '手机连着两次存不住订单记录，我不能再下单——存不住的话下成了我也认不回来。等会儿再试。',
 }
 
-export const NOT_NOW = '先不下单'
+export const notNow = (message: string) => ({ title: '先不下单', message })
 
 export const STILL_LOOKING = { title: '稍等', message: '我在核对上一单有没有下成，马上好。' }
 
-export const NOT_NOTED = {
+const NOT_NOTED = {
   title: '先等一下',
   message: '没记住上一单，先查一下再下。手机这会儿存不进东西，等会儿再按一次「下单」——还是同一把钥匙，不会重复下单。',
+}
+
+/** The phone has refused to store the order, so many times in a row. */
+export function notNoted(failures: number) {
+  if (failures > 2) return notNow(BLOCKED.cantWrite)
+  return failures === 2 ? { ...NOT_NOTED, message: BLOCKED.cantWrite } : NOT_NOTED
 }
 
 export const BASKET_CHANGED = {

@@ -1,13 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/request'
 import { createCartOrderFlow } from './orderFlow'
-import type { CheckoutSnapshot } from './payload'
 import { createPendingOrders } from './pendingOrders'
+import { TAKEN_AWAY } from './snapshot.testing'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 const TEA = { id: 'tea', name: '奶茶', emoji: '🍵', qty: 1 }
+const NEW_PRICE = new ApiError('金额有变化', 'PRICE_CHANGED', 409, 0, { amount_cents: 1250 })
 const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 const never = () => new Promise<never>(() => {})
 const slowly = (ms: number) => () => new Promise<void>((resolve) => setTimeout(resolve, ms))
@@ -18,8 +19,9 @@ const lost = () => {
 /** A phone, a basket and a server that makes one order for each key. */
 function world() {
   const disk = new Map<string, string>()
-  const orders = new Map<string, { id: string; payment_method: string }>()
+  const orders = new Map<string, { id: string; payment_method: string; payment_status?: string }>()
   const basket = { lines: [TEA], touched: 1 }
+  const sums = { payable: 12 }
   const me = { id: 'u1' as string | null }
   const seen: string[] = []
   /** What happens on the way to the server and back; each entry for one request. */
@@ -45,7 +47,7 @@ function world() {
         records,
         user: () => (me.id ? { id: me.id } : null),
         token: () => me.id ?? '',
-        checkout: () => ({ ...CHECKOUT, lines: basket.lines }),
+        checkout: () => ({ ...TAKEN_AWAY, ...sums, lines: basket.lines }),
         savedOpts: () => null,
         cart: {
           lines: () => basket.lines,
@@ -73,6 +75,7 @@ function world() {
           seen.push(/¥[\d.]+/.exec(message)?.[0] ?? title)
           return answers.shift() ?? -1
         },
+        showPartySize: () => {},
         openDelivery: () => void seen.push('→ address'),
         openRegister: () => void seen.push('→ register'),
         openPickup: ({ id }) => void seen.push(`→ ${id}`),
@@ -91,7 +94,7 @@ function world() {
     basket.lines = [{ ...TEA, qty: basket.lines.length + 1 }]
     basket.touched++
   }
-  return { disk, orders, basket, me, seen, way, answers, trouble, start, change }
+  return { disk, orders, basket, sums, me, seen, way, answers, trouble, start, change }
 }
 
 const putBack = ({ basket }: ReturnType<typeof world>) => {
@@ -99,17 +102,8 @@ const putBack = ({ basket }: ReturnType<typeof world>) => {
   basket.touched++
 }
 
-const CHECKOUT: Omit<CheckoutSnapshot, 'lines'> = {
-  dineMode: 'takeout',
-  partySize: null,
-  reserveAt: '',
-  noteText: '',
-  deliveryInfo: null,
-  paymentMethod: 'alipay',
-  allFree: false,
-  payable: 12,
-  usingPoints: false,
-  onlineOk: true,
+const payAll = ({ orders }: ReturnType<typeof world>) => {
+  for (const order of orders.values()) order.payment_status = 'paid'
 }
 
 async function opened(phone: ReturnType<typeof world>, openCart = phone.start()) {
@@ -146,26 +140,75 @@ test('the app dies with the order on its way: the next start finds it', async ()
   expect(phone.orders.size).toBe(1)
 })
 
-test('an order that arrives late, after the server knew of none, is the same as the next one', async () => {
-  const phone = world()
+/** The app dies with an order on a long way, starts again and hears that there is none. Gives its arrival. */
+async function lateOrder(phone: ReturnType<typeof world>) {
   let arrive = () => {}
-  phone.way.push({
-    there: () =>
-      new Promise<void>((resolve) => {
-        arrive = resolve
-      }),
-    back: never,
+  const way = new Promise<void>((resolve) => {
+    arrive = resolve
   })
-  const before = await opened(phone)
-  void before.flow.submit()
+  phone.way.push({ there: () => way, back: never })
+  void (await opened(phone)).flow.submit()
   await settle()
+  await opened(phone)
+  return () => {
+    arrive()
+    return settle()
+  }
+}
+
+test.each([
+  ['says so again', false],
+  ['can not be asked', true],
+])('a late order and the next press are one, when the server knew of none and %s', async (_name, lookupFails) => {
+  const phone = world()
+  const arrival = await lateOrder(phone)
+  phone.trouble.lookup = lookupFails
   const { flow } = await opened(phone)
-  void flow.submit()
-  await settle()
-  arrive()
-  await settle()
+  await flow.submit()
+  await arrival()
   expect(phone.seen).toEqual(['⇒ o1 pay'])
   expect(phone.orders.size).toBe(1)
+})
+
+test('a late order at a price that was agreed to is one with the next press at that price', async () => {
+  const phone = world()
+  phone.way.push({ there: () => Promise.reject(NEW_PRICE) })
+  phone.answers.push(1)
+  const arrival = await lateOrder(phone)
+  phone.sums.payable = 12.5
+  await (await opened(phone)).flow.submit()
+  await arrival()
+  expect(phone.seen).toEqual(['¥12.50', '⇒ o1 pay'])
+  expect(phone.orders.size).toBe(1)
+})
+
+test('an order that the server does not know is looked for until it is two minutes old', async () => {
+  const phone = world()
+  await lateOrder(phone)
+  vi.setSystemTime(Date.now() + 119_000)
+  await opened(phone)
+  expect(phone.disk.size).toBe(1)
+  vi.setSystemTime(Date.now() + 1000)
+  await opened(phone)
+  expect(phone.disk.size).toBe(0)
+})
+
+test('a press that was given up leaves no record behind a newer order', async () => {
+  const phone = world()
+  const { flow, openCart } = await opened(phone)
+  phone.way.push({ there: lost })
+  void flow.submit()
+  await settle()
+  flow.blur()
+  // While the first screen waits to send again, another one orders something else.
+  const next = await opened(phone, openCart)
+  phone.change()
+  await next.flow.submit()
+  await settle(3000)
+
+  phone.basket.lines = [{ ...TEA, qty: 2 }]
+  await (await opened(phone)).flow.submit()
+  expect(phone.seen).toEqual(['⇒ o1 pay', '⇒ o2 pay'])
 })
 
 test.each([
@@ -216,6 +259,7 @@ test('the basket changes while the order is sent: the order lands, the basket st
 test.each([
   ['the next press orders the new basket', () => {}, ['⇒ o2 pay'], 2],
   ['changed back, it is not ordered twice', putBack, ['上一单其实下成了'], 1],
+  ['an order that is being cooked is shown first', payAll, ['上一单其实下成了'], 1],
 ])('the basket changes and the reply is lost; %s', async (_name, then, seen, orders) => {
   const phone = world()
   phone.way.push({ there: phone.change, back: lost })
@@ -309,8 +353,7 @@ test.each([
   ['declined', 0, ['¥12.50'], 0],
 ])('a new price is %s', async (_name, answer, seen, orders) => {
   const phone = world()
-  const refused = new ApiError('金额有变化', 'PRICE_CHANGED', 409, 0, { amount_cents: 1250 })
-  phone.way.push({ there: () => Promise.reject(refused) })
+  phone.way.push({ there: () => Promise.reject(NEW_PRICE) })
   phone.answers.push(answer)
   const { flow } = await opened(phone)
   await flow.submit()

@@ -1,9 +1,10 @@
 import type { OrderRecord } from '@/api/orders'
-import { within } from '@/lib/pause'
+import { createChain } from '@/lib/chain'
 import { fieldsOf, numberOf, parseJson, textOf } from '@/lib/shape'
+import { succeeds } from '@/lib/succeeds'
 import type { KeyValueStore } from '@/platform/contract'
 import { storage } from '@/platform/storage'
-import type { OrderPayload } from './payload'
+import { idempotencyKey, newNonce, type OrderPayload, payloadHash } from './payload'
 
 // What the phone remembers of an order until it knows how it ended. One record for each user, written
 // before the order leaves: whatever happens then, the next visit to the cart can ask for it by its key.
@@ -12,12 +13,13 @@ export interface PendingOrderRecord {
   key: string
   payloadHash: string
   nonce: string
+  /** As last sent. */
   payload: OrderPayload
   ts: number
   /** The cart's change stamp when the order was made. It counts for one run of the app only. */
   stamp: number | null
-  /** "pending": being sent. "unknown": nobody knows whether it arrived. "done": over. */
-  state: 'pending' | 'unknown' | 'done'
+  /** "pending": being sent. "unknown": nobody knows whether it arrived. "missing": it had not, when last asked. */
+  state: 'pending' | 'unknown' | 'missing'
   at: number
 }
 
@@ -29,24 +31,26 @@ export type PendingRead =
   /** The phone does not say whether there is one. */
   | { found: 'unreadable' }
 
-/** A reply's body has no time limit of its own; after this time a send is taken for lost. */
-export const SEND_LASTS_MS = 20_000
+/** So long an order may still arrive, although the server has said that it has none. */
+const MAY_ARRIVE_FOR_MS = 2 * 60_000
 
 export interface PendingOrders {
   read(owner: string): Promise<PendingRead>
-  /** False when the phone did not take it; it is remembered for this run all the same. */
+  /** The record of an order about to leave. Until an order has been shown, the same payload gets the same key. */
+  draft(owner: string, payload: OrderPayload, stamp: number): PendingOrderRecord
+  /** False when the phone did not take it. */
   write(owner: string, record: PendingOrderRecord): Promise<boolean>
-  /** Takes away the record of this order, and none that another order has put in its place. */
+  /** Nobody waits for the reply to this order any more. Like the next two, it touches no other order's record. */
+  doubt(owner: string, key: string): Promise<void>
+  /** The server had no such order when it was asked. The record stays for as long as the order may yet arrive. */
+  notFound(owner: string, key: string, askedAt: number): Promise<void>
   clear(owner: string, key: string): Promise<void>
   /** Takes away whatever is there. */
   discard(owner: string): Promise<void>
   /** The order has landed and was shown. */
   finish(owner: string, key: string): Promise<void>
-  isFinished(key: string): boolean
   /** The owner's last order while it may have arrived and nobody has shown it. */
   inDoubt(owner: string): PendingOrderRecord | null
-  /** Whether this order may speak for its owner, or another one has taken its place. */
-  owns(owner: string, key: string): boolean
   /** The whole app knows of a key that it is being sent, until the promise settles. */
   sending(key: string, sent: Promise<OrderRecord>): void
   /** Resolves when the key is not being sent any more. */
@@ -68,7 +72,7 @@ function recordOf(value: unknown): PendingOrderRecord | null {
     payload: fieldsOf(given.payload) as unknown as OrderPayload,
     ts: numberOf(given.ts) ?? 0,
     stamp: null,
-    state: given.state === 'pending' ? 'pending' : 'unknown',
+    state: given.state === 'pending' || given.state === 'missing' ? given.state : 'unknown',
     at: numberOf(given.at) ?? 0,
   }
 }
@@ -76,82 +80,123 @@ function recordOf(value: unknown): PendingOrderRecord | null {
 export function createPendingOrders(disk: KeyValueStore): PendingOrders {
   /** The last record of each owner in this run. It is newer than the stored one, and there when the storage fails. */
   const mirror = new Map<string, PendingOrderRecord>()
+  /** The end of each owner's next key. It outlives a record whose order was never made. */
+  const nonces = new Map<string, string>()
   const finished = new Set<string>()
   const underWay = new Map<string, Promise<unknown>>()
+  const inTurn = createChain()
 
-  const save = async (key: string, value: object) => {
-    try {
-      await disk.set(key, JSON.stringify(value))
-      return true
-    } catch {
-      return false
-    }
+  const save = (key: string, value: object) => succeeds(inTurn(() => disk.set(key, JSON.stringify(value))))
+
+  function remember(owner: string, record: PendingOrderRecord) {
+    mirror.set(owner, record)
+    nonces.set(owner, record.nonce)
+  }
+
+  /** The owner's record, while its order has not been shown and, given a key, while it is that order's. */
+  function openRecord(owner: string, key?: string): PendingOrderRecord | null {
+    const record = mirror.get(owner)
+    return record && !finished.has(record.key) && record.key === (key ?? record.key) ? record : null
+  }
+
+  async function transition(owner: string, record: PendingOrderRecord, state: PendingOrderRecord['state']) {
+    const next = { ...record, state, at: Date.now() }
+    remember(owner, next)
+    await save(keyOf(owner), next)
   }
 
   const orders: PendingOrders = {
     async read(owner) {
-      const text = await disk.get(keyOf(owner)).catch(() => undefined)
-      const done = parseJson(await disk.get(doneKeyOf(owner)).catch(() => null))
-      const kept = mirror.get(owner)
-      if (kept) return finished.has(kept.key) ? { found: 'nothing' } : { found: 'order', record: kept }
+      const [text, marker] = await inTurn(() =>
+        Promise.all([disk.get(keyOf(owner)).catch(() => undefined), disk.get(doneKeyOf(owner)).catch(() => null)]),
+      )
+      if (mirror.has(owner)) {
+        const kept = openRecord(owner)
+        return kept ? { found: 'order', record: kept } : { found: 'nothing' }
+      }
       if (text === undefined) return { found: 'unreadable' }
       const stored = parseJson(text)
       if (stored === null) return { found: 'nothing' }
 
       const { key, state } = fieldsOf(stored)
       const over = state === 'done' || state === 'expired' || finished.has(textOf(key))
-      if (over || (key && key === fieldsOf(done).key)) {
+      if (over || (key && key === fieldsOf(parseJson(marker)).key)) {
         await orders.discard(owner)
         return { found: 'nothing' }
       }
       const record = recordOf(stored)
       if (!record) return { found: 'broken' }
-      mirror.set(owner, record)
+      remember(owner, record)
       return { found: 'order', record }
     },
 
-    write(owner, record) {
-      mirror.set(owner, record)
-      return save(keyOf(owner), record)
+    draft(owner, payload, stamp) {
+      const now = Date.now()
+      const hash = payloadHash(payload)
+      const kept = nonces.get(owner)
+      const nonce = kept && !finished.has(idempotencyKey(owner, payload, kept)) ? kept : newNonce(now)
+      // An order whose price has moved was sent under the key of its first price.
+      const last = openRecord(owner)
+      const key = last?.payloadHash === hash ? last.key : idempotencyKey(owner, payload, nonce)
+      return { key, payloadHash: hash, nonce, payload, ts: now, stamp, state: 'pending', at: now }
+    },
+
+    async write(owner, record) {
+      const before = openRecord(owner)
+      remember(owner, record)
+      if (await save(keyOf(owner), record)) return true
+      // An order that does not leave must not take the place of one that has.
+      if (before && mirror.get(owner) === record) mirror.set(owner, before)
+      return false
+    },
+
+    async doubt(owner, key) {
+      const record = openRecord(owner, key)
+      if (record?.state === 'pending') await transition(owner, record, 'unknown')
+    },
+
+    async notFound(owner, key, askedAt) {
+      const record = openRecord(owner, key)
+      if (!record) return
+      if (askedAt - record.ts >= MAY_ARRIVE_FOR_MS) await orders.discard(owner)
+      else if (record.state !== 'missing') await transition(owner, record, 'missing')
     },
 
     async clear(owner, key) {
-      if (orders.owns(owner, key)) await orders.discard(owner)
+      if (mirror.get(owner)?.key === key) await orders.discard(owner)
     },
 
     async discard(owner) {
       mirror.delete(owner)
-      await disk.remove(keyOf(owner), doneKeyOf(owner)).catch(() => {})
+      await inTurn(() => disk.remove(keyOf(owner), doneKeyOf(owner))).catch(() => {})
     },
 
     async finish(owner, key) {
+      const isOwn = openRecord(owner, key)
       finished.add(key)
-      if (!orders.owns(owner, key)) return
+      if (!isOwn) return
+      // Whatever is ordered next is another order.
+      nonces.delete(owner)
       const at = Date.now()
       // Either of the two is enough for the next read, should the phone fail to take the record away.
       await Promise.all([save(keyOf(owner), { key, state: 'done', at }), save(doneKeyOf(owner), { key, at })])
       await orders.clear(owner, key)
     },
 
-    isFinished: (key) => finished.has(key),
     inDoubt(owner) {
-      const last = mirror.get(owner)
-      return last && (last.state === 'unknown' || underWay.has(last.key)) ? last : null
+      const last = openRecord(owner)
+      return last && (last.state !== 'pending' || underWay.has(last.key)) ? last : null
     },
-    owns: (owner, key) => (mirror.get(owner)?.key ?? key) === key,
 
     sending(key, sent) {
-      const settled = sent
-        .catch(() => {})
-        .finally(() => {
-          if (underWay.get(key) === settled) underWay.delete(key)
-        })
+      const settled = succeeds(sent).finally(() => {
+        if (underWay.get(key) === settled) underWay.delete(key)
+      })
       underWay.set(key, settled)
     },
 
     async sent(key) {
-      const settled = underWay.get(key)
-      if (settled) await within(SEND_LASTS_MS, settled).catch(() => {})
+      await underWay.get(key)
     },
   }
   return orders

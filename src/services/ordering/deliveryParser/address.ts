@@ -7,11 +7,13 @@ export type AddressMode = 'append' | 'replace'
 
 const POLITE = r`(?:(?:麻烦|请|帮我|给我|替我)\s*){0,3}`
 /** "送到后打电话" is about the moment, "送到后门" about the place. */
-const ON_ARRIVAL = r`(?:之后|了|[后时](?=\s*(?:$|[，,。；;、再就请麻帮给跟和打电联通喊叫发放搁别不先按敲记直微短我您你])))`
+const ON_ARRIVAL = r`(?:[之以]后|了|的时候|[后时](?=\s*(?:$|[，,。；;、再就请麻帮给跟和打电联通喊叫发放搁别不先按敲记直微短我您你])))`
 const CARRY = new RegExp(
   r`^(?:(?:然后|那|嗯|呃|哦|就)\s*)?${POLITE}(?:把(?:外卖|东西|餐)?\s*)?[送递拿带]\s*[到去至](?!${ON_ARRIVAL}|门口)\s*`,
 )
-const ARRIVAL = new RegExp(r`(?<=^|[\s，,。；;、])${POLITE}送到${ON_ARRIVAL}\s*`, 'g')
+const ARRIVAL = new RegExp(r`(?<=^|[\s，,。；;、])(?:然后)?${POLITE}等?(?:外卖|东西|餐)?送到${ON_ARRIVAL}\s*`, 'g')
+/** What the rider is to do there, up to the next pause. */
+const INSTRUCTION = /^(?:到了|到达后)[^\s，,。；;、]+/
 
 const CHANGE = any('而是', '是', '改成', '改为', '换成', '改到', '换到', '改送到')
 const WRONG_THEN = new RegExp(
@@ -32,7 +34,7 @@ const LABEL = new RegExp(
 
 const NUMERAL = '[A-Za-z0-9０-９一二两三四五六七八九十百零〇幺么]'
 const FRAGMENT = new RegExp(
-  r`^(?:(?:请|麻烦|帮我|给我)\s*)?${any(
+  r`^(?:(?:请|麻烦|帮我|给我|不是)\s*)?${any(
     `${NUMERAL}+(?:号院|期|号楼|栋|幢|单元|室|层|座|号)`,
     '[东南西北]区|门牌',
     r`(?:放[到在]?\s*)?(?:前台|保安室|门口|门外|楼下|大厅|取餐柜|快递柜|地下|地上)`,
@@ -74,15 +76,16 @@ export interface HeardAddress {
   addressMode: AddressMode
 }
 
-/** `text` is what the phone and the recipient left; `said` is the whole sentence. */
-export function hearAddress(text: string, said: string): HeardAddress {
+/** `text` is what the phone and the recipient left; `said` is the whole sentence, but for what is to stay. */
+export function hearAddress(text: string, said: string, stays: boolean): HeardAddress {
   const address = tidyAddress(text)
   const corrects = new RegExp(CHANGED).test(text) || text.split(/[，,。]/).some(isCorrection)
-  const keeps = KEPT.test(said)
-  const clears = !corrects && !keeps && CLEARED.some((pattern) => pattern.test(said))
+  const keeps = stays || KEPT.test(said)
+  const clears = !corrects && !keeps && CLEARED.some((pattern) => pattern.test(said.replace(ARRIVAL, '')))
 
-  const isFragment = FRAGMENT.test(address)
-  const hasPlace = PLACE.test(address)
+  const isFragment = FRAGMENT.test(address) || INSTRUCTION.test(address)
+  // "到了放小区门口" names no other place.
+  const hasPlace = PLACE.test(address.replace(INSTRUCTION, ''))
   const isAddress = corrects || new RegExp(ADDRESS_LABELS).test(said) || hasPlace || isFragment || UNIT.test(address)
   if (!address || clears || keeps || !isAddress) {
     return { address: '', addressAction: clears ? 'clear' : keeps ? 'keep' : 'none', addressMode: 'append' }
@@ -107,22 +110,16 @@ function correctedPart(text: string): string {
   const after = wrong ? text.slice(wrong.index + wrong[0].length) : ''
   if (after) return after
 
-  // 不是3号楼是5号楼, or with a mark between the two.
-  const clauses = text.split(/(?<=[，,。；;\n\r])/)
-  let start = 0
-  for (const [index, clause] of clauses.entries()) {
-    const end = start + clause.length
-    const not = clause.search(NOT_THIS)
-    if (not >= 0) {
-      const from = not + 2
-      const but = BUT_THIS.exec(clause.slice(from))
-      if (but) return text.slice(start + from + but.index + but[0].length)
-      const next = STARTS_BUT_THIS.exec(clauses[index + 1] ?? '')
-      if (next) return text.slice(end + next[0].length)
-    }
-    start = end
-  }
-  return text
+  // 不是3号楼是5号楼, or with a mark between the two. Where more follows, it explains the way and corrects nothing.
+  const [last = '', beforeLast = ''] = text.split(/[，,。；;\n\r]/).reverse()
+  const not = last.search(NOT_THIS)
+  const answers = NOT_THIS.test(beforeLast) && STARTS_BUT_THIS.test(last)
+  const clause = answers ? last : not < 0 ? '' : last.slice(not + 2)
+  const but = BUT_THIS.exec(clause)
+  if (!but) return text
+  const part = clause.slice(but.index + but[0].length)
+  // "阳光小区，不是3号楼，是5号楼" takes back the building, not the estate.
+  return PLACE.test(text.slice(0, text.search(NOT_THIS))) && !PLACE.test(part) ? text : part
 }
 
 /** A run of marks shrinks to its last one, a run of blanks to one blank. */

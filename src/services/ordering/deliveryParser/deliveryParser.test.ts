@@ -55,6 +55,7 @@ test.each<[string, Partial<ParsedDeliverySpeech>]>([
   ['姓名张三，手机13812345678错了，地址幸福路1号', { contact: '张三', phoneMentioned, address: '幸福路1号' }],
   ['电话13812345678或者13912345678', { phoneMentioned }],
   ['一三八一二三四五六七八', { phone }],
+  ['电话138  1234 5678', { phoneMentioned }],
   ['1381234', { phoneMentioned }],
   ['收货人张三，收件人李四', { contactMentioned }],
   ['收货人张三或者李四，电话13812345678', { contactMentioned, phone }],
@@ -78,10 +79,30 @@ test.each<[string, Partial<ParsedDeliverySpeech>]>([
   ['把地址改到幸福路8号', { address: '幸福路8号' }],
   ['改一下地址，幸福花园8栋', { address: '幸福花园8栋' }],
   ['地址不对，改成幸福花园8栋，放门口。', { address: '幸福花园8栋，放门口' }],
+  ['不是3号楼是5号楼。', { address: '5号楼' }],
+  [
+    '地址阳光小区3号楼，不是临街那栋，是里面那栋，到了打电话',
+    { address: '阳光小区3号楼，不是临街那栋，是里面那栋，到了打电话' },
+  ],
+  ['地址阳光小区3号楼，不是临街那栋，是里面那栋', { address: '阳光小区3号楼，不是临街那栋，是里面那栋' }],
+  ['不是3号楼，是5号楼，到了打电话', { address: '不是3号楼，是5号楼，到了打电话', addressMode }],
+
+  // What stays as it is changes no field.
+  ['地址和电话都不用改', { addressAction: 'keep' }],
+  ['收货人和地址不变', { addressAction: 'keep' }],
+  ['电话、地址跟收货人都还是原来的', { addressAction: 'keep' }],
+  ['收货人和地址都不变，电话改成13912345678', { phone: '13912345678', addressAction: 'keep' }],
 
   // "When it is there" is no place, and a place is no moment.
   ['送到了给我打电话', { address: '到了给我打电话', addressMode }],
   ['送到之后打电话', { address: '到了打电话', addressMode }],
+  ['送到了放门口', { address: '到了放门口', addressMode }],
+  ['送到之后按门铃', { address: '到了按门铃', addressMode }],
+  ['麻烦送到以后放在门口的鞋柜上，别打扰邻居', { address: '到了放在门口的鞋柜上，别打扰邻居', addressMode }],
+  ['送到了放小区门口', { address: '到了放小区门口', addressMode }],
+  ['外卖送到了找不到就打电话', { address: '到了找不到就打电话', addressMode }],
+  ['送到了没有零钱就扫码', { address: '到了没有零钱就扫码', addressMode }],
+  ['送到了打电话，地址幸福路88号', { address: '到了打电话，幸福路88号' }],
   ['地址阳光小区3号楼，送到时打电话', { address: '阳光小区3号楼，到了打电话' }],
   ['送到时代广场', { address: '时代广场' }],
   ['送到幸福路88号没有门禁', { address: '幸福路88号没有门禁' }],
@@ -91,6 +112,8 @@ test.each<[string, Partial<ParsedDeliverySpeech>]>([
 
   // What was taken out ends the field before it.
   ['收货人张三 13812345678 阳光小区3号楼2单元501', { contact: '张三', phone, address: '阳光小区3号楼2单元501' }],
+  ['收货人欧阳  娜娜，电话13812345678', { contact: '欧阳 娜娜', phone }],
+  ['收货人改成欧阳  娜娜', { contact: '欧阳娜娜' }],
   ['我叫李四 手机号码是 +86 138 1234 5678', { contact: '李四', phone }],
   ['我的电话是13812345678，然后送到金桥小区东门', { phone, address: '金桥小区东门' }],
   ['电话13812345678，麻烦帮我把外卖送到幸福路88号。', { phone, address: '幸福路88号' }],

@@ -1,3 +1,4 @@
+import { spokenDigits } from '@/lib/phone'
 import { type HeardAddress, hearAddress } from './address'
 import { hearContact } from './contact'
 import { hearPhone } from './phone'
@@ -16,10 +17,12 @@ export interface ParsedDeliverySpeech extends HeardAddress {
   phoneMentioned: boolean
 }
 
-/** "电话不用改": what stays as it is was not said anew. */
+const THE_ADDRESS = '(?:我的)?(?:收货|送货|配送|详细)?[地住]址'
+
+/** "电话不用改", "地址和电话都不变": what stays as it is was not said anew. */
 const UNCHANGED = new RegExp(
-  String.raw`(?:${any(CONTACT_LABELS, PHONE_LABELS)}\s*(?:[和跟与、]\s*)?){1,3}(?:都|也|还是)?${any(
-    '(?:不用|不要|不需要|不|别|没)[改换变动]了?',
+  String.raw`(?:${any(CONTACT_LABELS, PHONE_LABELS, THE_ADDRESS)}\s*(?:(?:[和跟与、]|还有|以及)\s*)?){1,3}(?:都|也)?(?:还是)?${any(
+    '(?:不用|不要|不需要|不|别|没)(?:[改换变]|动(?!产))了?',
     '(?:还是|就?用)(?:原来|之前|以前|上次)的?',
   )}`,
   'g',
@@ -31,12 +34,20 @@ const BEFORE_LABEL = new RegExp(
   'g',
 )
 
+/**
+ * Two blanks in a row will be the trace of a part that was taken out, so those that were said shrink to one.
+ * Between digits they stay: there they part two numbers.
+ */
+const withSingleBlanks = (text: string) =>
+  text.replace(/[^\S\n\r]{2,}/g, (run, at: number) =>
+    /^\d\d$/.test(spokenDigits(text.charAt(at - 1) + text.charAt(at + run.length))) ? run : ' ',
+  )
+
 export function parseDeliverySpeech(text: unknown): ParsedDeliverySpeech {
-  const said = String(text ?? '')
-    .trim()
-    .replace(UNCHANGED, blanked)
-    .replace(BEFORE_LABEL, blanked)
+  const whole = withSingleBlanks(String(text ?? '').trim())
+  const addressStays = (whole.match(UNCHANGED) ?? []).some((words) => new RegExp(THE_ADDRESS).test(words))
+  const said = whole.replace(UNCHANGED, blanked).replace(BEFORE_LABEL, blanked)
   const { phone, mentioned: phoneMentioned, rest: withoutPhone } = hearPhone(said)
   const { contact, mentioned: contactMentioned, rest } = hearContact(withoutPhone, said)
-  return { contact, contactMentioned, phone, phoneMentioned, ...hearAddress(rest, said) }
+  return { contact, contactMentioned, phone, phoneMentioned, ...hearAddress(rest, said, addressStays) }
 }

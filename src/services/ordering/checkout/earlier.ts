@@ -1,0 +1,72 @@
+import { LOST_AFTER_MS } from '@/api/cart'
+import type { OrderRecord } from '@/api/orders'
+import { within } from '@/lib/pause'
+import { isUnpaid } from '@/services/ordering/trackedOrder'
+import type { Errand } from './effects'
+import { holdsDishesOf, isUntouchedSince, landOrder, offerEarlier } from './landing'
+import { LANDED_AT_PRESS, LANDED_AT_VISIT } from './lines'
+import type { PendingOrderRecord } from './pendingOrders'
+
+// An earlier order of which nobody knows how it ended is asked for by its key, at every visit and before every press.
+
+/** "free": a new order may be made. "unclear": it may not, as the server can't tell. "ended": no more to do. */
+export type Clearing = 'free' | 'unclear' | 'ended'
+
+/** null when the server has no order under the key, undefined when it can't be told. */
+async function lookupByKey({ effects }: Errand, key: string): Promise<OrderRecord | null | undefined> {
+  try {
+    const { found, order } = await within(LOST_AFTER_MS, effects.fetchOrderByKey(key))
+    if (found === true && order?.id) return order
+    return found === false ? null : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** The order of a record, or what follows from having none. */
+async function lookFor(errand: Errand, { key, state }: PendingOrderRecord): Promise<OrderRecord | Clearing> {
+  const { effects, owner, here } = errand
+  // Asked while it is being sent, the server would know of nothing.
+  await effects.records.sent(key)
+  const askedAt = Date.now()
+  const order = await lookupByKey(errand, key)
+  if (!here()) return 'ended'
+  if (order === undefined) return state === 'missing' ? 'free' : 'unclear'
+  if (order) return order
+  await effects.records.notFound(owner, key, askedAt)
+  return 'free'
+}
+
+export async function clearUpAtVisit(errand: Errand, record: PendingOrderRecord): Promise<Clearing> {
+  const { effects, owner, here } = errand
+  const { records, cart } = effects
+  await records.doubt(owner, record.key)
+  const order = await lookFor(errand, record)
+  if (typeof order === 'string') return order
+  await within(LOST_AFTER_MS, cart.loaded()).catch(() => {})
+  if (!here()) return 'ended'
+  if (cart.lines().length) void offerEarlier(errand, order, LANDED_AT_VISIT)
+  else effects.landOnPickup(order, false)
+  await records.finish(owner, record.key)
+  return 'free'
+}
+
+/** `lines` are what the press wants to order. */
+export async function clearUpAtPress(errand: Errand, lines: unknown): Promise<Clearing> {
+  const { records } = errand.effects
+  // Another cart screen may have sent it, and may still wait for its reply.
+  const record = records.inDoubt(errand.owner)
+  if (!record) return 'free'
+  const order = await lookFor(errand, record)
+  if (typeof order === 'string') return order
+
+  const untouched = isUntouchedSince(errand, record)
+  // Whoever has changed the basket wants another order; not who has changed it back.
+  const wantsAnother = !untouched && record.stamp !== null && !holdsDishesOf(lines, record)
+  // An order that nobody pays lapses by itself. Any other is being cooked, and must be told of.
+  const passedOver = wantsAnother && isUnpaid(order)
+  if (untouched) landOrder(errand, order, record)
+  else if (!passedOver) void offerEarlier(errand, order, LANDED_AT_PRESS)
+  await records.finish(errand.owner, record.key)
+  return passedOver ? 'free' : 'ended'
+}
