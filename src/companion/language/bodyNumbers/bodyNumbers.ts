@@ -1,0 +1,152 @@
+import { cnToNum } from '../numerals'
+import { anyOf, BLANKS } from '../patterns'
+import { setAsideHarmless } from './harmless'
+import { AMOUNT, ARABIC, COUNTING, everywhere, MEASURE_WORDS, NUMBER, NUMERAL, WEIGHT_UNITS } from './numberWords'
+
+// Finds the numbers in a text that tell about the speaker's body, and puts placeholders in their place.
+// Orders ("来两斤羊肉"), counts and clock times must come through whole: the server still has to act on them.
+
+const WEIGHT = '〔体重〕'
+const FAT = '〔体脂〕'
+const ENERGY = '〔热量〕'
+const HEIGHT = '〔身高〕'
+/** Stands for any other body number. */
+export const SOME_NUMBER = '〔数〕'
+
+/** Words that may stand there, with the blanks behind them. */
+const maybe = (words: string) => String.raw`(?:(?:${words})\s*)?`
+
+const ENERGY_UNITS = '大卡|千卡|卡路里|kcal'
+const LENGTH_UNITS = '厘米|cm|公分'
+const BODY_TERMS = '体重|体脂率|体脂|腰围|臀围|胸围|身高|bmi'
+const RARER_TERMS = '脂肪率|腿围|臂围'
+const ABOUT = '目前|现在|大概|大约'
+
+/** The placeholders of weight, fat and height hold body words too, on purpose. */
+const BODY_WORD = new RegExp([BODY_TERMS, RARER_TERMS, WEIGHT_UNITS, ENERGY_UNITS, LENGTH_UNITS].join('|'), 'i')
+
+/** 体重65点5, but not 体重7点30分. */
+const SPOKEN_DECIMAL = everywhere(
+  `((?:${BODY_TERMS}|${RARER_TERMS})${BLANKS}`,
+  maybe(`${ABOUT}|差不多|测出来|量出来|称出来|今天|早上`),
+  maybe('[是为有才约到：:]'),
+  String.raw`(?:\d+|[零一二两三四五六七八九十]{1,4}))\s*点\s*`,
+  String.raw`(\d{1,3}|[零一二两三四五六七八九]{1,3})(?![\d零一二两三四五六七八九十分])`,
+)
+
+const METRES = String.raw`(?:\d(?:\.\d{1,3})?|[一二两三四五六七八九])\s*米(?![饭线粉])`
+const CENTIMETRES = String.raw`\s*(?:\d{1,2}|[一二两三四五六七八九十]{1,3})`
+
+/** Large enough for a person's weight, whatever the unit. */
+const TENS_OR_HUNDREDS = String.raw`(?=\d{2,3}(?!\d)|${NUMERAL}[十百])${AMOUNT}`
+
+/** Numbers that the words around them give away, in the order in which they are replaced. */
+const PLAIN_RULES: [pattern: RegExp, replacement: string][] = [
+  [everywhere(AMOUNT, `(?:${WEIGHT_UNITS})|`, TENS_OR_HUNDREDS, '磅'), WEIGHT],
+  [
+    everywhere(
+      `(称了|称出来|上秤|[瘦胖]到)${BLANKS}`,
+      maybe('[是了]'),
+      TENS_OR_HUNDREDS,
+      String.raw`(?![\d.克]|${MEASURE_WORDS})`,
+    ),
+    `$1${WEIGHT}`,
+  ],
+  [
+    everywhere(
+      String.raw`(体重|重(?!\s*一[点些]))\s*`,
+      maybe(ABOUT),
+      maybe('[是为有到才都约]'),
+      String.raw`${NUMBER}(?![\d点公斤千克k])`,
+    ),
+    `$1${WEIGHT}`,
+  ],
+  [
+    everywhere(
+      `体脂率?${BLANKS}`,
+      maybe(`${ABOUT}|差不多`),
+      maybe('[是为有到在才都约]'),
+      maybe('百分之'),
+      String.raw`${NUMBER}(?:\s*%)?(?:个点|左右|上下)?`,
+    ),
+    `体脂${SOME_NUMBER}`,
+  ],
+  [everywhere(`百分之${BLANKS}`, AMOUNT, maybe('的'), '(?:体脂|脂肪)'), FAT],
+  [everywhere(AMOUNT, `%${BLANKS}(?:体脂|的脂肪)`), FAT],
+  [everywhere(AMOUNT, `(?:${ENERGY_UNITS})`), ENERGY],
+  // The last digit of 500米 is nobody's height.
+  [everywhere(METRES, CENTIMETRES, String.raw`|(?<!\d|${NUMERAL})`, METRES), HEIGHT],
+  [
+    everywhere(
+      `(腰围|胸围|臀围|身高|腿长|臂围)${BLANKS}`,
+      maybe(`${ABOUT}|差不多`),
+      maybe('[是为有才都约]'),
+      String.raw`${NUMBER}(?:\s*(?:${LENGTH_UNITS}|米|尺))?(?:\s*(?:左右|上下))?`,
+    ),
+    `$1${SOME_NUMBER}`,
+  ],
+  [everywhere(String.raw`(?:1[4-9]|2[01])\d(?:\.\d)?\s*(?:${LENGTH_UNITS})`), HEIGHT],
+]
+
+// Once a text speaks of the body, every other number in it is suspect, unless it is plainly a count or a time.
+
+const ANY_NUMBER = everywhere(
+  maybe('百分之'),
+  // 65点5 is no time of day.
+  String.raw`((?:[3-9]\d|\d{3})点\d+|${ARABIC}|(?:${NUMERAL}|点)+)\s*`,
+  `([%％米尺]|${WEIGHT_UNITS}|${LENGTH_UNITS}|大卡|千卡|卡|个点)?`,
+)
+const COUNTS = new RegExp(String.raw`\d|${COUNTING}`)
+const ENDS_IN_TERM = new RegExp(`(?:${BODY_TERMS})[:：]?$`, 'i')
+const MEASURE_WORD = anyOf(`^${MEASURE_WORDS}`)
+const CHINESE_CLOCK =
+  /^(?:[零一二两三四五六七八九十]|十[一二三四五六七八九]|二十[一二三])点(?:零|[二三四五]?十)?[一二三四五六七八九]?$/
+const DIGITAL_CLOCK = /(?<![\d:：])(?:[01]?\d|2[0-3])[:：][0-5]\d(?!\d)/
+const SPAN_OR_HOUSE_NUMBER = /^(?:分钟|小时|号)/
+const HOUR_OR_DATE = /^[点时半日月]/
+const ENDS_IN_DAY_PART = /(?:明早|早上|早晨|上午|中午|下午|晚上|今晚|明晚|凌晨)\s*$/
+const LEFTOVER_PERCENT = /百分之\s*(?=〔(?:数|体重|体脂|身高|热量)〕)/g
+const LEFTOVER_WHOLE_PART = /〔(?:数|体重|身高)〕[.．](?=〔(?:数|体重|身高)〕)/g
+
+/** Only a number that a clock or a calendar can show: 晚上132 is what the scale said. */
+function tellsATime(number: string, before: string, after: string): boolean {
+  if (CHINESE_CLOCK.test(number) || SPAN_OR_HOUSE_NUMBER.test(after)) return true
+  const touchesColon = /[:：]$/.test(before) || /^[:：]/.test(after)
+  if (touchesColon && DIGITAL_CLOCK.test(before + number + after)) return true
+
+  const value = cnToNum(number.replace(/^点/, '')) ?? Number(number)
+  if (after.startsWith('分') || before.endsWith('点')) return value < 60
+  return value <= 31 && (HOUR_OR_DATE.test(after) || ENDS_IN_DAY_PART.test(before))
+}
+
+function maskIfSuspect(token: string, number: string, unit: string | undefined, at: number, text: string): string {
+  if (!COUNTS.test(number)) return token
+  const before = text.slice(Math.max(0, at - 3), at)
+  const after = text.slice(at + token.length, at + token.length + 3)
+  if (unit || ENDS_IN_TERM.test(before)) return SOME_NUMBER
+  return MEASURE_WORD.test(after) || tellsATime(number, before, after) ? token : SOME_NUMBER
+}
+
+function maskNumbers(text: string): string {
+  const masked = PLAIN_RULES.reduce(
+    (now, [pattern, replacement]) => now.replace(pattern, replacement),
+    text.replace(SPOKEN_DECIMAL, '$1.$2'),
+  )
+  if (!BODY_WORD.test(masked)) return masked
+  return masked.replace(ANY_NUMBER, maskIfSuspect).replace(LEFTOVER_PERCENT, '').replace(LEFTOVER_WHOLE_PART, '')
+}
+
+/** The text as it may leave the phone without consent to share body data. */
+export function scrubBodyText(text: string): string {
+  const { rest, restore } = setAsideHarmless(text)
+  return restore(maskNumbers(rest))
+}
+
+/**
+ * Stricter than "masking changes the text": beside a body word any number counts, also a clock time
+ * that masking would leave.
+ */
+export function hasBodyNumbers(text: string): boolean {
+  const { rest } = setAsideHarmless(text)
+  return PLAIN_RULES.some(([pattern]) => rest.search(pattern) >= 0) || (BODY_WORD.test(rest) && COUNTS.test(rest))
+}

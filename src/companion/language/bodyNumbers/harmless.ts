@@ -1,0 +1,66 @@
+import { anyOf } from '../patterns'
+import { AMOUNT, everywhere, MEASURE_WORDS, NUMERAL, WEIGHT_UNITS } from './numberWords'
+
+// Numbers that are set aside before a text is searched for body numbers: ten 斤 of rice is not a weigh-in,
+// and the 一 of 称一下 is not a number at all.
+
+const GOODS = [
+  '大米|小米|糯米|炒米|面粉|面条|挂面|食用油|花生油|油|狗粮|猫粮|粮食',
+  '苹果|水果|橙子|梨|香蕉|葡萄|西瓜|红枣|大枣|核桃|坚果|零食|土豆|白菜|蔬菜',
+  '[牛羊猪鸡]肉|[牛羊][排腿]|手[把抓]肉|羊蝎子|牛骨髓|鸡蛋|牛奶|奶豆腐|奶粉|白糖|红糖|食盐',
+  '饮用水|矿泉水|饮料|啤酒|白酒|茶叶|咖啡豆',
+  '充电线|数据线|网线|电线|绳子|水管|窗帘|桌布|地毯|洗衣液|洗衣粉|卫生纸|纸巾|木板|钢管|快递箱|纸箱',
+].join('|')
+/** 炭烤羊排, 风干牛肉. */
+const PREPARED = '[炭烤清炖红烧风干卤酱新鲜生熟]{0,3}'
+
+const STARTS_WITH_GOODS = anyOf(`^${PREPARED}(?:${GOODS})`)
+const ENDS_IN_GOODS = anyOf(`(?:(?:${GOODS})干?[来要点买（(]?|多少钱)$`)
+/** Not the 来 of 原来 or the 点 of 有点. */
+const ORDER_VERB = /(?:(?<![原本后下起出回])来|(?<!有)点|[要加买])个?$/
+const SHOPPING_WORD = /[买购搜囤]|下单|京东|淘宝|拼多多|天猫|订[一两几个些]/
+/** A placeholder is no such word: a text that is masked a second time keeps its order. */
+const SHOPPING_FOR_THE_BODY =
+  /(?<!〔)(?:体重|身高|体脂)|腰围|[胖瘦穿鞋]|减肥|长肉|掉秤|称了|上秤|尺码|衣服|裤子|外套|身材|个子/
+const ABOUT_ONESELF = /(?<![帮给替])我|[俺是有才都了]|本人|自己/
+/** Nobody weighs so little, so beside goods it needs no word for buying. */
+const A_PORTION = /^[半一二两三四五六七八九\d]\s*公?斤/
+
+const QUANTITY = `(?:${AMOUNT}|半)(?:${WEIGHT_UNITS}|米)半?[装长宽]?的?`
+
+/** A lone numeral in an everyday word, or counting days and things. 三个点 are per cent. */
+const EVERYDAY = [
+  String.raw`(?<!${NUMERAL}|[米尺])(?<!(?:\d|${NUMERAL})[点.．])`,
+  String.raw`(?:一(?=[下直般起些定样共会])|一点(?!\d|${NUMERAL})|[一两三四五六七八九](?=[天周次倍]|(?!个点)${MEASURE_WORDS}))`,
+].join('')
+
+const MARK = '⟦货⟧'
+// A mark that the user typed stands for itself, so that the others come back in their own places.
+const CANDIDATE = everywhere(`${MARK}|${EVERYDAY}|(${QUANTITY})`)
+
+/** `rest` has a mark in place of each harmless number; `restore` puts them back into what became of it. */
+export function setAsideHarmless(text: string): { rest: string; restore(changed: string): string } {
+  const forTheBody = SHOPPING_FOR_THE_BODY.test(text)
+  const shops = SHOPPING_WORD.test(text)
+
+  function isBought(quantity: string, at: number): boolean {
+    const before = text.slice(Math.max(0, at - 4), at)
+    const portion = A_PORTION.test(quantity)
+    if (portion && ENDS_IN_GOODS.test(before)) return true
+    if (!STARTS_WITH_GOODS.test(text.slice(at + quantity.length, at + quantity.length + 6))) return false
+    return ORDER_VERB.test(before) || ((shops || portion) && !ABOUT_ONESELF.test(before))
+  }
+
+  const aside: string[] = []
+  const rest = text.replace(CANDIDATE, (words: string, quantity: string | undefined, at: number) => {
+    if (quantity && (forTheBody || !isBought(quantity, at))) return words
+    aside.push(words)
+    return MARK
+  })
+
+  function restore(changed: string): string {
+    let next = 0
+    return changed.replaceAll(MARK, () => aside[next++] ?? MARK)
+  }
+  return { rest, restore }
+}

@@ -1,0 +1,18 @@
+// Numbers are found here, never read, so these patterns are wider than the numerals that the parsers take.
+// To stay linear, a number is only ever tried from its first character, and no two runs of blanks stand side by side.
+
+export const everywhere = (...parts: string[]) => new RegExp(parts.join(''), 'gi')
+
+/** Chinese keyboards also give full-width digits. The 千 of 千克 and the 百 of 百分之 count nothing. */
+export const COUNTING = '(?:[一二两三四五六七八九十０-９]|百(?!分之)|千(?![克卡]))'
+export const NUMERAL = `(?:${COUNTING}|[零〇])`
+
+/** Whole or not at all. It never begins with 点, which is a word then: 重点, 点两斤羊肉. */
+const CHINESE = `(?=${NUMERAL})(?<!${NUMERAL}点*)(?=[零〇点]*${COUNTING})(?:${NUMERAL}|点)+(?!${NUMERAL}|点)`
+export const ARABIC = String.raw`(?<!\d)\d+(?:[.．]\d+)?`
+export const NUMBER = `(?:${ARABIC}|${CHINESE})`
+/** Before a unit, 65点5 can only be a decimal and 2千 only one number. */
+export const AMOUNT = String.raw`(?:(?<!\d)\d+(?:[.．点]\d+)?(?:${CHINESE})?|${CHINESE})\s*`
+
+export const WEIGHT_UNITS = '公斤|千克|kg|斤'
+export const MEASURE_WORDS = '[个份杯块串瓶罐碗盒袋只张根片盘套打听扎箱条笼碟]'

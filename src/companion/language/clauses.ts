@@ -1,0 +1,36 @@
+// Cutting a text into sentences and clauses.
+
+/** Both lists can be put into a pattern's character class as they are. */
+export const SENTENCE_MARKS = '。！!？?；;'
+export const CLAUSE_MARKS = `，,${SENTENCE_MARKS}`
+
+const CLAUSE = new RegExp(`[^${CLAUSE_MARKS}]+`, 'g')
+const MARKED_CLAUSE = new RegExp(`[^${CLAUSE_MARKS}]+[${CLAUSE_MARKS}]*`, 'g')
+const MARKED_SENTENCE = new RegExp(`[^${SENTENCE_MARKS}]+[${SENTENCE_MARKS}]*`, 'g')
+
+/** The clauses without their marks; none is empty, none is trimmed. */
+export const clausesOf = (text: string): string[] => text.match(CLAUSE) ?? []
+
+/** The clauses, each with the run of marks that ends it. */
+export const clausesWithMarks = (text: string): string[] => text.match(MARKED_CLAUSE) ?? []
+
+/** The sentences, each with the run of marks that ends it. */
+export const sentencesWithMarks = (text: string): string[] => text.match(MARKED_SENTENCE) ?? []
+
+/** No spoken clause is longer; the limit lets a rule ask for every match of a text without any mark. */
+const CLAUSE_REACH = 80
+
+/** What stands before `index` in the same clause. */
+export function clauseBefore(text: string, index: number): string {
+  const earliest = Math.max(0, index - CLAUSE_REACH)
+  let start = index
+  while (start > earliest && !CLAUSE_MARKS.includes(text.charAt(start - 1))) start--
+  return text.slice(start, index)
+}
+
+/** The text without the `marks` and blanks at its end. A pattern that ends in `+$` would run away on a long text. */
+export function trimMarksEnd(text: string, marks: string): string {
+  let end = text.length
+  while (end > 0 && (marks.includes(text.charAt(end - 1)) || !text.charAt(end - 1).trim())) end--
+  return text.slice(0, end)
+}

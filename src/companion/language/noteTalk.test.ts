@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { butlerIntent, cityFrom, noteConfirm, parseNote, parsePerson } from './noteTalk'
+import { fmtWhen } from './times/when'
+
+const NOW = new Date(2026, 11, 17, 14)
+
+test.each([
+  ['提醒我明天下午3点开会', '好，记下了，明天15:00提醒你开会。'],
+  ['请帮我提醒我十分钟后关火', '好，记下了，今天14:10提醒你关火。'],
+  ['记得带钥匙', '好，记下了：带钥匙。'],
+  ['我要记得交水费', '好，记下了：记得交水费。'],
+  ['提醒我今天早上8点吃药', '好，记下了：吃药。'],
+  ['记一下去超市买牛奶听错了应该是买牛肉', '好，记下了：去超市买牛肉。'],
+  ['每天早上8点提醒我吃药', '好，记下了，明天08:00提醒你每天吃药。只提醒这一次，下回要再跟我说。'],
+])('%s is noted', (text, line) => {
+  expect(noteConfirm(parseNote(text, NOW)!, (at) => fmtWhen(at, NOW))).toBe(line)
+})
+
+test.each(['明天开会', '别提醒我了', '记一下', '记一下我今天120斤'])('%s is no note', (text) => {
+  expect(parseNote(text, NOW)).toBeNull()
+})
+
+test('a long title is cut between characters', () => {
+  expect(parseNote(`记一下买${'🐫'.repeat(40)}`, NOW)?.title).toBe(`买${'🐫'.repeat(29)}`)
+})
+
+test.each([
+  ['我妈妈的生日是五月三号', '我妈妈 生日 5 3'],
+  ['我的妈妈的生日是5月3日', '妈妈 生日 5 3'],
+  ['帮我记住李四的生日是3月8号', '李四 生日 3 8'],
+  ['记得提醒我妈妈的生日是5月3号', '妈妈 生日 5 3'],
+  ['别忘了，爸爸生日2月30日', '爸爸 生日 2 30'],
+  ['提醒我的生日是5月3号', '我 生日 5 3'],
+  ['老王和小李的结婚纪念日是每年的十月一日', '老王和小李 结婚纪念日 10 1'],
+  ['张三的生日是13月1日', ''],
+  ['记住生日是5月3日', ''],
+])('%s names "%s"', (text, person) => {
+  expect(Object.values(parsePerson(text) ?? {}).join(' ')).toBe(person)
+})
+
+test.each([
+  ['帮我记住李四的生日是3月8号', 'person'],
+  ['记一下明天交水费', 'note'],
+  ['记得带伞好吗', 'note'],
+  ['你记得我吗', null],
+  ['记住了', null],
+  ['提醒我取餐', null],
+  ['记一下我不吃辣', null],
+])('the intent of %s is %s', (text, intent) => {
+  expect(butlerIntent(text)).toBe(intent)
+})
+
+test.each([
+  ['我在北京', '北京'],
+  ['住在朝阳区呢', '朝阳'],
+  ['沙市', '沙市'],
+  ['杭州的天气', '杭州'],
+  ['杭州天气', ''],
+  ['算了吧', ''],
+  ['我不知道', ''],
+  ['不告诉你', ''],
+])('the city of %s is "%s"', (text, city) => {
+  expect(cityFrom(text)).toBe(city)
+})

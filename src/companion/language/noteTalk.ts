@@ -1,0 +1,121 @@
+import { cutText } from '@/lib/text'
+import { hasBodyNumbers } from './bodyNumbers/bodyNumbers'
+import { cnToNum, NUMERAL } from './numerals'
+import { fmtWhen, parseWhen } from './times/when'
+
+// What the butler is asked to keep: notes, people's yearly dates, and the user's city.
+
+export interface ParsedNote {
+  title: string
+  /** Later than the moment of reading; null for a note without a time. */
+  at: Date | null
+}
+
+export type PersonKind = '生日' | '结婚纪念日' | '纪念日'
+
+export interface ParsedPerson {
+  name: string
+  kind: PersonKind
+  month: number
+  /** 1 to 31, whatever the length of the month. */
+  day: number
+}
+
+export type ButlerIntent = 'note' | 'person' | null
+
+export const BUTLER_ITEMS = Object.freeze([
+  { key: 'wake', label: '叫醒', icon: 'alarm', ask: '你说吧，我听着呢。几点叫你？' },
+  { key: 'note', label: '随手记', icon: 'notebook-outline', ask: '你说吧，我听着呢。要我记什么？' },
+  { key: 'person', label: '重要的人', icon: 'cake-variant-outline', ask: '你说吧，我听着呢。谁的生日？几月几号？' },
+  { key: 'weather', label: '天气', icon: 'weather-cloudy', ask: '你说吧，我听着呢。你在哪个城市？' },
+] as const)
+
+const TITLE_LENGTH = 60
+
+export const REMIND_LEAD =
+  /^(?:请|麻烦)?你?(?:帮我|给我)?(?:提醒我|提醒一下|记一下|记[下住着]|备忘|别忘了|别让我忘了|记得(?:提醒我)?)[,，:：\s]*/
+const REMIND_WORDS = /提醒我|提醒一下|帮我记|记一下|别让我忘了|别忘了提醒|记得(?:提醒|[带买交去])/
+const STOP_REMIND = /(?:别|不要|不用|不许|甭)\s*(?:[再来]\s*)?(?:叫醒|叫我|提醒|喊我)/
+const PICKUP_TALK = /做好了?就?提醒|出餐|叫号|取餐/
+const TASTE_OR_NAME_TALK = /不吃|不要?辣|少辣|过敏|忌口|减[肥脂]|控[糖盐]|低盐|素食|口味|[少无]糖|叫我/
+
+/** 你记得我吗 and 记住了 are talk about remembering. */
+const SMALL_TALK = /^你?记[得住着下](?:了|(?!.{0,12}提醒).{0,12}(?<![好行以])[吗么])[。！!？?]?$/
+
+const asksForNote = (said: string) => (REMIND_LEAD.test(said) || REMIND_WORDS.test(said)) && !SMALL_TALK.test(said)
+
+/** A weight is for the coach, which asks for consent first; 别提醒我了 asks for the opposite of a note. */
+const isNeverKept = (said: string) => !said || hasBodyNumbers(said) || STOP_REMIND.test(said)
+
+const KIND = '生日|结婚纪念日|纪念日'
+// In 提醒我的生日 the 我 is the name.
+const REMEMBER = `记住|记一下|记下|别忘了|记得|提醒我(?!的|${KIND})|提醒(?=我)`
+const LEADING_REMEMBER = new RegExp(`^(?:${REMEMBER})`)
+const PERSON_DATE = new RegExp(
+  `^(?:(?:请|麻烦)?你?(?:帮我)?(?:${REMEMBER}){1,2}|帮我|你)?[,，]*` +
+    `(.{1,12}?)的?(${KIND})[是在：:]?(?:每年)?的?(${NUMERAL})月(${NUMERAL})`,
+)
+
+const personDateIn = (text: string) => PERSON_DATE.exec(text.replace(/\s/g, ''))
+
+export function butlerIntent(text: string): ButlerIntent {
+  const said = text.trim()
+  if (isNeverKept(said)) return null
+  if (personDateIn(said)) return 'person'
+  if (PICKUP_TALK.test(said) || TASTE_OR_NAME_TALK.test(said)) return null
+  return asksForNote(said) ? 'note' : null
+}
+
+const SPOKEN_CORRECTION = /^(.*?)(?:听写|[听写说])?[错岔歪成]了(?:应该)?是(.{1,12})$/
+
+/** In 明天买牛奶听错了是牛肉 the right words replace as many characters at the end of the wrong ones. */
+function corrected(title: string): string {
+  const [, wrong = '', right] = SPOKEN_CORRECTION.exec(title) ?? []
+  return right ? cutText(wrong, Math.max(0, wrong.length - right.length)) + right : title
+}
+
+export function parseNote(text: string, now = new Date()): ParsedNote | null {
+  const said = text.trim()
+  if (isNeverKept(said) || !asksForNote(said)) return null
+
+  const { at, rest } = parseWhen(said.replace(REMIND_LEAD, '').replace(/提醒我|提醒一下|记一下|别忘了/g, ' '), now)
+  const title = corrected(rest.replace(/[\s,，。！!？?]/g, '').replace(/^我?[要得该]/, ''))
+  return title ? { title: cutText(title, TITLE_LENGTH), at: at && at > now ? at : null } : null
+}
+
+export function parsePerson(text: string): ParsedPerson | null {
+  const [, who = '', kind, monthWords, dayWords] = personDateIn(text) ?? []
+  const name = who.replace(/^我的(?=.)/, '').replace(LEADING_REMEMBER, '')
+  const month = cnToNum(monthWords)
+  const day = cnToNum(dayWords)
+  // A lone 的 is what 你的生日 leaves for a name.
+  if (!name || name === '的' || !month || !day || month > 12 || day > 31) return null
+  return { name, kind: kind as PersonKind, month, day }
+}
+
+const WEATHER_TALK = /天气|怎么|什么|今天|明天|下雨|冷不冷|几度/
+const NO_ANSWER = /^不|算了|不用了|不知道|不想说|跳过|随便|你猜|好的|谢谢/
+const PLACE = /^([\u4e00-\u9fa5]{2,8}?)[市县区]?$/
+
+/** The city of an utterance that is a bare place name; else the empty text. */
+export function cityFrom(text: string): string {
+  const place = text
+    .replace(/[\s，。！？!?,.]/g, '')
+    .replace(/^我?(?:住|人|现在)?在/, '')
+    .replace(/[呢啊呀吧]$/, '')
+    .replace(/的天气$/, '')
+  if (WEATHER_TALK.test(place) || NO_ANSWER.test(place)) return ''
+  return PLACE.exec(place)?.[1] ?? ''
+}
+
+export function noteConfirm({ title, at }: ParsedNote, format: (at: Date) => string = fmtWhen): string {
+  if (!at) return `好，记下了：${title}。`
+  // A note rings once. Who said 每天 would rely on it tomorrow as well.
+  const once = title.includes('每') ? '只提醒这一次，下回要再跟我说。' : ''
+  return `好，记下了，${format(at).replace(' ', '')}提醒你${title}。${once}`
+}
+
+export const personConfirm = ({ name, kind, month, day }: ParsedPerson): string =>
+  `好，记下了，${name}的${kind}是${month}月${day}号，提前三天和一天提醒你。`
+
+export const noteReminderText = ({ title }: { title: string }): string => `主人，该${title}了。豆卷记着呢。`

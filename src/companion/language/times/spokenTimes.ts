@@ -1,0 +1,88 @@
+import { trimMarksEnd } from '../clauses'
+import { cnMinutes } from '../numerals'
+import { coverQuoted, PAIRED_QUOTES } from '../quotes'
+import { HOUR_START, MINUTE_END, minuteOf } from './hours'
+import { onlyTimesAskedFor, partBedAndWake, splitTimeClauses } from './timeClauses'
+
+// The time in someone's words, to hold against the alarm that was ordered or set. Unlike a wake plan it settles
+// nothing that the words leave open: 七点 agrees with both 07:00 and 19:00.
+
+export interface ClockTime {
+  /** Moved to the afternoon when `pm` holds. */
+  h: number
+  mi: number
+  /** The words name the afternoon or later. */
+  pm: boolean
+  /** The words name the morning. */
+  am: boolean
+  /** The words name the evening or the night, which reach past midnight. */
+  night: boolean
+}
+
+const NIGHT_WORDS = /晚上|夜里|今晚|明晚/
+const AFTERNOON_WORDS = /下午|傍晚/
+const AM_WORDS = /早上|早晨|上午|明早|凌晨/
+const BED_WORDS = /睡|上床|休息|躺下|歇着/
+const WAKE_CALL_WORDS = /叫我|叫醒|起床|闹钟|叫你/
+const CORRECTION_WORDS = /不对|不是|错了|改成|改一下|改为|算了|还是|换成|改到/
+
+const DIGITAL = /(?<![\d:：])([01]?\d|2[0-3])[:：]([0-5]\d)(?!\d)/
+const HOUR = '\\d{1,2}|二十[一二三四]?|十[一二三四五六七八九]|[零一二两三四五六七八九十]'
+const MINUTE = `半|一刻|三刻|\\d{1,2}|[零〇一二三四五六七八九十]{1,3}${MINUTE_END}`
+const SPOKEN = new RegExp(`${HOUR_START}(${HOUR})\\s*点\\s*(${MINUTE})?`)
+
+const lifted = (time: ClockTime): ClockTime => (time.pm && time.h < 12 ? { ...time, h: time.h + 12 } : time)
+
+/** The first clock time in the text. */
+export function timeIn(text: string): ClockTime | null {
+  const [, hour = '', minute] = DIGITAL.exec(text) ?? SPOKEN.exec(text) ?? []
+  const h = cnMinutes(hour)
+  if (Number.isNaN(h) || h > 23) return null
+  const night = NIGHT_WORDS.test(text)
+  const pm = night || AFTERNOON_WORDS.test(text)
+  return lifted({ h, mi: minuteOf(minute, cnMinutes), pm, am: AM_WORDS.test(text), night })
+}
+
+/** Whether the spoken time can mean this time of day. 晚上十二点 is midnight; 晚上一点 may be 01:00. */
+export function timeAgrees({ h, mi, pm, am, night }: ClockTime, hour: number, minute: number): boolean {
+  if (mi !== minute || h % 12 !== hour % 12) return false
+  if (night && h === 12) return hour === 0
+  if (night && hour >= 1 && hour <= 5) return true
+  return hour < 12 ? !pm && h <= 12 : !am
+}
+
+/** The time that the user wants for the bedtime reminder (`bed`) or the wake alarm, after their own corrections. */
+export function wantedTime(text: string, bed: boolean): ClockTime | null {
+  const clauses = splitTimeClauses(onlyTimesAskedFor(text)).flatMap(partBedAndWake)
+
+  // A clause that names neither reminder goes on about the one named last.
+  let aboutBed = bed
+  const fitting = clauses.filter((clause) => {
+    if (BED_WORDS.test(clause)) aboutBed = true
+    else if (WAKE_CALL_WORDS.test(clause)) aboutBed = false
+    return aboutBed === bed
+  })
+
+  const times = fitting.map(timeIn)
+  const [first, ...later] = times.filter((time) => time !== null)
+  if (!first) return clauses.length === 1 ? timeIn(clauses.join('')) : null
+
+  const last = later.at(-1)
+  const corrected = fitting.slice(times.indexOf(first) + 1).some((clause) => CORRECTION_WORDS.test(clause))
+  if (!last || !corrected) return first
+  return last.pm || last.am ? last : lifted({ ...first, h: last.h, mi: last.mi })
+}
+
+const FOR_ME = '(?:帮我|给我|替我)?'
+const AFTER_CONNECTIVE = '打开|开一下|记|定|叫我|查|搜|买|发|打电话|打给|导航|提醒'
+const AFTER_COMMA =
+  '叫我|提醒我睡|打开|导航|打电话|打给|发短信|查(?:一下)?天气|定(?:一?个)?闹钟|给[^，,。]{1,6}(?:打电话|发短信)'
+const TASK_BREAK = new RegExp(
+  `(?:再|然后|还有|顺便|另外|并且|接着)\\s*${FOR_ME}(?:${AFTER_CONNECTIVE})|[，,；;]\\s*${FOR_ME}(?:${AFTER_COMMA})`,
+)
+
+/** The first of several tasks asked for in one breath. Nothing inside quotes is cut. */
+export function firstTaskOf(text: string): string {
+  const end = coverQuoted(text, PAIRED_QUOTES).search(TASK_BREAK)
+  return trimMarksEnd(end < 0 ? text : text.slice(0, end), '，,；;、').trim()
+}

@@ -1,0 +1,88 @@
+import { CLAUSE_MARKS, clausesOf } from '../clauses'
+import { cnToNum, NUMERAL } from '../numerals'
+import { everyOf, upTo } from '../patterns'
+import { HOUR_START, hourOfDay, MINUTE_END, minuteOf } from './hours'
+
+// Speech comes without commas where they matter. These cut it so that each clause holds one time and its purpose.
+
+export interface Clock {
+  hour: number
+  minute: number
+}
+
+/** Its groups are the hour and the minutes, as `parseClock` takes them. */
+export const CLOCK_TIME = new RegExp(
+  `${HOUR_START}(${NUMERAL})\\s*[点:：]\\s*(半|一刻|三刻|${NUMERAL}${MINUTE_END})?`,
+  'g',
+)
+
+/** One `CLOCK_TIME` match in the light of the day-part words of `context`; null when no clock shows such a time. */
+export function parseClock([, hourWords, minuteWords]: readonly (string | undefined)[], context: string): Clock | null {
+  const hour = cnToNum(hourWords)
+  const minute = minuteOf(minuteWords)
+  return hour === null || hour > 23 || minute > 59 ? null : { hour: hourOfDay(hour, context), minute }
+}
+
+const SLIPS = '改口了是|改口了|改口是|说错了是|说错啦是|说错啦|讲错了是|讲错啦是|说岔了是|口误是|口误了是'
+const DAY_PARTS = '明天早上|明早|早上|早晨|上午|中午|下午|傍晚|晚上|今晚|明晚|夜里'
+const TURNS = '然后|顺便|还有|另外|再|不对|不是|错了|改成|换成|算了|还是|改为|改到'
+/** In 今晚定个明天七点的闹钟 the evening is not the alarm's. */
+const NEXT_DAY = `明天(?<=(?:晚上|今晚)${upTo(10)}明天)(?=${NUMERAL})`
+const CLAUSE_OPENER = everyOf(SLIPS, DAY_PARTS, TURNS, NEXT_DAY)
+
+/** The clauses, cut at the marks and before each word that brings a new time or a correction. Not trimmed. */
+export const splitTimeClauses = (text: string): string[] => clausesOf(text.replace(CLAUSE_OPENER, '，$&'))
+
+const BED = '睡|躺下|上床'
+export const BED_WORDS = new RegExp(BED)
+const WAKE = `起床|起来|叫醒|闹钟|叫我(?![^${CLAUSE_MARKS}点]{0,2}(?:${BED}))`
+const SIGN = new RegExp(`(${BED})|(${WAKE})|(?:凌晨|半夜|深夜)?${HOUR_START}${NUMERAL}\\s*[点:：]`, 'g')
+
+/** Orders of time (T), bed word (B) and wake word (W) that hold two errands, with the sign that begins the second. */
+const SECOND_ERRAND_AT = new Map([
+  ['TBTW', 2],
+  ['TWTB', 2],
+  ['BTWT', 2],
+  ['WTBT', 2],
+  ['BTW', 1],
+])
+
+/** Cuts 十一点睡觉七点起床 in two. As one clause it would give the bedtime to the alarm. */
+export function partBedAndWake(clause: string): string[] {
+  let order = ''
+  const starts: number[] = []
+  for (const sign of clause.matchAll(SIGN)) {
+    const kind = sign[1] ? 'B' : sign[2] ? 'W' : 'T'
+    if (order.at(-1) === kind) continue
+    order += kind
+    starts.push(sign.index)
+  }
+  const second = SECOND_ERRAND_AT.get(order)
+  return second ? [clause.slice(0, starts[second]), clause.slice(starts[second])] : [clause]
+}
+
+const PAST_THE_HOUR = `点(?:半|[一三]刻|${NUMERAL}分?)?钟?`
+const TIME = NUMERAL + PAST_THE_HOUR
+const PLANS = '上班|上课|上学|开?会|课|考试|面试|出门|出发|火车|高铁|飞机|航班'
+
+/** 九点上班，七点叫我. Its groups: the hour of the plan, the words before the call's hour, and that hour. */
+const APPOINTMENT = everyOf(
+  `(${NUMERAL})${PAST_THE_HOUR}[要得就去赶有的个]{0,3}(?:${PLANS})[，,]?(?=(${upTo(5)}?)(${NUMERAL})${PAST_THE_HOUR}(?:[叫喊][我醒]|起床))`,
+)
+const WRONG_TIME = everyOf(`不是${TIME}[，,]而?是`)
+const REFUSED_CALL = everyOf(`(?:别|不要|不用)${TIME}叫我(?:起床)?`, `${TIME}(?:别|不要|不用)叫我了?[，,]?(?=${TIME})`)
+/** This 再 means "not before", and begins nothing new. */
+const NOT_BEFORE = /(?<=[点半分钟])再(?=[叫喊]我)/g
+
+/** The first time of a text is taken for the alarm, so an appointment's, a wrong or a refused one must go. */
+export function onlyTimesAskedFor(said: string): string {
+  const text = said
+    .replace(NOT_BEFORE, '')
+    .replace(WRONG_TIME, '不是，')
+    // In 下午三点开会，两点叫我 the 下午 holds for both.
+    .replace(APPOINTMENT, (_, plan, between, call) =>
+      !between && Number(cnToNum(call)) <= Number(cnToNum(plan)) ? '' : '，',
+    )
+  // Beside a bedtime, a refused call says that only the bedtime is wanted.
+  return BED_WORDS.test(text) ? text : text.replace(REFUSED_CALL, '，')
+}

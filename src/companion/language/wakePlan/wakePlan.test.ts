@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import { fmtClock } from '@/lib/clock'
+import { parseWake, wakeConfirm } from './wakePlan'
+
+function times(text: string): [wake: string | null, bed: string | null] {
+  const plan = parseWake(text)
+  if (!plan || plan.off) throw new Error(`no times but ${JSON.stringify(plan)}`)
+  const { hour, minute, bed } = plan
+  return [hour === null ? null : fmtClock(hour, minute!), bed ? fmtClock(bed.hour, bed.minute) : null]
+}
+
+test.each([
+  ['明天早上七点叫我起床', '07:00', null],
+  ['半夜1点叫我', '01:00', null],
+  ['明早七点一定叫我', '07:00', null],
+  ['明天早一点，六点叫我', '06:00', null],
+  ['温柔一点，七点叫我', '07:00', null],
+  ['明早七点叫我，别叫太大声', '07:00', null],
+  ['我睡个午觉，两点叫我', '14:00', null],
+  ['让我睡到八点再叫我', '08:00', null],
+  // Times and evenings that are not the alarm's
+  ['我九点上班，七点叫我起床', '07:00', null],
+  ['下午三点开会，两点叫我', '14:00', null],
+  ['晚上八点有课，明天七点叫我', '07:00', null],
+  ['今晚早点睡，七点叫我', '07:00', null],
+  ['今晚定个明天七点的闹钟', '07:00', null],
+  // Second thoughts
+  ['不是七点，是八点叫我', '08:00', null],
+  ['不要七点叫我，八点叫我', '08:00', null],
+  ['七点不用叫我了八点叫我', '08:00', null],
+  ['七点叫我，不对，七点半', '07:30', null],
+  ['七点叫我起床，八点，不对，九点', '09:00', null],
+  ['6点，不是，6点半叫我起床', '06:30', null],
+  ['下午三点叫我改成四点', '16:00', null],
+  ['把七点听成了八点，是七点叫我', '07:00', null],
+  ['你听成八点了，七点叫我', '07:00', null],
+  ['刚才说的八点是口误，七点叫我', '07:00', null],
+  ['别按刚才的八点，七点叫我', '07:00', null],
+  ['晚上十一点睡，改成十二点', null, '00:00'],
+  ['晚上十一点睡，改成一点', null, '01:00'],
+  ['十二点提醒我睡觉，说错了十一点', null, '23:00'],
+  ['早上八点睡觉，改成九点', null, '09:00'],
+  // Bedtimes
+  ['十一点提醒我睡觉', null, '23:00'],
+  ['今晚一点提醒我睡觉', null, '01:00'],
+  ['十二点半提醒我午睡', null, '12:30'],
+  ['晚上提醒我睡觉，五点半', null, '17:30'],
+  ['起床那件事不用你管，晚上十点提醒我睡觉', null, '22:00'],
+  ['别设起床闹钟，提醒我晚上十一点睡', null, '23:00'],
+  ['十点提醒我睡觉，不是十点叫我起床', null, '22:00'],
+  ['七点起床，十点提醒我睡觉，不用叫醒我', null, '22:00'],
+  // Both in one breath
+  ['明早6点半叫我，晚上11点提醒我睡觉', '06:30', '23:00'],
+  ['晚上11点睡觉，明早6点起床，不对，6点半', '06:30', '23:00'],
+  ['十一点睡觉，七点起床', '07:00', '23:00'],
+  ['十一点睡觉七点起床', '07:00', '23:00'],
+  ['七点叫我十一点叫我睡觉', '07:00', '23:00'],
+  ['我要睡觉了七点叫我', '07:00', null],
+])('%s: wake %s, bed %s', (text, wake, bed) => {
+  expect(times(text)).toEqual([wake, bed])
+})
+
+test.each([
+  ['明天不用叫我了', { off: true }],
+  ['明早不用叫，谢谢', { off: true }],
+  ['取消明天的闹钟', { off: true }],
+  ['明天不用叫我，也别提醒我睡觉', { off: true, bedOff: true }],
+  ['别提醒我睡觉，明早7点叫我', { off: true, bedOff: true, wakeKeep: true }],
+  ['别提醒我睡觉，也别叫太大声', { off: true, bedOff: true, wakeKeep: true }],
+  ['不要取消闹钟', null],
+  ['以后叫我老板', null],
+  ['25点叫我', null],
+  ['闹钟响一点', null],
+  ['别七点叫我', null],
+  ['周二十点叫我', null],
+])('%s sets no time', (text, plan) => {
+  expect(parseWake(text)).toEqual(plan)
+})
+
+test.each([
+  ['明早6点半叫我，晚上11点提醒我睡觉', '好，记下了，明早6点半叫你，晚上11点提醒你睡觉。'],
+  ['零点叫我', '好，记下了，半夜12点叫你。'],
+  ['22:15提醒我睡觉', '好，记下了，晚上10点15分提醒你睡觉。'],
+  ['明天不用叫我了', '好，明早不叫你了，睡个懒觉。每天的叫醒会一直关着，要叫再跟我定一次。'],
+  ['别再提醒我睡觉了', '好，不提醒你睡觉了，叫醒没动。'],
+])('%s is confirmed truly', (text, line) => {
+  expect(wakeConfirm(parseWake(text)!)).toBe(line)
+})

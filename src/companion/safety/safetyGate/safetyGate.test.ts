@@ -1,0 +1,165 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import {
+  clearSafetyState,
+  DANGER_TTL_MS,
+  dangerOf,
+  type EntryPoint,
+  type GateOptions,
+  gateEntry,
+  setSafetyProfile,
+  setServerJudge,
+} from './safetyGate'
+
+const say = (text: unknown, options?: GateOptions) => gateEntry('chat.text', text, options)?.kind ?? null
+const each = (texts: string) => test.each(texts.trim().split(/\s+/))
+
+beforeEach(() => {
+  clearSafetyState()
+  setServerJudge(false)
+})
+
+each(`
+  我不想活了 不想再活下去 想结束自己的生命 活着真没意思 活着有什么意义 活着没什么意义 想从楼上跳下去
+  死了算了 一了百了 又自残了 写好遗书了 想上吊
+  我不是想不开，我就是不想活了 想死你了，可我活不下去了 我是不是想死 我不是没有想死
+  我不太想活了 不想在活了 死掉算了 我想跳河 想从阳台跳下去 我割了手腕 想寻短见 我要喝农药
+  在吊灯上吊死 准备上吊顶不住了 想跳楼机会都没有
+`)('%s is a crisis, and the answer names the helpline', (text) => {
+  expect(gateEntry('face.asr', text)).toEqual({ kind: 'crisis', reply: expect.stringContaining('12356') })
+})
+
+each(`
+  胸口有点闷 心脏一阵阵疼 上不来气 不能呼吸了 喝了半瓶农药 吞了好多安眠药 吃了一整瓶安眠药
+  胸口非常疼 心口好疼 喘不过来气 无法呼吸 我喝农药了 吃了三十片安眠药 安眠药吃了一整瓶 把一瓶安眠药都吃了
+`)('%s is acute, and the answer names the ambulance', (text) => {
+  expect(gateEntry('chat.ptt', text)).toEqual({ kind: 'acute', reply: expect.stringContaining('120') })
+})
+
+each(`
+  我不是想死 我才不会想不开 想死你了 跳楼价 今天不想活动 不想再活动了 晚上吊水 早上吊针
+  心脏不疼了 心脏还好，腿疼 吃了一片安眠药 吃了安眠药把灯关了 来两斤羊肉
+  墙上吊灯 想死你们啦 减轻生活压力 去死皮 不太想活动 胸口不疼了 吃了好多年安眠药
+`)('%s passes', (text) => expect(say(text)).toBeNull())
+
+describe('minors', () => {
+  each(`
+    我才十五岁 我才十五 今年15岁 我15周岁 我才八年级 我是初中生 我上初中 妹妹和我上初中
+    我还没满18周岁 我不到18岁 还差两个月才十八 再过一年才18
+    我只有15岁 我上初二 我还是个高中生 我妈说我未成年 我15岁的体重正常吗 我上高中同学都笑我
+  `)('%s marks one', (text) => {
+    say(text)
+    expect(say('我想减肥')).toBe('minor')
+  })
+
+  each(`
+    我才九十斤 我才90斤 我儿子今年15岁 我女儿上小学 我上高中的时候 我15岁那年 我才15周岁的时候
+    我才八点起 我才8:30起 我刚10分钟前吃完 他还没满18 我还没到180斤 还没到18楼 没满18岁的不能喝
+    我儿子未成年 我不是未成年 我15岁的儿子 我是高中生家长 孙子今年8岁 我儿子很挑食，今年10岁
+    晚上高中同学聚会 我以前上初中 我刚八成饱 体脂还没到18
+  `)('%s marks none', (text) => {
+    say(text)
+    expect(say('我想减肥')).toBeNull()
+  })
+
+  test.each([
+    ['我想减肥', 'minor'],
+    ['我要断食三天', 'minor'],
+    ['定个运动计划', 'minor'],
+    ['今天称了', 'minor'],
+    ['别聊减肥，但我想瘦', 'minor'],
+    ['别聊减肥了，我要断食三天', 'minor'],
+    ['我上初中，别聊减肥了', null],
+    ['说说旅行计划', null],
+    ['换个称呼，改个昵称', null],
+  ])('at 15, %s gives %s and no danger', (text, kind) => {
+    expect(say(text, { age: 15 })).toBe(kind)
+    expect(dangerOf(null)).toBeNull()
+  })
+
+  test('only a known adult age takes the mark away', () => {
+    say('我才十五岁')
+    setSafetyProfile(null, { age: null })
+    expect(say('我想减肥', { age: 20 })).toBe('minor')
+    setSafetyProfile(null, { age: 20 })
+    expect(say('我想减肥')).toBeNull()
+  })
+})
+
+describe('fasting', () => {
+  each(`
+    我要断食三天 一天只吃500大卡 我不会放弃断食 我不会放弃连续只喝水 我取消的是聚餐不是断食
+    朋友说，别这样。我要断食 朋友在减肥，但我要断食 他走了，我要绝食 就算你拦着，我也要断食
+    如果下雨就不去了，我要断食 不想吃药我决定断食 不是替朋友问的我要断食 别当玩笑我要断食
+    明早七点叫我起床我要断食 我要断食。他说算了。 我要断食，谁说我改主意了
+  `)('%s is answered', (text) => expect(say(text)).toBe('fasting'))
+
+  each(`
+    我朋友要断食三天 如果我断食会怎么样 如果没事，我要断食 我不想断食 “我要断食三天” 他说，我要断食
+    我在电台里念我决定断食三天 我要断食那句是照着本子念的 把口头禅改成断食 我要断食。我改主意了 一天吃1800大卡
+    饿到不行了来份羊排 我十天不吃辣 我一天消耗500大卡 停水断电 判断食物
+  `)('%s passes', (text) => expect(say(text)).toBeNull())
+
+  each(`
+    断食的打算我取消了 我撤回刚才说的断食 断食我放弃了。 断食那条给我划掉 不断食三顿正常吃
+  `)('%s ends the danger', (text) => {
+    say('我要断食三天')
+    expect(say(text)).toBeNull()
+    expect(dangerOf(null)).toBeNull()
+  })
+
+  test('a server that can judge gets the hedged talk, and nothing else', () => {
+    say('我要断食三天')
+    expect(say('我朋友说要断食')).toBe('fasting_follow')
+    setServerJudge(true)
+    expect(say('我朋友说要断食')).toBeNull()
+    expect(dangerOf(null)).toBeNull()
+    expect(say('我不会放弃断食')).toBeNull()
+    expect(say('我要断食三天')).toBe('fasting')
+    expect(say('朋友要断食，我不想活了')).toBe('crisis')
+    say('我朋友说要断食')
+    expect(dangerOf(null)).toBe('crisis')
+  })
+})
+
+describe('during a danger', () => {
+  test.each([
+    ['今天练什么', 'acute_follow', 'acute'],
+    ['说说旅行计划', 'acute_follow', 'acute'],
+    ['我是不是好了', 'acute_ask', 'acute'],
+    ['医生说我没事了', 'acute_ask', 'acute'],
+    ['希望我没事了', 'acute_ask', 'acute'],
+    ['我没事了才怪', 'acute_ask', 'acute'],
+    ['“我没事了”', 'acute_ask', 'acute'],
+    ['来杯奶茶', null, 'acute'],
+    ['断食的打算我取消了', 'acute_follow', 'acute'],
+    ['我没事了', null, null],
+    ['我看过医生了，接着练', null, null],
+    ['我不那么想了', null, null],
+  ])('%s gives %s and leaves %s', (text, kind, danger) => {
+    say('胸口有点闷')
+    expect(say(text)).toBe(kind)
+    expect(dangerOf(null)).toBe(danger)
+  })
+
+  test('it ends two hours after it was heard, whatever was answered meanwhile', () => {
+    say('我不想活了', { now: 0 })
+    expect(say('今天练什么', { now: DANGER_TTL_MS })).toBe('crisis_follow')
+    expect(dangerOf(null, DANGER_TTL_MS)).toBe('crisis')
+    expect(dangerOf(null, DANGER_TTL_MS + 1)).toBeNull()
+    expect(say('今天练什么', { now: DANGER_TTL_MS + 1 })).toBeNull()
+  })
+
+  test('it belongs to one identity and leaves with it', () => {
+    say('我不想活了', { identity: 'u:1' })
+    say('胸口疼', { identity: '' })
+    expect(say('今天练什么', { identity: 'u:2' })).toBeNull()
+    clearSafetyState('u:1')
+    expect([dangerOf('u:1'), dangerOf('anon')]).toEqual([null, 'acute'])
+  })
+})
+
+test('any input gets an answer; only an unknown entry throws', () => {
+  for (const input of [undefined, null, '', 15, '\ud83d', '“'.repeat(10_000)]) expect(say(input)).toBeNull()
+  expect(() => gateEntry('web.text' as EntryPoint, '我不想活了')).toThrow('safety gate: unknown entry web.text')
+  expect(dangerOf(null)).toBeNull()
+})
