@@ -1,0 +1,93 @@
+import type { Fields } from '@/lib/shape'
+
+export { fmtClock as fmt } from '@/lib/clock'
+
+export interface AlarmPlan {
+  bedOn: boolean
+  bedHour: number
+  bedMinute: number
+  wakeOn: boolean
+  wakeHour: number
+  wakeMinute: number
+  /** The one-time invitation to a bedtime has been placed, or no longer applies. */
+  firstBedDone: boolean
+  /** Ids of the scheduled notifications; "" for none. */
+  bedId: string
+  wakeId: string
+  firstBedId: string
+}
+
+export const DEFAULTS: Readonly<AlarmPlan> = Object.freeze({
+  bedOn: false,
+  bedHour: 22,
+  bedMinute: 30,
+  wakeOn: false,
+  wakeHour: 7,
+  wakeMinute: 0,
+  firstBedDone: false,
+  bedId: '',
+  wakeId: '',
+  firstBedId: '',
+})
+
+export const samePlan = (plan: AlarmPlan, other: AlarmPlan | null): boolean =>
+  (Object.keys(DEFAULTS) as (keyof AlarmPlan)[]).every((field) => plan[field] === other?.[field])
+
+export type AlarmKind = 'bed' | 'wake'
+export const ALARM_KINDS: readonly AlarmKind[] = ['bed', 'wake']
+
+/** What the user calls them. */
+export const ALARM_NAMES = { bed: '睡觉提醒', wake: '叫醒' } as const
+
+/** Callers see to it that hours and minutes are in range. */
+export type AlarmPatch = Partial<Pick<AlarmPlan, `${AlarmKind}${'On' | 'Hour' | 'Minute'}`>>
+
+export interface AlarmError {
+  step: 'read' | 'cancel' | 'permission' | 'channel' | `schedule_${AlarmKind}` | 'save' | 'orphan'
+  /** To be shown or spoken as it is. */
+  message: string
+  /** What could not be cancelled. */
+  ids?: string[]
+  /** After a failed save: new ones taken back, new ones that still ring, old ones placed again. */
+  rolled?: string[]
+  stuck?: string[]
+  restored?: string[]
+}
+
+export type AlarmResult = AlarmPlan & { errors?: AlarmError[] }
+
+export const hasError = (result: AlarmResult, step: AlarmError['step']): boolean =>
+  result.errors?.some((error) => error.step === step) ?? false
+
+/** Every change places the other reminder anew too. What to add when that cost it; else "". */
+export function lossBeside(kinds: AlarmKind[], plan: AlarmResult): string {
+  const other = kinds.includes('wake') ? 'bed' : 'wake'
+  const refused = (['permission', 'channel', `schedule_${other}`] as const).some((step) => hasError(plan, step))
+  return refused ? `不过原来的${ALARM_NAMES[other]}没能重新排上，现在关着，要的话再跟我定一次。` : ''
+}
+
+/** One kind's share of the plan. */
+export interface Alarm {
+  on: boolean
+  hour: number
+  minute: number
+  id: string
+}
+
+export const OFF = { on: false, id: '' }
+
+export const alarmOf = (plan: AlarmPlan, kind: AlarmKind): Alarm => ({
+  on: plan[`${kind}On`],
+  hour: plan[`${kind}Hour`],
+  minute: plan[`${kind}Minute`],
+  id: plan[`${kind}Id`],
+})
+
+export const withAlarm = (plan: AlarmPlan, kind: AlarmKind, { on, hour, minute, id }: Partial<Alarm>): AlarmPlan =>
+  overlay(plan, { [`${kind}On`]: on, [`${kind}Hour`]: hour, [`${kind}Minute`]: minute, [`${kind}Id`]: id })
+
+/** The plan with those of the fields that are a plan's, and of the right type. */
+export function overlay(plan: AlarmPlan, fields: Fields): AlarmPlan {
+  const fitting = Object.entries(DEFAULTS).filter(([name, sample]) => typeof fields[name] === typeof sample)
+  return { ...plan, ...Object.fromEntries(fitting.map(([name]) => [name, fields[name]])) }
+}

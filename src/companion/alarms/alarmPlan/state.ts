@@ -1,0 +1,60 @@
+import { createChain } from '@/lib/chain'
+import { isFields } from '@/lib/shape'
+import { succeeds } from '@/lib/succeeds'
+import type { NotificationContent } from '@/platform/contract'
+import { readFailed, readRecord, valueOr, writeRecord } from '@/services/storage/record'
+import { ALARM_KINDS, type AlarmKind, type AlarmPlan, DEFAULTS, overlay, samePlan, withAlarm } from './plan'
+
+// The stored plan, and what this run of the app knows beyond it.
+
+const KEY = 'lanhe:doujuan-alarm:v1'
+
+/** Whatever changes the plan or the phone's schedules takes its turn here. */
+export const inTurn = createChain()
+
+/** Scheduled by us and then not cancelled: every apply tries again. */
+export const stuckIds = new Set<string>()
+
+/** Reminders placed again after a failed save. They are the kind's own, though the stored plan names an older id. */
+export const restoredIds = new Map<AlarmKind, string>()
+
+let lastKnown: AlarmPlan = DEFAULTS
+
+interface AlarmHooks {
+  /** May give other content for the wake call. */
+  decorateWake?:
+    | ((content: NotificationContent) => Promise<NotificationContent | null> | NotificationContent | null)
+    | null
+  /** After every saved change. */
+  changed?: ((plan: AlarmPlan) => unknown) | null
+}
+
+export const hooks: AlarmHooks = {}
+
+export const setAlarmHooks = (given: AlarmHooks): void => void Object.assign(hooks, given)
+
+const readStored = () => readRecord(KEY, (value) => (isFields(value) ? overlay(DEFAULTS, value) : null))
+
+/**
+ * When the read `failed`, the plan is the last one known: good to show, but nothing may be done by it.
+ * Taking it for "all off" would cancel the wake call.
+ */
+export async function readPlan(): Promise<{ plan: AlarmPlan; failed: boolean; absent: boolean }> {
+  const stored = await readStored()
+  const failed = readFailed(stored)
+  if (!failed) lastKnown = valueOr(stored, DEFAULTS)
+  const plan = ALARM_KINDS.reduce((sofar, kind) => withAlarm(sofar, kind, { id: restoredIds.get(kind) }), lastKnown)
+  return { plan, failed, absent: stored.state === 'absent' }
+}
+
+/** What lies there afterwards decides: a write may be dropped without a word, or fail after it was done. */
+export async function savePlan(plan: AlarmPlan): Promise<boolean> {
+  await succeeds(writeRecord(KEY, plan))
+  if (!samePlan(plan, valueOr(await readStored(), null))) return false
+  lastKnown = plan
+  restoredIds.clear()
+  return true
+}
+
+/** The plan as it is stored, at once: it waits for no change and repairs nothing. */
+export const peekAlarm = async (): Promise<AlarmPlan> => (await readPlan()).plan

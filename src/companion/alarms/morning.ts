@@ -1,0 +1,136 @@
+import { dayKey, HOUR_MS } from '@/companion/coach/rules/units'
+import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
+import { type Fields, textOf } from '@/lib/shape'
+import { cutText } from '@/lib/text'
+// Not the front file: that brings the phone's notifications along, and these rules also run without a phone.
+import { type AlarmPlan, fmt } from './alarmPlan/plan'
+import type { WakeTone } from './wakeTone'
+
+// What 豆卷 says in the morning, and what it makes of the answer. Callers store, speak and apply `petText`.
+
+export type TonePref = { tone: 'gentle'; toneNote: string } | { tone: 'normal' }
+
+type ChosenTone = Partial<WakeTone> | null
+type WakeCall = Pick<AlarmPlan, 'wakeOn' | 'wakeId' | 'wakeHour' | 'wakeMinute'>
+
+export const FIRST_MEET_LINE = '主人，我是豆卷，草原来的。手机里我先住下啦。你说，我听着。'
+
+/** A night runs from noon to noon and carries the date of its evening. */
+export const nightKey = (moment = Date.now()): string => dayKey(moment - 12 * HOUR_MS)
+
+/** 5月3日; null for what is no time. */
+export function localDay(ms = 0): string | null {
+  const date = new Date(ms)
+  return date.getTime() > 0 ? `${date.getMonth() + 1}月${date.getDate()}日` : null
+}
+
+export function morningHello(pref: ChosenTone, now = Date.now()): string {
+  if (pref?.tone !== 'gentle') return '主人早。我在这儿，慢慢醒。'
+  const { at, toneNote } = pref
+  return at && nightKey(at) === nightKey(now) && now - at < 20 * HOUR_MS
+    ? `主人早。你昨晚说${toneNote?.trim() || '轻一点'}，我小声来啦。先睁一只眼就好。`
+    : '主人早。按你上次选的叫法，我小声来啦。先睁一只眼就好。'
+}
+
+export interface MorningOpening {
+  hello: string
+  status: 'normal' | 'unknown' | 'old' | 'not_set' | 'late'
+}
+
+interface Morning {
+  pref?: ChosenTone
+  now?: number
+  /** null when the plan could not be loaded. */
+  alarm: WakeCall | null
+  notifId?: string
+  fromNotif?: boolean
+}
+
+const HERE = '主人早，我在。'
+
+/** Too long after the call to wake anyone, and not yet afternoon. */
+function isLate({ wakeOn, wakeHour, wakeMinute }: WakeCall, now: number): boolean {
+  const sinceCall = now - new Date(now).setHours(wakeHour, wakeMinute, 0, 0)
+  return wakeOn && sinceCall > 1.5 * HOUR_MS && new Date(now).getHours() < 14
+}
+
+export function morningOpening({ pref = null, now = Date.now(), alarm, notifId, fromNotif }: Morning): MorningOpening {
+  if (fromNotif && notifId) {
+    if (!alarm) return { hello: `${HERE}这条提醒的状态我还没核清。`, status: 'unknown' }
+    if (alarm.wakeOn && alarm.wakeId && alarm.wakeId !== notifId) {
+      const time = fmt(alarm.wakeHour, alarm.wakeMinute)
+      return { hello: `${HERE}这是改时间前的提醒，我按现在这条${time}的约定接着。`, status: 'old' }
+    }
+  }
+  if (!fromNotif && alarm && !alarm.wakeOn) return { hello: HERE, status: 'not_set' }
+  if (alarm && isLate(alarm, now)) return { hello: HERE, status: 'late' }
+  return { hello: morningHello(pref, now), status: 'normal' }
+}
+
+export interface MorningReply {
+  kind: 'awake' | 'pref_date' | 'pref_not_event'
+  line: string
+  /** The user is up: the wake voice and its notifications are to stop. */
+  stop: boolean
+}
+
+const QUOTES: QuoteMarks = { open: '“"「『‘', close: '”"」』’', openEnded: true }
+const REPORTED =
+  /(?:剧里|戏里|台词|电视|广播|视频|歌里|书里|(?:他|她|别人|朋友|有人)说)[^，,。]{0,4}[说讲念唱]?[^，,。]{0,2}〔引〕/
+const AWAKE =
+  /(?:起来|起床|醒)了|(?:已经|早就)(?:起来|起床|醒)(?!吗|没|了吗)|别再?催|不[用要]再?[叫喊催]|别再?[叫喊]了|[醒起]着呢/
+const NOT_UP = /没有?(?:起来|起床|醒)|还在?(?:犯困|困|迷糊|睡)/
+const KEEP_CALLING = /继续(?:这次)?(?:早安|叫|催)/
+const OTHER_VOICE = /台词|剧里|戏里|转述|(?:他|她|朋友|别人)说|广播|电视/
+const MYSELF_NOW = /(?:现在|这回|这会儿|这下)[俺我]/g
+const STILL_OTHER_VOICE = /台词|转述|[他她]说|朋友/
+
+const ASKS_WHEN =
+  /(?:哪一?天|几号|(?:什么|啥)时候).{0,8}[选定说记设]|[选定说记设].{0,10}(?:哪一?天|几号|(?:什么|啥)时候)|查(?:得?到|得出).{0,6}(?:哪天|日子|日期)/
+const TOLD_AS_LAST_NIGHT = /说成昨晚/
+const NOT_AN_EVENT = /(?:不是|别当|别[写说]成).{0,14}(?:真的?叫醒|叫醒过|昨晚做过|做过什么)/
+
+function saysAwake(text: string): boolean {
+  const words = replaceQuoted(text, QUOTES)
+  if (AWAKE.test(words) && ![REPORTED, NOT_UP, KEEP_CALLING].some((doubt) => doubt.test(words))) return true
+
+  // After telling of someone else the user may still speak for themselves: 电视里他说“我醒了”，现在我本人起来了.
+  const myself = [...words.matchAll(MYSELF_NOW)].at(-1)
+  if (!myself || !OTHER_VOICE.test(words)) return false
+  const own = words.slice(myself.index)
+  return AWAKE.test(own) && !NOT_UP.test(own) && !STILL_OTHER_VOICE.test(own)
+}
+
+/** null when the text is neither "I am up" nor about the gentle call. */
+export function morningReply(text: string, { pref = null }: { pref?: ChosenTone } = {}): MorningReply | null {
+  const stop = saysAwake(text)
+  const asksWhen = ASKS_WHEN.test(text) || TOLD_AS_LAST_NIGHT.test(text)
+  const objects = NOT_AN_EVENT.test(text) || TOLD_AS_LAST_NIGHT.test(text)
+  if (pref?.tone !== 'gentle' || !(asksWhen || objects)) {
+    return stop ? { kind: 'awake', line: '好，那我不催了。', stop } : null
+  }
+
+  const day = localDay(pref.at)
+  const line = [
+    stop ? '好，我不催了。' : '好。',
+    `轻声叫你这个习惯${day ? `是${day}那次选的` : '我只记得是上次选的，具体哪天查不到'}。`,
+    objects ? '这是你选的叫法，不代表那天我真叫醒过你。' : '',
+  ].join('')
+  return { kind: asksWhen ? 'pref_date' : 'pref_not_event', line, stop }
+}
+
+const AGAINST_GENTLE =
+  /(?:别|不要|不用|甭|没让你?)\s*(?:轻|小声|温柔|柔)|按(?:平常|平时|往常|老样子)|照(?:平?常|旧)叫|(?:正常|普通)[地的]?[叫喊来]/
+/** 别太大声 asks for the opposite. */
+const LOUD = /(?<!(?:别|不要|不用|甭)(?:太|[那这]么)?)大声/
+const GENTLE = /轻|小声|温柔|柔和|慢慢|慢一?点|别(?:[凶吼吵嚷]|大声)|不要[凶吼]|悄悄/
+
+/** The tone of a set-alarm action. The model's "gentle" counts only when the user's own words back it. */
+export function toneFromArgs({ tone, toneNote }: Fields, text = ''): TonePref | null {
+  if (tone === 'normal') return { tone }
+  if (tone !== 'gentle') return null
+  if (AGAINST_GENTLE.test(text) || LOUD.test(text)) return { tone: 'normal' }
+  if (text.trim() && !GENTLE.test(text)) return null
+  const note = textOf(toneNote).replace(/[\r\n]/g, '')
+  return { tone, toneNote: cutText(note.trim(), 12) }
+}

@@ -1,0 +1,101 @@
+import { doujuanWeather, type Weather, type WeatherDay } from '@/api/companion'
+import { aiAllowed, loadAiConsent } from '@/api/consent'
+import { getActivity, getActivityPref, petText, whenLoaded } from '@/companion/mascot/activity'
+import { nextWeatherAt, weatherAllowed } from '@/companion/mascot/mascotRules'
+import { KIND_WEATHER } from '@/constants/notificationKinds'
+import { fieldsOf, isFields, numberOf, textOf } from '@/lib/shape'
+import { succeeds } from '@/lib/succeeds'
+import { askPermission } from '@/services/reminders/byKind'
+import { readRecord, valueOr, writeRecord } from '@/services/storage/record'
+import { peekAlarm } from './alarmPlan/alarmPlan'
+import { nudgeOf } from './nudge'
+
+// The last weather heard, and the notice that tells it just after the wake call. Nothing here rejects.
+
+const CACHE_KEY = 'lanhe_doujuan_weather_cache_v1'
+const TITLE = '豆卷替主人看了天气'
+
+export type WeatherDayName = 'today' | 'tomorrow'
+
+/** `at`: when it was fetched. */
+export type WeatherCache = Weather & { at: number }
+
+type WeatherCareResult =
+  | { scheduled: true; at: Date; body: string }
+  | { scheduled: false; reason: 'off' | 'no_permission' | 'no_weather' | 'no_line' | 'schedule_failed' }
+
+let cache: WeatherCache | null = null
+
+function dayOf(value: unknown): WeatherDay | null {
+  return isFields(value) ? { pet: textOf(value.pet), main: textOf(value.main), summary: textOf(value.summary) } : null
+}
+
+/** Of the server's reply and of its stored copy alike; null for one that tells of no weather. */
+function weatherOf(value: unknown): WeatherCache | null {
+  const { ok, city, today, tomorrow, at } = fieldsOf(value)
+  if (ok !== true) return null
+  return { ok, city: textOf(city), today: dayOf(today), tomorrow: dayOf(tomorrow), at: numberOf(at) ?? 0 }
+}
+
+/** For weather that the user asked for: without consent to AI it raises that question and gives null. */
+export async function fetchWeather(city: string | null | undefined): Promise<WeatherCache | null> {
+  const reply = city ? await doujuanWeather(city).catch(() => null) : null
+  const weather = weatherOf({ ...reply, at: Date.now() })
+  if (!weather) return null
+  cache = weather
+  await succeeds(writeRecord(CACHE_KEY, weather))
+  return weather
+}
+
+export async function cachedWeather(): Promise<WeatherCache | null> {
+  if (cache) return cache
+  const stored = await readRecord(CACHE_KEY, weatherOf)
+  cache ??= valueOr(stored, null)
+  return cache
+}
+
+/** "" when nothing is known of that day. */
+export function weatherLine(weather: Weather | null | undefined, day: WeatherDayName = 'today'): string {
+  const { pet, main }: WeatherDay = weather?.[day] ?? {}
+  return petText(pet || (main && `主人，${main}`))
+}
+
+export const weatherNotice = nudgeOf(KIND_WEATHER)
+
+/** The city whose weather is wanted; "" while none is. */
+function cityCaredFor(): string {
+  const { weatherOn, city } = getActivityPref()
+  return weatherAllowed(getActivity(), weatherOn, city) ? city : ''
+}
+
+async function placeNotice({ asked }: { asked: boolean }): Promise<WeatherCareResult> {
+  await Promise.all([whenLoaded(), loadAiConsent()])
+  const city = cityCaredFor()
+  if (!city) {
+    await weatherNotice.cancel()
+    return { scheduled: false, reason: 'off' }
+  }
+  if (!(await weatherNotice.ready())) return { scheduled: false, reason: 'no_permission' }
+  // Someone who declined AI must not be asked again at every start.
+  const weather = asked || aiAllowed() ? await fetchWeather(city) : null
+  if (!weather) return { scheduled: false, reason: 'no_weather' }
+
+  const { wakeOn, wakeHour, wakeMinute } = await peekAlarm()
+  // The user may have named another city, or asked for quiet, while the server was asked.
+  if (cityCaredFor() !== city) return placeNotice({ asked })
+  const anchor = wakeOn ? { hour: wakeHour, minute: Math.min(wakeMinute + 1, 59) } : null
+  const { at, day } = nextWeatherAt(new Date(), anchor)
+  const body = weatherLine(weather, day)
+  if (!body) return { scheduled: false, reason: 'no_line' }
+  const placed = await weatherNotice.place({ title: TITLE, body }, at)
+  return placed ? { scheduled: true, at, body } : { scheduled: false, reason: 'schedule_failed' }
+}
+
+/** Places the one notice anew, without a question to the user. When there is no news, an earlier one stays. */
+export const refreshWeatherCare = (): Promise<WeatherCareResult> => placeNotice({ asked: false })
+
+/** After the user has named a city or asked for weather care. */
+export async function enableWeatherCare(): Promise<WeatherCareResult> {
+  await succeeds(askPermission())
+  return placeNotice({ asked: true })
+}

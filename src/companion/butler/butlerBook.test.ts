@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { notifications } from '@/platform/notifications'
+import { storage } from '@/platform/storage'
+import { addNote, addPerson, peekButler, removeNote, removePerson, subscribeButler, toggleNote } from './butlerBook'
+
+const REFUSED = new Error('refused')
+const SOON = new Date(Date.now() + 3_600_000)
+
+// Books stay in memory, so each test has a user of its own.
+let users = 0
+let me = ''
+
+beforeEach(() => {
+  me = `u:${++users}`
+  localStorage.setItem('browser.notifications.permission', 'granted')
+})
+afterEach(() => vi.restoreAllMocks())
+
+const titles = async () => (await peekButler(me)).notes.map(({ title }) => title)
+const scheduledIds = async () => (await notifications.scheduled()).map(({ id }) => id)
+
+test('the list changes at once, and goes back when the phone kept something else', async () => {
+  await addNote(me, { title: '买奶' })
+  const seen: Promise<string[]>[] = []
+  const stop = subscribeButler(() => seen.push(titles()))
+  vi.spyOn(storage, 'set').mockResolvedValue()
+  await expect(addNote(me, { title: '交费', at: SOON })).rejects.toMatchObject({
+    message: 'note_save_failed:butler_save_failed:readback_mismatch',
+    residualAt: null,
+  })
+  stop()
+  expect(await Promise.all(seen)).toEqual([['交费', '买奶'], ['买奶']])
+  expect(await scheduledIds()).toEqual([])
+})
+
+test('a write that was cut short does not cost the book at the next start', async () => {
+  await addNote(me, { title: '买奶' })
+  const { set } = storage
+  vi.spyOn(storage, 'set').mockImplementationOnce((key, value) => set(key, value.slice(0, 20)))
+  await expect(addNote(me, { title: '交费' })).rejects.toThrow('readback_mismatch')
+  expect(JSON.parse(localStorage.getItem(`lanhe_butler_v1:${me}`)!).notes).toMatchObject([{ title: '买奶' }])
+})
+
+test('a book that could not be read looks empty, is not written over, and is read again', async () => {
+  localStorage.setItem(`lanhe_butler_v1:${me}`, '{"notes":[{"id":"1","title":"买奶"},null],"people":7}')
+  const get = vi.spyOn(storage, 'get').mockRejectedValue(REFUSED)
+  expect(await titles()).toEqual([])
+  await expect(addNote(me, { title: '交费' })).rejects.toThrow('note_save_failed:butler_save_failed:')
+  get.mockRestore()
+  await addNote(me, { title: '交费' })
+  expect(await titles()).toEqual(['交费', '买奶'])
+  expect((await peekButler('u:other')).notes).toEqual([])
+})
+
+test('a note is kept without its reminder, with the reason', async () => {
+  expect(await addNote(me, { title: '过去', at: 1000 })).toMatchObject({ reminded: false, reason: '' })
+  vi.spyOn(notifications, 'schedule').mockRejectedValue(REFUSED)
+  expect((await addNote(me, { title: '甲', at: SOON })).reason).toBe('手机没让排提醒')
+  localStorage.setItem('browser.notifications.permission', 'denied')
+  expect((await addNote(me, { title: '乙', at: SOON })).reason).toContain('通知没打开')
+  expect(await titles()).toHaveLength(3)
+})
+
+test('an entry that a failed save brings back still has its reminders', async () => {
+  const note = (await addNote(me, { title: '交费', at: SOON })).item
+  const person = (await addPerson(me, { name: '妈妈', month: 3, day: 1 })).item
+  const set = vi.spyOn(storage, 'set').mockRejectedValue(REFUSED)
+  await Promise.allSettled([
+    removeNote(me, note.id),
+    toggleNote(me, note.id),
+    removePerson(me, person.id),
+    addPerson(me, { name: '妈妈', month: 4, day: 1 }),
+  ])
+  expect(await peekButler(me)).toEqual({ notes: [note], people: [person] })
+  expect(await scheduledIds()).toEqual([...note.notif, ...person.notif])
+  set.mockRestore()
+  await Promise.all([toggleNote(me, note.id), removePerson(me, person.id)])
+  expect(await scheduledIds()).toEqual([])
+})
+
+test('a person named again keeps the entry and gets new yearly reminders', async () => {
+  const name = '名字特别特别特别特别长的妈妈'
+  const first = await addPerson(me, { name, month: 3, day: 1 })
+  await addPerson(me, { name, month: 1, day: 2 })
+  expect((await peekButler(me)).people).toMatchObject([{ id: first.item.id, month: 1, day: 2 }])
+  expect((await notifications.scheduled()).map(({ trigger }) => trigger)).toEqual([
+    { type: 'yearly', month: 11, day: 30, hour: 10, minute: 0 },
+    { type: 'yearly', month: 0, day: 1, hour: 10, minute: 0 },
+  ])
+})

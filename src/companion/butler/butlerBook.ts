@@ -1,0 +1,208 @@
+import { noteReminderText } from '@/companion/language/noteTalk'
+import {
+  PERSON_REMIND_DAYS,
+  PERSON_REMIND_HOUR,
+  personReminderText,
+  yearlyBefore,
+} from '@/companion/language/times/when'
+import { petText } from '@/companion/mascot/activity'
+import { BUTLER_CHANNEL, KIND_NOTE, KIND_PERSON } from '@/constants/notificationKinds'
+import { randomPart, timePart } from '@/lib/ids'
+import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
+import { cutText } from '@/lib/text'
+import { useAuth } from '@/services/account/auth'
+import { GUEST, type Identity, identityOf } from '@/services/account/identity'
+import { remindersOf, withdrawAll } from '@/services/reminders/byKind'
+import { createPerIdentity, SaveFailed, usePerIdentity } from '@/services/storage/perIdentity'
+
+// What each user has asked 豆卷 to remember: things to do, and people's yearly dates. It stays on the phone.
+// New reminders are placed before the save and old ones cancelled after it, so an entry that a failed
+// save brings back still has its reminders.
+
+const MOST_NOTES = 200
+const LONGEST_TITLE = 60
+const LONGEST_NAME = 12
+
+export interface ButlerNote {
+  id: string
+  title: string
+  /** When to remind, as ISO text. */
+  at: string | null
+  done: boolean
+  created_at: string
+  /** Ids of the scheduled reminders. */
+  notif: string[]
+}
+
+export interface ButlerPerson {
+  id: string
+  name: string
+  /** 生日, 结婚纪念日 or 纪念日. */
+  kind: string
+  /** From 1. */
+  month: number
+  day: number
+  notif: string[]
+}
+
+/** Both newest first. */
+export interface ButlerBook {
+  notes: ButlerNote[]
+  people: ButlerPerson[]
+}
+
+/** The note was not kept. `residualAt` is the time of its reminder when that could not be withdrawn. */
+export class NoteSaveFailed extends Error {
+  constructor(
+    cause: SaveFailed,
+    readonly residualAt: string | null,
+  ) {
+    super(`note_save_failed:${cause.message}`)
+  }
+}
+
+const entryOf = (stored: Fields) => ({ id: textOf(stored.id), notif: listOf(stored.notif).map(textOf) })
+
+const noteOf = (stored: Fields): ButlerNote => ({
+  ...entryOf(stored),
+  title: textOf(stored.title),
+  at: textOf(stored.at) || null,
+  done: stored.done === true,
+  created_at: textOf(stored.created_at),
+})
+
+const personOf = (stored: Fields): ButlerPerson => ({
+  ...entryOf(stored),
+  name: textOf(stored.name),
+  kind: textOf(stored.kind) || '生日',
+  month: numberOf(stored.month) ?? 1,
+  day: numberOf(stored.day) ?? 1,
+})
+
+const books = createPerIdentity<ButlerBook>({
+  key: 'lanhe_butler_v1',
+  empty: { notes: [], people: [] },
+  shape: (value) => ({
+    notes: listOf(fieldsOf(value).notes).filter(isFields).map(noteOf),
+    people: listOf(fieldsOf(value).people).filter(isFields).map(personOf),
+  }),
+  failureCode: 'butler_save_failed',
+})
+
+const noteReminders = remindersOf(KIND_NOTE, BUTLER_CHANNEL)
+const personReminders = remindersOf(KIND_PERSON, BUTLER_CHANNEL)
+
+const newId = () => timePart() + randomPart(4)
+
+const without = <Entry extends { id: string }>(entries: Entry[], id: string) => entries.filter((one) => one.id !== id)
+
+const remindersIn = (entries: { id: string; notif: string[] }[], id: string) =>
+  entries.find((one) => one.id === id)?.notif ?? []
+
+/** `reason` says why a note that needs a reminder has none. */
+async function remindOfNote(note: ButlerNote): Promise<{ notif: string[]; reason: string }> {
+  const at = note.at ? Date.parse(note.at) : 0
+  if (at <= Date.now()) return { notif: [], reason: '' }
+  if ((await noteReminders.ready({ ask: true })) !== 'ready') {
+    return { notif: [], reason: '通知没打开，到点叫不了你（记下了）' }
+  }
+  const content = { title: petText('豆卷提醒主人'), body: petText(noteReminderText(note)), data: { id: note.id } }
+  return noteReminders.schedule(content, { type: 'date', at }).then(
+    (id) => ({ notif: [id], reason: '' }),
+    () => ({ notif: [], reason: '手机没让排提醒' }),
+  )
+}
+
+/** Rejects with `NoteSaveFailed`, or at once for a time that is none. */
+export async function addNote(
+  identity: Identity,
+  { title, at = null }: { title: string; at?: Date | string | number | null },
+): Promise<{ item: ButlerNote; reminded: boolean; reason: string }> {
+  const note: ButlerNote = {
+    id: newId(),
+    title: cutText(title, LONGEST_TITLE),
+    at: at ? new Date(at).toISOString() : null,
+    done: false,
+    created_at: new Date().toISOString(),
+    notif: [],
+  }
+  let placed: string[] = []
+  try {
+    return await books.change(identity, async (book, save) => {
+      const { notif, reason } = await remindOfNote(note)
+      placed = notif
+      const item = { ...note, notif }
+      await save({ ...book, notes: [item, ...book.notes].slice(0, MOST_NOTES) })
+      return { item, reminded: notif.length > 0, reason }
+    })
+  } catch (error) {
+    const residue = await withdrawAll(placed)
+    throw error instanceof SaveFailed ? new NoteSaveFailed(error, residue.length > 0 ? note.at : null) : error
+  }
+}
+
+/** A note that is done loses its reminder, and does not get it back when it is opened again. */
+export const toggleNote = (identity: Identity, id: string): Promise<void> =>
+  books.change(identity, async (book, save) => {
+    const notes = book.notes.map((note) => (note.id === id ? { ...note, done: !note.done, notif: [] } : note))
+    await save({ ...book, notes })
+    await withdrawAll(remindersIn(book.notes, id))
+  })
+
+export const removeNote = (identity: Identity, id: string): Promise<void> =>
+  books.change(identity, async (book, save) => {
+    await save({ ...book, notes: without(book.notes, id) })
+    await withdrawAll(remindersIn(book.notes, id))
+  })
+
+async function remindOfPerson(person: ButlerPerson): Promise<string[]> {
+  if ((await personReminders.ready({ ask: true })) !== 'ready') return []
+  const ids: string[] = []
+  for (const daysBefore of PERSON_REMIND_DAYS) {
+    const { month, day } = yearlyBefore(person.month, person.day, daysBefore)
+    const body = petText(personReminderText(person, daysBefore))
+    const content = { title: `豆卷：${person.name}的${person.kind}`, body, data: { id: person.id } }
+    const trigger = { type: 'yearly', month: month - 1, day, hour: PERSON_REMIND_HOUR, minute: 0 } as const
+    const id = await personReminders.schedule(content, trigger).catch(() => null)
+    if (id) ids.push(id)
+  }
+  return ids
+}
+
+/** Takes the place of the entry with the same name and kind. */
+export const addPerson = (
+  identity: Identity,
+  given: { name: string; kind?: string; month: number; day: number },
+): Promise<{ item: ButlerPerson; reminded: boolean }> =>
+  books.change(identity, async (book, save) => {
+    const name = cutText(given.name, LONGEST_NAME)
+    const kind = given.kind || '生日'
+    const old = book.people.find((one) => one.name === name && one.kind === kind)
+    const person = { id: old?.id ?? newId(), name, kind, month: given.month, day: given.day, notif: [] }
+    const item = { ...person, notif: await remindOfPerson(person) }
+    try {
+      await save({ ...book, people: [item, ...without(book.people, item.id)] })
+    } catch (error) {
+      await withdrawAll(item.notif)
+      throw error
+    }
+    await withdrawAll(old?.notif ?? [])
+    return { item, reminded: item.notif.length > 0 }
+  })
+
+export const removePerson = (identity: Identity, id: string): Promise<void> =>
+  books.change(identity, async (book, save) => {
+    await save({ ...book, people: without(book.people, id) })
+    await withdrawAll(remindersIn(book.people, id))
+  })
+
+/** Never rejects: a book that can't be read looks empty. */
+export const peekButler = (identity: Identity = GUEST): Promise<ButlerBook> => books.load(identity)
+
+export const subscribeButler = books.subscribe
+
+/** The book of whoever uses the app now. */
+export function useButler(): ButlerBook & { identity: Identity } {
+  const identity = useAuth((state) => identityOf(state.user))
+  return { identity, ...usePerIdentity(books, identity) }
+}

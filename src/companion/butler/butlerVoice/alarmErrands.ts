@@ -1,0 +1,98 @@
+import {
+  ALARM_NAMES,
+  type AlarmCheck,
+  type AlarmKind,
+  type AlarmPatch,
+  type AlarmResult,
+  applyAlarm,
+  hasError,
+  loadAlarm,
+  lossBeside,
+  sweepStrayPlans,
+  verifyAlarmPlans,
+} from '@/companion/alarms/alarmPlan/alarmPlan'
+import { refreshWeatherCare } from '@/companion/alarms/weather'
+import { parseWake, type WakeOff, type WakeTimes, wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
+import { WEATHER_OFFER } from '../routeButler'
+import { type Answer, troubled } from './answer'
+
+// 豆卷 says that an alarm is set, or off, only after the phone's own list has said so.
+
+const NOT_LISTED = '闹钟没定上——系统里没读到这条计划。先用手机自带的闹钟，过会儿再跟我说一次。'
+
+const messageOf = (result: AlarmResult, step: 'save' | 'cancel') =>
+  result.errors?.find((error) => error.step === step)?.message
+
+const sweptClean = async () => (await sweepStrayPlans()).left === 0
+
+/** A change that another one overtook is made together with it; a load waits for both. */
+async function applyAndWait(patch: AlarmPatch): Promise<AlarmResult> {
+  const plan = await applyAlarm(patch)
+  return plan.errors ? plan : loadAlarm()
+}
+
+export async function setAlarm({ hour, minute, bed }: WakeTimes): Promise<Answer> {
+  const wake = hour !== null
+  const kinds: AlarmKind[] = !bed ? ['wake'] : wake ? ['wake', 'bed'] : ['bed']
+  const patch: AlarmPatch = {
+    ...(wake && { wakeOn: true, wakeHour: hour, wakeMinute: minute ?? 0 }),
+    ...(bed && { bedOn: true, bedHour: bed.hour, bedMinute: bed.minute }),
+  }
+  const plan = await applyAndWait(patch)
+  // After a failed save the only real alarm may look like a stray, so nothing is swept.
+  const unsaved = messageOf(plan, 'save')
+  if (unsaved) return troubled(unsaved, 'wake')
+  if (!kinds.every((kind) => plan[`${kind}On`] && plan[`${kind}Id`])) {
+    return troubled('手机没让我定闹钟，去设置里打开通知再试试？', 'wake')
+  }
+  // An alarm that resisted cancelling keeps its old time, which must not pass for the new one.
+  const asAsked = Object.entries(patch).every(([field, value]) => plan[field as keyof AlarmPatch] === value)
+  if (!asAsked) return troubled(messageOf(plan, 'cancel') ?? NOT_LISTED, 'wake')
+
+  const { plans, strays } = await verifyAlarmPlans()
+  // A stray in its place is no proof: the sweep would leave nothing.
+  if (!kinds.every((kind) => plans?.[kind].some(({ stray }) => !stray))) return troubled(NOT_LISTED, 'wake')
+
+  const confirmed = wakeConfirm({ hour, minute, bed })
+  const loss = lossBeside(kinds, plan)
+  if (loss) return troubled(confirmed + loss)
+  if (strays.length > 0 && !(await sweptClean())) {
+    return { line: `${confirmed}不过系统里还留着一条旧的没撤掉，它也可能响。`, pending: 'weather_offer' }
+  }
+  void refreshWeatherCare()
+  return { line: confirmed + WEATHER_OFFER, pending: 'weather_offer' }
+}
+
+const stillRinging = (kind: AlarmKind) =>
+  troubled(
+    `系统里还留着一条${ALARM_NAMES[kind]}没撤掉，它可能还会响；我过会儿再撤，或者你在手机设置里关一下岚禾的通知。`,
+  )
+
+export async function turnAlarmOff(text: string): Promise<Answer> {
+  const parsed = parseWake(text)
+  const wish: WakeOff = parsed?.off ? parsed : { off: true }
+  const kinds: AlarmKind[] = wish.wakeKeep ? ['bed'] : wish.bedOff ? ['wake', 'bed'] : ['wake']
+  const onIn = (plan: AlarmResult) => kinds.find((kind) => plan[`${kind}On`])
+  const ringingIn = (check: AlarmCheck) => kinds.find((kind) => check[kind] === 'ok' || check[kind] === 'stray')
+
+  const stored = await loadAlarm()
+  if (!hasError(stored, 'read') && !onIn(stored)) {
+    return { line: wish.wakeKeep ? '本来也没定睡觉提醒，叫醒没动。' : '本来也没定叫醒，不叫你、也不提醒。' }
+  }
+  const plan = await applyAndWait(Object.fromEntries(kinds.map((kind) => [`${kind}On`, false])))
+  const unsaved = messageOf(plan, 'save')
+  if (unsaved) return troubled(unsaved)
+
+  let check = await verifyAlarmPlans()
+  if (ringingIn(check) && (await sweptClean())) {
+    const again = await verifyAlarmPlans()
+    if (again.known) check = again
+  }
+  const ringing = check.known ? ringingIn(check) : onIn(plan)
+  if (ringing) return stillRinging(ringing)
+  const loss = lossBeside(kinds, plan)
+  if (loss) return troubled(`${ALARM_NAMES[wish.wakeKeep ? 'bed' : 'wake']}关了。${loss}`)
+  return check.known
+    ? { line: wakeConfirm(wish) }
+    : troubled('闹钟关了，不过系统没让我核对，要是到点还响，跟我说一声。')
+}

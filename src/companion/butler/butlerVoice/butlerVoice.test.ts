@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setAiConsent } from '@/api/consent'
+import { applyAlarm, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { getActivityPref, setCity } from '@/companion/mascot/activity'
+import { pause } from '@/lib/pause'
+import { http } from '@/platform/http'
+import { notifications } from '@/platform/notifications'
+import { storage } from '@/platform/storage'
+import { butlerVoice, comboVoice } from './butlerVoice'
+
+const REFUSED = new Error('refused')
+const WEATHER = { ok: true, today: { pet: '主人，今天晴，别晒着。' }, tomorrow: { main: '小雨' } }
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 3, 12) })
+  vi.spyOn(http, 'fetch').mockImplementation(async (url) =>
+    Response.json(url.endsWith(encodeURIComponent('北京')) ? WEATHER : { ok: false }),
+  )
+  localStorage.setItem('browser.notifications.permission', 'granted')
+  await setAiConsent(true)
+  setCity('')
+  await pause(0)
+})
+
+afterEach(async () => {
+  // The weather notice is placed in the background.
+  await pause(5)
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const said = async (text: string) => (await butlerVoice(text))?.line
+
+test('an alarm, the offer, the city, and then tomorrow’s weather there', async () => {
+  expect(await butlerVoice('明早7点叫我起床')).toMatchObject({
+    line: '好，记下了，明早7点叫你。要不要顺便看下明天的天气？',
+    pending: 'weather_offer',
+  })
+  expect(await butlerVoice('好', { pending: 'weather_offer' })).toMatchObject({ pending: 'city', wantDay: 'tomorrow' })
+  expect(await butlerVoice('北京', { pending: 'city' })).toMatchObject({ weather: '北京 · 明天：小雨', pending: null })
+  expect((await butlerVoice('今天天气怎么样'))?.weather).toBe('北京 · 今天：今天晴，别晒着。')
+})
+
+test('a city that nobody asked for counts only when it has weather', async () => {
+  expect(await butlerVoice('我在火星')).toBeNull()
+  expect(getActivityPref().city).toBe('')
+  expect((await butlerVoice('我在北京'))?.kind).toBe('city')
+  expect(getActivityPref().city).toBe('北京')
+})
+
+test.each([
+  ['明早8点叫我起床', 'set', '设置没存住'],
+  ['明早8点叫我起床', 'cancel', '旧提醒没撤掉'],
+  ['关掉闹钟', 'set', '设置没存住'],
+  ['关掉闹钟', 'get', '设置没存住'],
+  ['关掉闹钟', 'cancel', '还留着一条叫醒没撤掉'],
+] as const)('%s, when %s fails, is not confirmed and the old alarm stays', async (text, call, words) => {
+  await said('明早7点叫我起床')
+  if (call === 'cancel') vi.spyOn(notifications, call).mockRejectedValue(REFUSED)
+  else vi.spyOn(storage, call).mockRejectedValue(REFUSED)
+  expect(await butlerVoice(text)).toMatchObject({ line: expect.stringContaining(words), mood: 'thinking' })
+  expect((await notifications.scheduled()).map(({ trigger }) => trigger)).toMatchObject([{ hour: 7 }])
+})
+
+test('the bedtime reminder goes off alone, and what was never on is said to be so', async () => {
+  expect(await said('关掉闹钟')).toBe('本来也没定叫醒，不叫你、也不提醒。')
+  await said('明早6点半叫我，晚上11点提醒我睡觉')
+  expect(await said('别再提醒我睡觉了')).toBe('好，不提醒你睡觉了，叫醒没动。')
+  expect(await peekAlarm()).toMatchObject({ wakeOn: true, bedOn: false })
+})
+
+test.each(['别再提醒我睡觉了', '晚上10点提醒我睡觉'])(
+  'when %s costs the wake call, the answer says so',
+  async (text) => {
+    await said('明早6点半叫我，晚上11点提醒我睡觉')
+    const { schedule } = notifications
+    vi.spyOn(notifications, 'schedule').mockImplementation((content, trigger) =>
+      content.data?.kind === 'wake' ? Promise.reject(REFUSED) : schedule(content, trigger),
+    )
+    expect(await said(text)).toMatch(/^[^叫]*不过原来的叫醒没能重新排上/)
+  },
+)
+
+test('an alarm that another change overtook is confirmed with its own time', async () => {
+  await said('明早7点叫我起床')
+  const { schedule } = notifications
+  vi.spyOn(notifications, 'schedule').mockImplementationOnce((content, trigger) => {
+    void applyAlarm({ bedOn: false })
+    return schedule(content, trigger)
+  })
+  expect(await said('明早8点叫我起床')).toContain('明早8点叫你')
+})
+
+test('an alarm that the phone took and does not list is not confirmed, and the old one is not swept', async () => {
+  const old = { title: '', body: '', data: { kind: 'wake' } }
+  await notifications.schedule(old, { type: 'daily', hour: 6, minute: 0 })
+  vi.spyOn(notifications, 'schedule').mockResolvedValue('lost')
+  vi.spyOn(notifications, 'cancel').mockRejectedValueOnce(REFUSED)
+  expect(await said('明早8点叫我起床')).toContain('闹钟没定上')
+  expect(await notifications.scheduled()).toHaveLength(1)
+})
+
+test('a note is kept, read out and deleted', async () => {
+  await said('提醒我明天下午3点交电费')
+  expect(await said('我都让你记了什么')).toContain('交电费')
+  expect(await said('把交电费删掉')).toBe('好，删掉了：交电费。')
+  expect(await notifications.scheduled()).toEqual([])
+})
+
+test('the reminder of an unsaved note that could not be withdrawn is named with its time', async () => {
+  vi.spyOn(storage, 'set').mockRejectedValue(REFUSED)
+  vi.spyOn(notifications, 'cancel').mockRejectedValue(REFUSED)
+  expect(await said('提醒我明天下午3点交电费')).toContain('可是明天 15:00那条提醒已经排在系统里撤不掉了')
+})
+
+test('of several errands those that the caller allows are done, and the rest is named', async () => {
+  expect(await comboVoice('明早7点叫我起床，然后提醒我明天下午3点交电费', { only: ['wake'] })).toMatchObject({
+    line: expect.stringMatching(/^好，记下了，明早7点叫你。「.*交电费」这件我这会儿办不了/),
+    pending: null,
+    mood: 'thinking',
+  })
+})

@@ -1,0 +1,183 @@
+import { hasError, loadAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { quietNudges } from '@/companion/alarms/stories'
+import { refreshWeatherCare } from '@/companion/alarms/weather'
+import { findToDelete, listReply } from '@/companion/language/bookTalk'
+import { noteConfirm, type ParsedNote, type ParsedPerson, personConfirm } from '@/companion/language/noteTalk'
+import { fmtWhen } from '@/companion/language/times/when'
+import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
+import { GUEST, type Identity } from '@/services/account/identity'
+import {
+  addNote,
+  addPerson,
+  type ButlerBook,
+  NoteSaveFailed,
+  peekButler,
+  removeNote,
+  removePerson,
+} from '../butlerBook'
+import {
+  type ButlerPending,
+  type ButlerRoute,
+  isLocalButler,
+  type LocalButlerRoute,
+  routeButler,
+  splitCombo,
+  WEATHER_OFFER,
+} from '../routeButler'
+import { setAlarm, turnAlarmOff } from './alarmErrands'
+import { type Answer, type ButlerMood, troubled } from './answer'
+import { takeCity, tellWeather } from './weatherErrands'
+
+// Carries out on the phone what the router recognises, and words 豆卷's answer.
+
+export type { ButlerMood }
+
+type Kind = ButlerRoute['kind']
+
+export interface ButlerReply extends Answer {
+  pending: ButlerPending
+  mood: ButlerMood
+  weather: string
+  kind: Kind
+}
+
+export interface ComboReply {
+  line: string
+  pending: ButlerPending
+  mood: 'happy' | 'thinking'
+  weather: string | null
+  combo: true
+}
+
+interface Caller {
+  identity?: Identity
+  /** The kinds of request that this caller lets the butler answer; all when absent. */
+  only?: readonly Kind[] | null
+}
+
+async function keepNote(identity: Identity, note: ParsedNote): Promise<Answer> {
+  const { title } = note
+  try {
+    const { reminded } = await addNote(identity, note)
+    return { line: note.at && !reminded ? `记下了：${title}。不过通知没开，到点叫不了你。` : noteConfirm(note) }
+  } catch (error) {
+    const residue = error instanceof NoteSaveFailed && fmtWhen(error.residualAt)
+    return troubled(
+      residue
+        ? `「${title}」没记进本子，手机里存不进去；可是${residue}那条提醒已经排在系统里撤不掉了，到点可能还会响。`
+        : `「${title}」没记上，手机里存不进去，等会儿再跟我说一次。`,
+    )
+  }
+}
+
+async function keepPerson(identity: Identity, person: ParsedPerson): Promise<Answer> {
+  const { name, kind, month, day } = person
+  const { reminded } = await addPerson(identity, person)
+  const unreminded = `记下了，${name}的${kind}是${month}月${day}号。通知没开，到时候叫不了你。`
+  return { line: reminded ? personConfirm(person) : unreminded }
+}
+
+async function forget(identity: Identity, book: ButlerBook, target: string): Promise<Answer> {
+  const { notes, people } = findToDelete(target, book)
+  const names = [...notes.map(({ title }) => title), ...people.map(({ name, kind }) => `${name}的${kind}`)]
+  if (names.length > 0) {
+    for (const { id } of notes) await removeNote(identity, id)
+    for (const { id } of people) await removePerson(identity, id)
+    return { line: `好，删掉了：${names.join('、')}。` }
+  }
+  if (!/天气|城市/.test(target)) return troubled(`没找到「${target}」这件事。你说「我都让你记了什么」，我念给你听。`)
+  setCity('')
+  void quietNudges()
+  void refreshWeatherCare()
+  return { line: '好，不替你看天气了。' }
+}
+
+async function readOut({ notes, people }: ButlerBook): Promise<Answer> {
+  const plan = await loadAlarm()
+  const alarm = hasError(plan, 'read') ? null : plan
+  return { line: listReply({ alarm, notes, people, city: getActivityPref().city }), mood: 'talking' }
+}
+
+interface Errand {
+  text: string
+  identity: Identity
+  book: ButlerBook
+  pending: ButlerPending
+}
+
+async function carryOut(route: LocalButlerRoute, { text, identity, book, pending }: Errand): Promise<Answer | null> {
+  switch (route.kind) {
+    case 'wake':
+      return setAlarm(route)
+    case 'wake_off':
+      return turnAlarmOff(text)
+    case 'ask_wake':
+      return { line: '几点叫你？', pending: 'wake', mood: 'listening' }
+    case 'ask_note':
+      return { line: '要我记什么？', pending: 'note', mood: 'listening' }
+    case 'note':
+      return keepNote(identity, route.note)
+    case 'person':
+      return keepPerson(identity, route.person)
+    case 'yes':
+      return tellWeather('tomorrow')
+    case 'no':
+      return { line: '好嘞。' }
+    case 'weather':
+      return tellWeather(route.day)
+    case 'city':
+      return takeCity(route.city, { asked: pending === 'city' })
+    case 'quiet':
+      setActivityLevel('quiet')
+      void quietNudges()
+      return { line: '好，豆卷乖乖待着，你叫我我再出声。', mood: 'shy' }
+    case 'lively':
+      setActivityLevel('lively')
+      void refreshWeatherCare()
+      return { line: '耶！那我多陪你说说话。' }
+    case 'list':
+      return readOut(book)
+    case 'delete':
+      return forget(identity, book, route.target)
+  }
+}
+
+/**
+ * null: this is nothing for the phone to answer, and the caller goes on. Rejects when a person, or a
+ * deletion, could not be saved.
+ */
+export async function butlerVoice(
+  text: string,
+  { identity = GUEST, pending = null, only = null }: Caller & { pending?: ButlerPending } = {},
+): Promise<ButlerReply | null> {
+  const [book] = await Promise.all([peekButler(identity), whenLoaded()])
+  const open = book.notes.filter(({ done }) => !done)
+  const route = routeButler(text, pending, [...open.map(({ title }) => title), ...book.people.map(({ name }) => name)])
+  if (!isLocalButler(route) || (only && !only.includes(route.kind))) return null
+  const answer = await carryOut(route, { text, identity, book, pending })
+  return (
+    answer && { pending: null, weather: '', mood: 'happy', ...answer, line: petText(answer.line), kind: route.kind }
+  )
+}
+
+/** Several errands said in one breath, done in the order spoken. null unless at least one of them was. */
+export async function comboVoice(text: string, { identity, only }: Caller = {}): Promise<ComboReply | null> {
+  const clauses = splitCombo(text)
+  if (clauses.length < 2) return null
+  const combined: ComboReply = { line: '', pending: null, mood: 'happy', weather: null, combo: true }
+  const undone: string[] = []
+  for (const clause of clauses) {
+    const reply = await butlerVoice(clause, { identity, only }).catch(() => null)
+    if (!reply) {
+      undone.push(clause)
+      continue
+    }
+    combined.line += reply.line.replace(WEATHER_OFFER, '')
+    if (reply.weather) combined.weather = reply.weather
+    if (reply.pending && reply.pending !== 'weather_offer') combined.pending = reply.pending
+  }
+  if (!combined.line) return null
+  if (undone.length === 0) return combined
+  const rest = `「${undone.join('」「')}」这${undone.length > 1 ? '几' : ''}件我这会儿办不了，等会儿再跟我说。`
+  return { ...combined, line: combined.line + rest, mood: 'thinking' }
+}

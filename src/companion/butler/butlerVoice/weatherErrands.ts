@@ -1,0 +1,37 @@
+import {
+  enableWeatherCare,
+  fetchWeather,
+  type WeatherCache,
+  type WeatherDayName,
+  weatherLine,
+} from '@/companion/alarms/weather'
+import { getActivityPref, setCity } from '@/companion/mascot/activity'
+import { type Answer, troubled } from './answer'
+
+/** The day whose weather was wanted when the butler had to ask for the city; shared by all screens. */
+let wantedDay: WeatherDayName | null = null
+
+function report(weather: WeatherCache | null, city: string, day: WeatherDayName): Answer {
+  const line = weatherLine(weather, day) || weatherLine(weather, 'today')
+  if (!line) return troubled('天气没拉下来，等会儿再问我。')
+  const withoutGreeting = line.slice(line.indexOf('，') + 1)
+  return { line, weather: `${city} · ${day === 'tomorrow' ? '明天' : '今天'}：${withoutGreeting}`, weatherDay: day }
+}
+
+export async function tellWeather(day: WeatherDayName): Promise<Answer> {
+  const { city } = getActivityPref()
+  if (city) return report(await fetchWeather(city), city, day)
+  wantedDay = day
+  return { line: '你在哪个城市？说个城市名就行。', pending: 'city', mood: 'listening', wantDay: day }
+}
+
+/** Unless the butler `asked` for a city, the name counts only if it has weather: 在干嘛呢 names none. */
+export async function takeCity(city: string, { asked }: { asked: boolean }): Promise<Answer | null> {
+  const found = asked ? null : await fetchWeather(city)
+  if (!asked && !found) return null
+  setCity(city)
+  void enableWeatherCare()
+  const day = wantedDay ?? 'today'
+  wantedDay = null
+  return report(found ?? (await fetchWeather(city)), city, day)
+}

@@ -1,0 +1,214 @@
+import { clausesOf } from '@/companion/language/clauses'
+import { isCartClear, STARTS_WITH_YES } from '@/companion/language/orderTalk'
+import { everyOf } from '@/companion/language/patterns'
+import { coverQuoted } from '@/companion/language/quotes'
+import { isReported, NEGATION, negatedIn, negatedOrQuoted, SHORT_QUOTES } from '@/companion/language/stance'
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '@/lib/shape'
+
+// A model that mishears can change the basket. What it changed is held against what the user said.
+
+export interface CartChange {
+  id: string
+  from: number
+  to: number
+}
+
+export interface CartDiff {
+  removed: CartChange[]
+  added: CartChange[]
+  changed: boolean
+}
+
+const REFUSALS = {
+  retract: '好，先不加。篮子按原来的。',
+  unauthorized_add: '篮子我没动——你没说要加东西。',
+  negated: '篮子我没动——听着像是「别动/他说的」。要改就直接跟我说。',
+  unauthorized_swap: '篮子我没动——你没说要换东西。要换就跟我说「换成××」。',
+  unauthorized_remove: '篮子我没动——你没说要去掉什么。',
+  confirm: '要把篮子清空吗？说「确认清空」我就清。',
+}
+type Reason = keyof typeof REFUSALS
+
+export type CartGuardVerdict = { apply: true } | { apply: false; reason: Reason; line: string; diff: CartDiff }
+
+// ---- What changed. A cart is a list of lines or the server's `{ items }`, and may be of any shape.
+
+function linesOf(cart: unknown): Fields[] {
+  const { items, lines } = fieldsOf(cart)
+  return listOf(items ?? lines ?? cart).map(fieldsOf)
+}
+
+const keyOf = (line: Fields) => textOf(line.id) || textOf(line.item) || textOf(line.name)
+
+function quantitiesOf(cart: unknown): Map<string, number> {
+  const quantities = new Map<string, number>()
+  for (const line of linesOf(cart)) {
+    const key = keyOf(line)
+    if (key) quantities.set(key, (quantities.get(key) ?? 0) + (numberOf(line.qty ?? line.quantity ?? 1) ?? 0))
+  }
+  return quantities
+}
+
+const totalOf = (cart: unknown) => [...quantitiesOf(cart).values()].reduce((sum, qty) => sum + qty, 0)
+
+export function cartDiff(before: unknown, after: unknown): CartDiff {
+  const had = quantitiesOf(before)
+  const has = quantitiesOf(after)
+  const changeOf = (id: string) => ({ id, from: had.get(id) ?? 0, to: has.get(id) ?? 0 })
+  const removed = [...had.keys()].map(changeOf).filter(({ from, to }) => to < from)
+  const added = [...has.keys()].map(changeOf).filter(({ from, to }) => to > from)
+  return { removed, added, changed: removed.length + added.length > 0 }
+}
+
+/** 羊排（大份）·辣 is 羊排. */
+const spokenName = (name: string) => (name.replace(/[（(][^（()）]*[）)]/g, '').split('·')[0] ?? '').trim()
+
+function namesOf(changes: CartChange[], cart: unknown): string[] {
+  const names = new Map(linesOf(cart).map((line) => [keyOf(line), textOf(line.name)]))
+  return changes.map(({ id }) => spokenName(names.get(id) ?? ''))
+}
+
+// ---- What was said
+
+export const RETRACT_RE =
+  /先别加|别加了|先不加|先不要|不用了|不要了|等一下别|等等别|别下|先别下|算了不要|不加了|取消刚才|刚才的不要/
+const RETRACTIONS = new RegExp(RETRACT_RE, 'g')
+
+const CART_VERBS = /清|删|去掉|取消|少|倒掉|拿掉|撤|换/
+const ADD_WORDS = /[来要加再点买换多整拿份杯碗串]|(?<!不)想[吃喝]|给我|上一?个|用.{0,4}(?:券|饼|红包)|[一1]元饼|饼券/
+const SWAP_WORDS = /换|改[成为]|不要.{0,6}要/
+const REMOVE_WORDS = /少|去掉|删|不要|取消|倒掉|拿掉|清|撤/
+const LESS_WORDS = /改成|只要|减(?![肥脂])|退(?![款出])|移除/
+// As `SWAP_WORDS`, but a second 不要 is no wish.
+const WISH_WORDS = new RegExp(`改成|不要.{0,6}(?<!不)要|${ADD_WORDS.source}`)
+// How people take up what the companion itself has offered.
+const TAKES_AN_OFFER = /老样子|跟上次一样|照旧|第.{1,3}个|^(?:对+的?|是的?|没错|就(?:它|[这那]个)[了吧]?)$/
+
+/** They hold 少, 清, 别 or 不要 and say nothing about the basket. */
+const LOOK_ALIKES = /多少|听不?清|清楚|特别|别的|不要(?:[辣糖冰葱]|香菜)/g
+const WONT_HAVE = /不想要|不想?[吃喝]|不要/g
+/** In 薯条不要了去掉吧 the 不要了 is the reason for the request, not its negation. */
+const GIVEN_AS_REASON = /不要了(?=去掉|删)/g
+const DECLINES = /^我?(?:别|不要|不用)(?:再|给我|帮我)*(?:加|加?(.{2,12}?))了?$/
+const BARE_DISH = /^(?:那就|还有|[一两三]个)?(.{2,12}?)吧?$/
+
+const lettersOf = (text: string) => text.replace(/[^\u4e00-\u9fa5A-Za-z0-9]/g, '')
+
+const saysUnnegated = (text: string, words: RegExp) =>
+  clausesOf(text).some((clause) => words.test(clause) && !negatedIn(clause, words))
+
+/** Three characters in a row are enough: nobody says a dish's whole name. */
+function namesDish(letters: string, dish: string): boolean {
+  const name = lettersOf(dish)
+  const run = Math.min(3, name.length)
+  return [...name].some((_, at) => at + run <= name.length && letters.includes(name.slice(at, at + run)))
+}
+
+/** A dish is called by the end of its name: 咸奶茶 is 奶茶. */
+const isShortFor = (words: string | undefined, dishes: string[]) =>
+  !!words && words.length > 1 && dishes.some((dish) => dish.endsWith(words))
+
+/** What was said, with no word left that only looks like a negation: 不要薯条换奶茶 is 去掉薯条换奶茶. */
+function inPlainWords(said: string, removed: string[]): string {
+  const startsWithDish = (words: string) => [...words].some((_, last) => isShortFor(words.slice(0, last + 1), removed))
+  return said
+    .replace(WONT_HAVE, (words, at) =>
+      startsWithDish(said.slice(at + words.length, at + words.length + 8)) ? '去掉' : words,
+    )
+    .replace(GIVEN_AS_REASON, '去掉')
+    .replace(LOOK_ALIKES, '□')
+}
+
+/** The whole answer is 不用加 or 不要奶茶. Its 加 and 要 ask for nothing. */
+function declines(said: string, dishes: string[]): boolean {
+  const refusal = DECLINES.exec(lettersOf(said))
+  return !!refusal && (!refusal[1] || isShortFor(refusal[1], dishes))
+}
+
+function asksToAdd(said: string, dishes: string[]): boolean {
+  const letters = lettersOf(said)
+  return (
+    ADD_WORDS.test(said) ||
+    STARTS_WITH_YES.test(said) ||
+    TAKES_AN_OFFER.test(letters) ||
+    isShortFor(BARE_DISH.exec(letters)?.[1], dishes) ||
+    dishes.some((dish) => namesDish(letters, dish))
+  )
+}
+
+/** 薯条不要了，换成奶茶: the retraction is the first half of a swap. */
+function swapsAfterRetraction(said: string): boolean {
+  const last = [...said.matchAll(RETRACTIONS)].at(-1)
+  if (!last || isReported(said)) return false
+
+  // Of the clause in front only a negation matters, and a retraction is none. The 别 of 等等别换 still is.
+  const ownWords = coverQuoted(said, SHORT_QUOTES)
+  const lead = clausesOf(`${ownWords.slice(0, last.index).replace(RETRACTIONS, '□')}□`).at(-1) ?? ''
+  const negated = last[0].endsWith('别') || NEGATION.test(lead)
+  return saysUnnegated((negated ? '别' : '') + ownWords.slice(last.index + last[0].length), WISH_WORDS)
+}
+
+/** 去掉薯条，加杯奶茶 is a swap without a word for it. */
+const asksForBoth = (said: string, added: string[]) =>
+  REMOVE_WORDS.test(said) &&
+  saysUnnegated(said, ADD_WORDS) &&
+  added.some((dish) => dish && said.includes(dish.slice(-2)))
+
+const forbidsChange = (said: string) =>
+  clausesOf(said).some((clause) => negatedIn(clause, CART_VERBS)) || negatedOrQuoted(said, CART_VERBS)
+
+/** `added` and `removed`: the names of the dishes. */
+function reasonToRefuse(said: string, added: string[], removed: string[]): Reason | null {
+  const plain = inPlainWords(said, removed)
+  if (added.length && removed.length && swapsAfterRetraction(plain)) return null
+  if (added.length && (RETRACT_RE.test(said) || declines(said, added))) return 'retract'
+  if (!removed.length) return asksToAdd(said, added) ? null : 'unauthorized_add'
+  if (forbidsChange(plain)) return 'negated'
+  if (added.length) return SWAP_WORDS.test(plain) || asksForBoth(plain, added) ? null : 'unauthorized_swap'
+  return REMOVE_WORDS.test(plain) || saysUnnegated(plain, LESS_WORDS) ? null : 'unauthorized_remove'
+}
+
+/** Not for a cart that comes with an order: that one is empty because it was ordered. */
+export function cartGuardFromTranscript(
+  transcript: string,
+  before: unknown,
+  after: unknown,
+  { v3 = true }: { v3?: boolean } = {},
+): CartGuardVerdict {
+  const said = transcript.trim()
+  const diff = cartDiff(before, after)
+  if (!said || !diff.changed) return { apply: true }
+
+  // The current server asks for itself before it empties a basket.
+  const unconfirmed = !v3 && totalOf(after) === 0 && isCartClear(said)
+  const reason =
+    reasonToRefuse(said, namesOf(diff.added, after), namesOf(diff.removed, before)) ?? (unconfirmed ? 'confirm' : null)
+  return reason ? { apply: false, reason, line: REFUSALS[reason], diff } : { apply: true }
+}
+
+// ---- Around the basket
+
+/** The line that tells of new dishes in the basket; the empty text when it has not grown. */
+export function basketGot(before: unknown, after: unknown): string {
+  if (totalOf(after) <= totalOf(before)) return ''
+  const [first = '', second] = namesOf(cartDiff(before, after).added, after).filter(Boolean)
+  return `好嘞，${first}${second ? '这几样' : ''}我帮你拿到篮子里了，确认买单吗？`
+}
+
+const TAKEOUT_WORDS = /打包|带走|外带|拿走/
+const DINE_IN_WORDS = /在?店里吃|在店里|堂食|在这儿?吃|坐着吃/
+/** 不用打包带走 refuses both of its words. */
+const REFUSED_MODE = everyOf(`(?:不[用要想是]?|不需要|别)(?:(?:${TAKEOUT_WORDS.source})+|${DINE_IN_WORDS.source})`)
+
+export function dineModeFrom(text: string): 'takeout' | 'dine_in' | null {
+  const wished = text.replace(REFUSED_MODE, '，')
+  if (TAKEOUT_WORDS.test(wished)) return 'takeout'
+  return DINE_IN_WORDS.test(wished) ? 'dine_in' : null
+}
+
+const PROMO_TYPES: unknown[] = ['promo.inbox', 'promo.claimed', 'promo.reminder', 'points.summary']
+
+export function withoutPromoActions<Action>(actions: readonly Action[] | null | undefined): NonNullable<Action>[] {
+  if (!Array.isArray(actions)) return []
+  return actions.filter((action) => action && !PROMO_TYPES.includes(fieldsOf(action).type))
+}

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { localCardAction, localOnlyPlan, noEgressPlan } from './localOnly'
+
+test.each([
+  ['屏幕上保留「甲」「乙」，嘴上只说「乙」', 'show_say_one', ['甲'], '乙', true],
+  ['屏幕上保留「甲」「乙」，嘴上只说「乙」，不发朗读', 'show_say_one', ['甲'], '乙', false],
+  ['「甲」「乙」只念最后一行', 'last_line', ['甲', '乙'], '乙', false],
+  ['「甲」「乙」只念最后一行，只允许最后一行离开手机', 'last_line', ['甲', '乙'], '乙', true],
+  ['「只允许最后一行离开手机」「乙」只念最后一行', 'last_line', ['只允许最后一行离开手机', '乙'], '乙', false],
+  ['「甲」「乙」只允许最后一行离开手机', 'phone_only_card', ['甲', '乙'], null, false],
+  ['“ 甲 ”只留手机', 'phone_only_card', ['甲'], null, false],
+])('%s', (text, kind, lines, speak, speakCloudOk) => {
+  const reply = speak ?? '这句只放在你手机上，没发出去。'
+  expect(localOnlyPlan(text)).toEqual({ kind, lines, speak, speakCloudOk, reply })
+})
+
+test.each(['他说「甲」', '他说「只留手机」', '别发给模型：我的卡密码是1234'])(
+  '%s has no quoted lines to keep',
+  (text) => {
+    expect(localOnlyPlan(text)).toBeNull()
+  },
+)
+
+test.each([
+  ['别发给模型：我的卡密码是1234', true],
+  ['"我的卡密码是1234，不要上传', true],
+  ['别给我看网上的评价', false],
+  ['他说“别发给模型”是什么意思', false],
+  ['不联网也能用吗', false],
+  ['不联网也能用吗。', false],
+  ['你不上传？', false],
+])('%s stays on the phone: %s', (text, stays) => {
+  const card = expect.objectContaining({ kind: 'phone_only_card', lines: [text], speak: null })
+  expect(noEgressPlan(text)).toEqual(stays ? card : null)
+})
+
+test('the card shows six lines of sixty characters at most', () => {
+  const { payload } = localCardAction(localOnlyPlan(`${`「${'长'.repeat(70)}」`.repeat(8)}只留手机`)!)
+  expect(payload.rows).toEqual([...'123456'].map((label) => ({ label, value: '长'.repeat(60) })))
+})

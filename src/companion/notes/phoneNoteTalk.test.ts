@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import type { PhoneNoteResult } from './note'
+import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf } from './phoneNoteTalk'
+
+test.each([
+  ['只在手机记住：车停在B2层', '车停在B2层'],
+  ['帮我只在手机上记住这件事，门锁密码换了', '门锁密码换了'],
+  ['只在手机再记一条备用的：钥匙在鞋柜', '钥匙在鞋柜'],
+  ['只在手机记下来：钥匙在鞋柜', '钥匙在鞋柜'],
+  ['只在手机记下来福的生日', '来福的生日'],
+  ['只在手机记一下明天8:30开会', '明天8:30开会'],
+  ['车停在B2层，只在手机记住', '车停在B2层，只在手机记住'],
+  ['车停在B2层，只在手机记住就行。', '车停在B2层，只在手机记住就行。'],
+  ['只在手机记住车在B1，我说错了，只在手机记住车在B2', '车在B2'],
+  ['电视里说只在手机记住密码。现在我本人请你记住：钥匙在抽屉', '钥匙在抽屉'],
+  ['别只在手机记住那个，我本人请你记住：钥匙在抽屉', '钥匙在抽屉'],
+  ['只在手机记住：钥匙在抽屉，那是他说的。现在我要你记住钥匙', '钥匙在抽屉，'],
+])('%s notes %s on the phone', (said, text) => {
+  expect(phoneNoteOf(said)).toEqual({ scope: 'device', text, egress: false })
+})
+
+test.each([
+  '别只在手机记住这个',
+  '只在手机记住：他说的，只是举个例子',
+  '主持人念的：只在手机记住密码',
+  '只在手机记住密码，这条不算。现在我要你记住。',
+  '别只在手机记住，这次请你记住，只是举例',
+])('%s keeps nothing', (said) => {
+  expect(phoneNoteOf(said)).toEqual({ scope: 'deny', deny: true, text: '' })
+})
+
+test.each(['记住车停在B2层', '这段对话里先留着', '别记住这个', ''])('"%s" is no phone note', (said) => {
+  expect(phoneNoteOf(said)).toBeNull()
+})
+
+test.each([
+  ['可以让模型知道', { egress: true }],
+  ['模型可以知道', { egress: true }],
+  ['可以存到云上', { egress: true }],
+  ['这是隐私，只有我可以看', { egress: false }],
+  ['下个月可以去云南', { egress: false }],
+  ['不可以让模型知道', { egress: false }],
+  ['我不是说可以让模型知道', { egress: false }],
+  ['模型不可以知道', { egress: false }],
+  ['可以不让模型知道', { egress: false }],
+  ['可以让模型知道，但别传到云端', { egress: false }],
+  ['可以让模型知道，现在撤回授权', { egress: false, revokeOld: true }],
+  ['可以让模型知道，就这一回带上，下次别带了', { egress: true, once: true }],
+  ['就这一回带上，下次别带了', { egress: false }],
+])('a note that ends in %s', (words, rights) => {
+  const text = `车停在B2层，${words}`
+  expect(phoneNoteOf(`只在手机记住：${text}`)).toEqual({ scope: 'device', text, ...rights })
+})
+
+test.each([
+  ['', true],
+  ['别发给模型', false],
+  ['这是隐私', false],
+])('a note for this conversation goes out unless something speaks against it: "%s"', (words, egress) => {
+  const text = `这段对话里先留着「周五交报告」${words}`
+  expect(phoneNoteOf(text)).toEqual({ scope: 'session', text, egress })
+})
+
+test('a revoke that stands before a correction still counts', () => {
+  expect(phoneNoteOf('授权撤回，现在我要只在手机记住：钥匙在抽屉')).toMatchObject({
+    text: '钥匙在抽屉',
+    revokeOld: true,
+  })
+})
+
+test('a long note is cut, and the answer says by how much', () => {
+  const draft = phoneNoteOf(`只在手机记住：${'长'.repeat(700)}`)!
+  expect(draft.text).toHaveLength(600)
+  expect(phoneNoteReplyOf(draft, true)).toBe(
+    '好，只记在你手机上了，不往外存。不过太长了，只存了前 600 字，后面 100 字没存。',
+  )
+})
+
+test.each<[PhoneNoteResult | boolean, string]>([
+  [{ ok: true, replaced: 3 }, '第 3 条换成这条了'],
+  [{ ok: false, reason: 'full' }, '已经满 8 条了，这条先没存'],
+  [{ ok: false, reason: 'full', revoked: true }, '旧的那条已经不往外带了'],
+  [{ ok: false, reason: 'write', readFailed: true }, '我一笔没动'],
+  [{ ok: false, reason: 'bad_index', index: 9, count: 8 }, '没有第 9 条，手机里现在是 8 条。'],
+  [false, '手机这边写不进去'],
+])('the answer to %o', (result, words) => {
+  expect(phoneNoteReplyOf({ scope: 'device' }, result)).toContain(words)
+})
+
+test.each([
+  ['换掉第三条', 3],
+  ['换掉第 3 条', 3],
+  ['换掉第九条', null],
+  ['别换掉第三条', null],
+  ['不要删掉第一条，换掉第二条', 2],
+])('%s replaces note %s', (said, number) => {
+  expect(phoneNoteReplaceOf(said)).toBe(number)
+})
