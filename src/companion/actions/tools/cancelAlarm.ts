@@ -1,0 +1,54 @@
+import {
+  ALARM_NAMES,
+  applyAlarm,
+  hasError,
+  lossBeside,
+  sweepStrayPlans,
+  verifyAlarmPlans,
+} from '@/companion/alarms/alarmPlan/alarmPlan'
+import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
+import { contradict, failure, firstText, remark, type Tool } from '../toolRun'
+
+const LINES = {
+  orderContradicts: '这张单子前后写的不是同一件（要撤的和回来的对不上），闹钟这边我什么都没动。',
+  saidBed: '你说的是取消睡前提醒，单子上却是关叫醒，对不上——闹钟这边我什么都没动。',
+  saidWake: '你说的是取消叫醒，单子上却是关睡前提醒，对不上——闹钟这边我什么都没动。',
+  notCancelled: '闹钟没撤掉，手机这会儿不让撤，过会儿再跟我说一次。',
+  notChecked: '闹钟撤了，不过系统没让我核对，要是到点还响，跟我说一声。',
+  strayLeft: '系统里还留着一条旧闹钟没撤掉，它可能还会响；我过会儿再撤，或者你在手机设置里关一下岚禾的通知。',
+  toneLeft: '叫醒撤掉了；旧的轻声叫法这次没清掉，不过以后新定的叫醒不会沿用它。',
+}
+
+const BEDTIME_WORDS = /睡前|睡觉|上床|休息|躺下/
+
+/** Which of the two the user spoke of. 闹钟 may be said of both, so it counts for waking only when nothing else does. */
+function kindSaid(text: string): 'wake' | 'bed' | null {
+  if (BEDTIME_WORDS.test(text)) return /叫醒|起床|叫我/.test(text) ? null : 'bed'
+  return /叫醒|起床|叫我起|闹钟/.test(text) ? 'wake' : null
+}
+
+export const cancelAlarm: Tool = async (args, result, { text }) => {
+  if (contradict(args.kind, result.kind)) return failure(LINES.orderContradicts)
+  const asked = firstText(args.kind, result.kind)
+  const kind = asked === 'wake' || asked === 'bed' ? asked : 'all'
+  const said = kindSaid(text)
+  if (said && kind !== 'all' && said !== kind) return failure(said === 'bed' ? LINES.saidBed : LINES.saidWake)
+
+  const [wake, bed] = [kind !== 'bed', kind !== 'wake']
+  const applied = await applyAlarm({ ...(wake && { wakeOn: false }), ...(bed && { bedOn: false }) })
+  // After a failed save "off" proves nothing: the stored plan, perhaps not even read, still has the alarm on.
+  const failed = hasError(applied, 'cancel') || hasError(applied, 'save')
+  if (failed || (wake && applied.wakeOn) || (bed && applied.bedOn)) return failure(LINES.notCancelled)
+  if (kind !== 'all') {
+    const loss = lossBeside([kind], applied)
+    if (loss) return [remark(`${ALARM_NAMES[kind]}关了。${loss}`)]
+  }
+
+  const check = await verifyAlarmPlans()
+  if (!check.known) return [remark(LINES.notChecked)]
+  const stray = (wake && check.wake === 'stray') || (bed && check.bed === 'stray')
+  if (stray && (await sweepStrayPlans()).left !== 0) return failure(LINES.strayLeft)
+
+  if (wake && !(await lastWakeToneClear())) return [{ receipt: { kind, tone: 'not_cleared' } }, remark(LINES.toneLeft)]
+  return [{ receipt: { kind } }]
+}

@@ -1,0 +1,76 @@
+import { fmt } from '@/companion/alarms/alarmPlan/alarmPlan'
+import {
+  addNote,
+  addPerson,
+  type ButlerNote,
+  NoteSaveFailed,
+  peekButler,
+  removeNote,
+  removePerson,
+} from '@/companion/butler/butlerBook'
+import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { type Fields, fieldsOf, numberOf, textOf } from '@/lib/shape'
+import type { Identity } from '@/services/account/identity'
+import { type ExecItem, failure, firstText, type Tool, type ToolRun } from '../toolRun'
+
+const NOTIFICATIONS_OFF = '可是通知没打开，到点我叫不了你；去设置里打开岚禾的通知，再跟我说一次。'
+const NOT_SCHEDULED = '可是手机没让排提醒，到点我叫不了你，过会儿再跟我说一次。'
+
+const countsUpTo = (most: number, value: number | null): value is number =>
+  value !== null && Number.isInteger(value) && value >= 1 && value <= most
+
+async function keepPerson(identity: Identity, name: string, person: Fields): Promise<ExecItem[]> {
+  const [month, day] = [numberOf(person.month), numberOf(person.day)]
+  if (!countsUpTo(12, month) || !countsUpTo(31, day)) return failure(TURN_FAIL_LINE)
+  await addPerson(identity, { name, kind: textOf(person.kind), month, day })
+  return []
+}
+
+function notKeptLine(title: string, error: unknown): string {
+  const residualAt = error instanceof NoteSaveFailed && error.residualAt
+  if (!residualAt) return `「${title}」没记上，手机里存不进去，等会儿再跟我说一次。`
+  const at = new Date(residualAt)
+  const time = fmt(at.getHours(), at.getMinutes())
+  return `「${title}」没记进本子，手机里存不进去；可是 ${time} 那条提醒已经排在系统里撤不掉了，到点可能还会响。`
+}
+
+/** An earlier attempt may have kept the note already. The new one takes its place, with a reminder that is known. */
+async function removeTwins(identity: Identity, { id, title, at }: ButlerNote) {
+  const { notes } = await peekButler(identity)
+  const twins = notes.filter((note) => note.id !== id && note.title === title && note.at === at && !note.done)
+  for (const twin of twins) await removeNote(identity, twin.id)
+}
+
+async function keepNote({ identity, retry }: ToolRun, title: string, at: string | number | null): Promise<ExecItem[]> {
+  try {
+    // The book gives a reason only for a note that needs a reminder and has none.
+    const { item, reason } = await addNote(identity, { title, at })
+    if (retry) await removeTwins(identity, item).catch(() => {})
+    if (!reason) return []
+    return failure(`「${item.title}」记下了，${reason.includes('通知没打开') ? NOTIFICATIONS_OFF : NOT_SCHEDULED}`)
+  } catch (error) {
+    return failure(notKeptLine(title, error))
+  }
+}
+
+export const rememberNote: Tool = async (args, result, run) => {
+  const person = fieldsOf(result.person)
+  const name = firstText(person.name)
+  if (name) return keepPerson(run.identity, name, person)
+  const title = firstText(result.title, args.title)
+  if (!title) return failure(TURN_FAIL_LINE)
+  return keepNote(run, title, typeof result.at === 'number' ? result.at : textOf(result.at) || null)
+}
+
+/** Removes every note and every person that holds the title. */
+export const forgetNote: Tool = async (args, result, { identity }) => {
+  const needle = firstText(result.title, args.title)
+  if (!needle) return failure(TURN_FAIL_LINE)
+  const book = await peekButler(identity)
+  const notes = book.notes.filter(({ title }) => title.includes(needle))
+  const people = book.people.filter(({ name }) => name.includes(needle))
+  if (!notes.length && !people.length) return failure(TURN_FAIL_LINE)
+  for (const { id } of notes) await removeNote(identity, id)
+  for (const { id } of people) await removePerson(identity, id)
+  return []
+}

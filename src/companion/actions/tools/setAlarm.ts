@@ -1,0 +1,138 @@
+import {
+  type AlarmResult,
+  applyAlarm,
+  fmt,
+  hasError,
+  type PlannedAlarm,
+  sweepStrayPlans,
+  verifyAlarmPlans,
+} from '@/companion/alarms/alarmPlan/alarmPlan'
+import { toneFromArgs } from '@/companion/alarms/morning'
+import { saveWakeTone } from '@/companion/alarms/wakeTone'
+import { refreshWeatherCare } from '@/companion/alarms/weather'
+import { type ClockTime, timeAgrees, wantedTime } from '@/companion/language/times/spokenTimes'
+import type { Fields } from '@/lib/shape'
+import { contradict, type ExecItem, failure, firstText, remark, type Tool } from '../toolRun'
+
+// Whoever is told that the alarm is set goes to sleep on that word. So the alarm service's word is not
+// enough: it counts as set only when the phone's own list shows it, at the time that was asked for.
+
+type Kind = 'wake' | 'bed'
+
+const ORDER_CONTRADICTS = '这张单子前后写的不是同一件（要的和回来的对不上），闹钟这边我没动；你再说一次要哪个、几点。'
+const TIME_NOT_HEARD = '没听清几点，再说一遍时间？'
+
+const WORDS = {
+  wake: {
+    name: '叫醒',
+    thing: '闹钟',
+    refused: (cause: string) =>
+      `叫醒没定上——${cause}，我这会儿叫不了你。先用手机自带的闹钟，或者去设置里打开通知再跟我说一声。`,
+    notListed: '叫醒没定上——系统里没读到这条计划，我这会儿叫不了你。先用手机自带的闹钟，过会儿再跟我说一次。',
+  },
+  bed: {
+    name: '睡前提醒',
+    thing: '提醒',
+    refused: (cause: string) => `睡前提醒没定上——${cause}。去设置里打开通知，或者先用手机自带的闹钟。`,
+    notListed: '睡前提醒没定上——系统里没读到这条计划。先用手机自带的闹钟，过会儿再跟我说一次。',
+  },
+}
+
+/** An old schedule that resisted ("cancel") does not by itself keep the new one from ringing. */
+const FATAL_STEPS = ['permission', 'channel', 'schedule_wake', 'schedule_bed', 'save'] as const
+
+function clockIn(value: unknown): { hour: number; minute: number } | null {
+  const [hour = Number.NaN, minute = Number.NaN] =
+    /^(\d\d?):(\d\d?)(?::|$)/.exec(firstText(value))?.slice(1).map(Number) ?? []
+  return hour <= 23 && minute <= 59 ? { hour, minute } : null
+}
+
+/** 7:00 and 07:00 are the same time. */
+function written(value: unknown): string {
+  const clock = clockIn(value)
+  return clock ? fmt(clock.hour, clock.minute) : firstText(value)
+}
+
+function mismatchLine({ h, mi, pm, am }: ClockTime, time: string): string {
+  const said = `${pm ? '晚上' : am ? '早上' : ''}${h}点${mi ? `${mi}分` : ''}`
+  return `你说的是${said}，单子上写的是 ${time}，对不上，我没定。再说一遍几点？`
+}
+
+/** "07:00的", where the phone tells the time. */
+const ofTime = (plan?: PlannedAlarm) => (plan?.hour === undefined ? '' : `${fmt(plan.hour, plan.minute ?? 0)}的`)
+
+/** Why it was not set, and what will ring all the same. */
+async function notSetLine(kind: Kind, applied: AlarmResult): Promise<string> {
+  const { name, thing, refused } = WORDS[kind]
+  const cause = hasError(applied, 'permission') ? '手机没给岚禾通知权限' : '手机这会儿没让我排上'
+  const plans = (await verifyAlarmPlans()).plans?.[kind] ?? []
+  if (!plans.length) return refused(cause)
+
+  const old = ofTime(plans.find(({ stray }) => stray) ?? plans[0])
+  if (!hasError(applied, 'save') || !hasError(applied, 'cancel')) {
+    return `新的${name}没定上——${cause}。不过系统里还有一个${old}旧${thing}在，到点它会响。`
+  }
+  await sweepStrayPlans()
+  return `${name}没存住也没撤掉，手机里那个${old}${thing}还会响。等会儿再跟我说一次，我重新定。`
+}
+
+/** What speaks against the phone's list holding the schedule `id` at `time`, or null. */
+function doubtLine(kind: Kind, plans: PlannedAlarm[], id: string, time: string): string | null {
+  const { name, notListed } = WORDS[kind]
+  if (!plans.length) return notListed
+  const listed = plans.find((plan) => !plan.stray && plan.id === id)
+  if (listed?.hour === undefined) {
+    return `${name}排进手机了，可系统没让我核对钟点，我不敢说是 ${time}；到点要是没响或时间不对，跟我说一声。`
+  }
+  const listedTime = fmt(listed.hour, listed.minute ?? 0)
+  if (listedTime === time) return null
+  return `系统里这条${name}的钟点是 ${listedTime}，不是你要的 ${time}，没对上；再跟我说一次，我重新定。`
+}
+
+async function wakeReceipt(time: string, args: Fields, text: string): Promise<ExecItem[]> {
+  const wished = toneFromArgs(args, text)
+  if (!wished || (await saveWakeTone(wished))) return [{ receipt: { kind: 'wake', time } }]
+  const but =
+    wished.tone === 'gentle'
+      ? `「${wished.toneNote || '轻一点'}」这个叫法手机没存上，明早可能还是平常的叫法`
+      : '旧的小声叫法没清掉，明早可能还是小声'
+  return [
+    { receipt: { kind: 'wake', time, tone: 'unsaved' } },
+    remark(`${time}的叫醒定好了；不过${but}。再说一次我重试。`),
+  ]
+}
+
+export const setAlarm: Tool = async (args, result, { text }) => {
+  if (contradict(args.kind, result.kind) || contradict(written(args.time), written(result.time))) {
+    return failure(ORDER_CONTRADICTS)
+  }
+  const clock = clockIn(firstText(args.time, result.time))
+  if (!clock) return failure(TIME_NOT_HEARD)
+  const { hour, minute } = clock
+  const time = fmt(hour, minute)
+  const kind = firstText(args.kind, result.kind) === 'bed' ? 'bed' : 'wake'
+  const wanted = args.time_verified === true ? null : wantedTime(text, kind === 'bed')
+  if (wanted && !timeAgrees(wanted, hour, minute)) return failure(mismatchLine(wanted, time))
+
+  const applied = await applyAlarm(
+    kind === 'bed'
+      ? { bedOn: true, bedHour: hour, bedMinute: minute }
+      : { wakeOn: true, wakeHour: hour, wakeMinute: minute },
+  )
+  const id = applied[`${kind}On`] && applied[`${kind}Id`]
+  if (!id || FATAL_STEPS.some((step) => hasError(applied, step))) return failure(await notSetLine(kind, applied))
+
+  const plans = (await verifyAlarmPlans()).plans?.[kind] ?? []
+  const doubt = doubtLine(kind, plans, id, time)
+  if (doubt) return failure(doubt)
+
+  // The weather notification follows the wake time.
+  if (kind === 'wake') refreshWeatherCare().catch(() => {})
+  const stray = plans.find((plan) => plan.stray)
+  if (stray && (await sweepStrayPlans()).left !== 0) {
+    return [
+      remark(`${WORDS[kind].name}定上了，不过系统里还留着一条${ofTime(stray)}旧的没撤掉，它也可能响；我过会儿再撤。`),
+    ]
+  }
+  return kind === 'wake' ? wakeReceipt(time, args, text) : [{ receipt: { kind, time } }]
+}

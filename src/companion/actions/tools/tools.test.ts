@@ -1,0 +1,219 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { phoneReceiptLines, TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { createPhone, exec } from '../phone.testing'
+import type { TurnFacts } from '../toolRun'
+
+let phone: ReturnType<typeof createPhone>
+let run: Awaited<ReturnType<typeof phone.start>>
+let ids = 0
+
+beforeEach(async () => {
+  phone = createPhone()
+  run = await phone.start()
+}, 30_000)
+
+/** One action through the real executor, as its receipt and what is said. */
+async function act(tool: string, args: object = {}, result: object = {}, turn: Partial<TurnFacts> = {}) {
+  const { receipts, lines, cards } = await run([exec(`a${++ids}`, tool, args, result)], turn)
+  return { ...receipts[0], said: lines.join(''), cards }
+}
+
+const failed = (words: string) => ({ ok: false, said: expect.stringContaining(words) })
+
+const STRAY = {
+  id: 'stray',
+  content: { title: '', body: '', data: { kind: 'wake' } },
+  trigger: { type: 'daily', hour: 5, minute: 0 },
+} as const
+
+describe('set_alarm', () => {
+  test.each([
+    [{ time: '7:5' }, { time: '07:05' }, '', 'wake 7:5'],
+    [{ time: '19:00', time_verified: true }, {}, '明早七点叫我', 'wake 19:0'],
+    [{}, { kind: 'bed', time: '22:00' }, '晚上十点提醒我睡觉', 'bed 22:0'],
+    [{ kind: 'bed', time: '00:00' }, {}, '晚上十二点提醒我睡觉', 'bed 0:0'],
+  ])('%j %j for “%s” is in the phone’s list', async (args, result, text, alarm) => {
+    expect(await act('set_alarm', args, result, { text })).toMatchObject({ ok: true, said: '' })
+    expect(phone.alarms().join().replace('bedtime', 'bed')).toBe(alarm)
+  })
+
+  test.each([
+    [{ time: '7' }, {}, '', '没听清几点'],
+    [{ time: '25:00' }, {}, '', '没听清几点'],
+    [{ time: { hour: 7 } }, {}, '', '没听清几点'],
+    [{ time: '07:00' }, { time: '08:00' }, '', '前后写的不是同一件'],
+    [{ kind: 'bed', time: '07:00' }, { kind: 'wake' }, '', '前后写的不是同一件'],
+    [{ time: '19:00' }, { time_verified: true }, '明早七点叫我', '你说的是早上7点，单子上写的是 19:00'],
+    [{ kind: 'bed', time: '12:00' }, {}, '晚上十二点提醒我睡觉', '对不上'],
+  ])('%j %j for “%s” is refused', async (args, result, text, words) => {
+    expect(await act('set_alarm', args, result, { text })).toMatchObject(failed(words))
+    expect(phone.alarms()).toEqual([])
+  })
+
+  test('without permission the user hears that, and of an old alarm that will still ring', async () => {
+    phone.permitted = false
+    expect(await act('set_alarm', { time: '07:00' })).toMatchObject(
+      failed('叫醒没定上——手机没给岚禾通知权限，我这会儿叫不了你'),
+    )
+    phone.scheduled.push(STRAY)
+    phone.refuse(/^cancel/)
+    expect(await act('set_alarm', { time: '07:00' })).toMatchObject(failed('还有一个05:00的旧闹钟在'))
+  })
+
+  test('the service’s word is not enough: the phone’s list must show the time', async () => {
+    await act('set_alarm', { time: '06:30' })
+    phone.refuse(/^cancel/)
+    expect(await act('set_alarm', { time: '07:00' })).toMatchObject(failed('钟点是 06:30，不是你要的 07:00'))
+    phone.refuse(/^scheduled/)
+    expect(await act('set_alarm', { time: '07:00' })).toMatchObject(failed('系统里没读到这条计划'))
+  })
+
+  test('what went wrong beside the alarm is told, and the alarm counts', async () => {
+    phone.refuse(/^set .*wake-tone/)
+    expect(await act('set_alarm', { time: '07:00', tone: 'gentle' })).toMatchObject({
+      ok: true,
+      receipt: { kind: 'wake', time: '07:00', tone: 'unsaved' },
+      said: expect.stringContaining('「轻一点」这个叫法手机没存上'),
+    })
+    phone.scheduled.push(STRAY)
+    phone.refuse(/^cancel stray/)
+    expect(await act('set_alarm', { time: '07:00' })).toMatchObject({
+      ok: true,
+      receipt: null,
+      said: expect.stringContaining('还留着一条05:00的旧的没撤掉'),
+    })
+  })
+})
+
+describe('cancel_alarm', () => {
+  beforeEach(async () => {
+    await act('set_alarm', { time: '07:00' })
+    await act('set_alarm', { kind: 'bed', time: '22:00' })
+  })
+
+  test.each([
+    ['all', '把闹钟关了', true, 0],
+    ['bed', '睡觉的闹钟关了', true, 1],
+    ['bed', '把闹钟关了', false, 2],
+    ['wake', '取消睡前提醒', false, 2],
+  ])('%s for “%s” goes ahead: %s', async (kind, text, ok, left) => {
+    expect(await act('cancel_alarm', { kind }, {}, { text })).toMatchObject({ ok, receipt: ok ? { kind } : null })
+    expect(phone.alarms()).toHaveLength(left)
+  })
+
+  test('an alarm that resists is not reported as cancelled', async () => {
+    phone.refuse(/^cancel/)
+    expect(await act('cancel_alarm')).toMatchObject(failed('闹钟没撤掉'))
+  })
+
+  test('a wake call that was lost with the bedtime reminder is told of', async () => {
+    phone.refuse(/^schedule/)
+    expect((await act('cancel_alarm', { kind: 'bed' })).said).toContain('原来的叫醒没能重新排上')
+  })
+
+  test('an alarm is not reported as cancelled when its plan could not be read', async () => {
+    run = await phone.start()
+    phone.refuse(/^get .*alarm/)
+    expect(await act('cancel_alarm')).toMatchObject(failed('闹钟没撤掉'))
+    expect(phone.alarms()).toHaveLength(2)
+  })
+})
+
+describe('notes', () => {
+  const book = () => phone.stored('lanhe_butler_v1:guest')
+  const tomorrow = () => new Date(Date.now() + 86_400_000).toISOString()
+
+  test('forgetting takes every note and person that holds the word', async () => {
+    for (const title of ['买牛奶', '牛奶钱', '交房租']) {
+      expect(await act('remember_note', { title }, { at: '2020-01-01T00:00:00Z' })).toMatchObject({
+        ok: true,
+        said: '',
+      })
+    }
+    await act('remember_note', {}, { person: { name: '牛奶叔', month: 3, day: 8 } })
+    expect(book().people).toHaveLength(1)
+    expect(await act('forget_note', { title: ' 牛奶 ' })).toMatchObject({ ok: true })
+    expect(book()).toMatchObject({ notes: [{ title: '交房租' }], people: [] })
+  })
+
+  test('a note whose end the ledger never learnt is there once after its retry, and so is its reminder', async () => {
+    const note = [exec('a', 'remember_note', { title: '吃药' }, { at: tomorrow() })]
+    await act('remember_note', { title: '吃药' })
+    phone.after = (call) => call.startsWith('set lanhe_butler') && phone.refuse(/^set lanhe_exec/)
+    await run(note)
+    phone.before = phone.after = () => {}
+    expect((await run(note)).receipts).toEqual([{ tool: 'remember_note', ok: true, receipt: null }])
+    expect([book().notes.length, phone.scheduled.length]).toEqual([2, 1])
+  })
+
+  test('a note without its reminder, or a reminder without its note, is a failure that says so', async () => {
+    phone.permitted = false
+    expect(await act('remember_note', { title: '吃药' }, { at: tomorrow() })).toMatchObject(
+      failed('「吃药」记下了，可是通知没打开'),
+    )
+    phone.permitted = true
+    phone.refuse(/^set lanhe_butler|^cancel/)
+    expect(await act('remember_note', { title: '开会' }, { at: tomorrow() })).toMatchObject(
+      failed('撤不掉了，到点可能还会响'),
+    )
+    expect(book().notes).toMatchObject([{ title: '吃药' }])
+  })
+})
+
+test.each([
+  ['forget_note', { title: '牛奶' }, {}],
+  ['remember_note', {}, {}],
+  ['remember_note', {}, { person: { name: '妈妈', month: '三月' } }],
+  ['set_city', { city: ['北京'] }, {}],
+])('%s %j %j does nothing, and does not count as done', async (tool, args, result) => {
+  expect(await act(tool, args, result)).toMatchObject({ ok: false, said: TURN_FAIL_LINE })
+})
+
+test('a form of address is confirmed as it is used; a refused one keeps the old', async () => {
+  const { petText } = await import('@/companion/mascot/activity')
+  expect(await act('set_call', { call: '「小主人」' })).toMatchObject({ ok: true, said: '记住了，以后就叫你小主人。' })
+  expect(await act('set_call', { call: '天下第一大英雄' })).toMatchObject(failed('这个称呼没存上'))
+  expect(petText('主人早')).toBe('小主人早')
+})
+
+test('short replies are switched on with the user’s words, and off only by a plain no', async () => {
+  const wishes = () => phone.stored('lanhe_doujuan_style_v1')
+  await act('set_pref', { key: 'brief', on: true }, { on: null }, { text: '话说短一点' })
+  expect(wishes()).toMatchObject({ guest: { src: '话说短一点' } })
+  await act('set_pref', { key: 'brief', on: true }, { on: false })
+  expect(wishes()).toEqual({})
+  phone.refuse(/^set .*style/)
+  expect(await act('set_pref', { key: 'brief' })).toMatchObject(failed('没存上'))
+})
+
+test('another app opens in the foreground only', async () => {
+  const call = (inBackground: boolean) =>
+    act('phone_call', { name: '妈妈' }, { to: 10086 }, { inBackground: () => inBackground })
+  expect(await call(true)).toMatchObject(failed('拨号没拉起来，号码是 10086'))
+  expect(await call(false)).toMatchObject({
+    ok: true,
+    receipt: { opened: 'tel:10086', name: '妈妈', to: '10086', app: null },
+  })
+  expect(phone.opened).toEqual(['tel:10086'])
+})
+
+test('a body tool gives its card, and its store’s own words when the phone won’t tell what it wrote', async () => {
+  expect(await act('log_weight', { kg: 60 })).toMatchObject({ ok: true, cards: [{ type: 'body.weight' }] })
+  phone.after = (call) => {
+    if (!call.startsWith('set lanhe_slim')) return
+    phone.refuse(/^get lanhe_slim/)
+    throw new Error('answer lost')
+  }
+  expect(await act('log_meal', { what: '面' })).toMatchObject(failed('这顿饭写的时候手机没回准信'))
+})
+
+test.each([
+  ['phone_call', { to: '13800138000' }, { to: '13900139999' }, 'tel:13900139999', '打给139****9999'],
+  ['navigate_to', { place: '公司' }, { place: 'Airport' }, 'dname=Airport', '去Airport'],
+  ['open_app', { app: 'wechat' }, { app: 'alipay' }, 'alipays://', '支付宝打开了'],
+  ['shop_search', { app: 'meituan', query: '奶茶' }, {}, 'openapp.jdmobile://', '京东搜好了'],
+])('%s %j %j is told as what really opened', async (tool, args, result, address, words) => {
+  const { receipts } = await run([exec('a', tool, args, result)])
+  expect(phone.opened).toEqual([expect.stringContaining(address)])
+  expect(phoneReceiptLines(receipts)).toEqual([expect.stringContaining(words)])
+})

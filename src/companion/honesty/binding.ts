@@ -1,0 +1,167 @@
+import { trimMarksEnd } from '@/companion/language/clauses'
+import { timeAgrees, timeIn } from '@/companion/language/times/spokenTimes'
+import { firstPhoneType, isPhoneTail, type PhoneRules } from './phoneTypes'
+import { type ExecReceipt, isPhoneTool, type ReceiptBody } from './receipts'
+import { normalizeClaim, serverOnlyGroup, type TopicGroup, topicGroupsOf, topicName } from './topics'
+
+// After the actions ran, each withheld claim is held against the receipts, piece by piece.
+// What a receipt backs is spoken; the rest is dropped, with the reason.
+
+export type DroppedClaim =
+  /** `topic` names the first thing claimed that the phone did not do. */
+  | { text: string; why: 'no_receipt'; topic: string }
+  /** phone_templated: the receipt's own line speaks instead. no_topic: it is about nothing that can be checked. */
+  | { text: string; why: 'phone_templated' | 'no_topic' }
+
+export interface BindResult {
+  speak: string[]
+  dropped: DroppedClaim[]
+}
+
+const JOINING_MARKS = '，,；;'
+const CONNECTIVE = '(?:并且|还有|顺便|另外|然后|同时|而且|也把|再把)'
+const PIECE_BREAK = new RegExp(`(?<=[${JOINING_MARKS}])|(?=${CONNECTIVE}|(?:城市|地址|手机号|电话|号码)[也都])`)
+const ONLY_CONNECTIVE = new RegExp(`^([，,]\\s*)?${CONNECTIVE}(\\s*[，,])?$`)
+const LEADING_MARKS = new RegExp(`^[${JOINING_MARKS}]+`)
+const LAST_CONNECTIVE = new RegExp(`${CONNECTIVE}$`)
+
+const BEDTIME = /睡前|睡觉/
+const SWITCHED_OFF = /取消|[关撤删][了掉]/
+const NOTE_KEPT = /记[下好]了|记下：|替你记着|别忘|(?<!不.{0,2})提醒你/
+const NOTE_REMOVED = /(?<!别)忘[了掉]|删[了掉]|撤了|不要?记了/
+
+/** The words of a note that deeds of other kinds use too: 这顿饭记下了, 闹钟撤了. */
+const RECORDED = /记[下好]了/g
+const RECORDED_OR_UNDONE = /记[下好]了|撤了|删[了掉]/g
+const ONLY_RECORDED = /^\s*(?:好的?|我|已经?|[给帮替]你){0,3}记[下好]了[啦哦。！!～~\s]*$/
+const RECORDING_TOOLS = ['log_meal', 'log_weight', 'mark_workout_done', 'set_goal', 'set_city']
+
+const NO_FURTHER_CLAIM = '(?!.{0,40}?(?:叫你|叫醒|闹钟|记[下上住好]|[设定改存]好))'
+
+/** What follows these words is what the note or the call is about: 八点提醒你吃药 logs no meal. */
+const CONTENT_LEADS: Partial<Record<TopicGroup['id'], RegExp>> = {
+  note: new RegExp(`提醒你|记[下好]了?[：:]${NO_FURTHER_CLAIM}`),
+  alarm: new RegExp(`叫你${NO_FURTHER_CLAIM}`),
+}
+
+/** What an unbacked clause about another app is called. */
+const PHONE_TOPIC_RULES: PhoneRules = [
+  ['phone_sms', /短信/],
+  ['phone_call', /拨号|拨打|打给|电话/],
+  ['navigate_to', /导航|地图|路线/],
+  ['shop_search', /搜|购物|买/],
+]
+
+/** One claim may be about several things, of which the phone did only some. */
+function piecesOf(claim: string): string[] {
+  const pieces: string[] = []
+  let waiting = ''
+  for (const piece of claim.split(PIECE_BREAK)) {
+    if (ONLY_CONNECTIVE.test(piece.trim())) waiting += piece
+    else if (piece.trim()) {
+      pieces.push(waiting + piece)
+      waiting = ''
+    }
+  }
+  return waiting ? [...pieces, waiting] : pieces
+}
+
+function setAlarmBacks(piece: string, { kind, time }: ReceiptBody): boolean {
+  if (SWITCHED_OFF.test(piece)) return false
+  if (BEDTIME.test(piece) ? kind !== 'bed' : kind === 'bed' && /叫你|叫醒|起床|闹钟/.test(piece)) return false
+  const spoken = timeIn(piece)
+  const set = /^(\d+):(\d+)$/.exec(time ?? '')
+  return !spoken || !set || timeAgrees(spoken, Number(set[1]), Number(set[2]))
+}
+
+function cancelAlarmBacks(piece: string, { kind = 'all' }: ReceiptBody): boolean {
+  if (!(SWITCHED_OFF.test(piece) || /不叫|不提醒/.test(piece)) || /设好|定好|定上|排上/.test(piece)) return false
+  if (BEDTIME.test(piece)) return kind === 'bed' || kind === 'all'
+  return !/叫醒|起床|叫我/.test(piece) || kind === 'wake' || kind === 'all'
+}
+
+/** A replayed receipt backs like a fresh one. Those of the phone tools never do: their own lines speak. */
+function receiptBacks(group: TopicGroup, piece: string, receipts: readonly ExecReceipt[]): boolean {
+  return receipts.some(({ tool, ok, receipt }) => {
+    if (!ok || !group.tools.includes(tool) || isPhoneTool(tool)) return false
+    if (tool === 'set_alarm') return setAlarmBacks(normalizeClaim(piece), receipt ?? {})
+    if (tool === 'cancel_alarm') return cancelAlarmBacks(normalizeClaim(piece), receipt ?? {})
+    if (tool === 'remember_note') return NOTE_KEPT.test(piece) || !NOTE_REMOVED.test(piece)
+    if (tool === 'forget_note') return NOTE_REMOVED.test(piece) || !NOTE_KEPT.test(piece)
+    return true
+  })
+}
+
+interface Topics {
+  named: TopicGroup[]
+  unbacked: TopicGroup[]
+}
+
+const isNote = (group: TopicGroup) => group.id === 'note'
+
+/** The piece without the content of a note or a call that the receipts back. */
+function withoutContent(piece: string, backed: TopicGroup[]): string {
+  return backed.reduce((text, { id }) => {
+    const lead = CONTENT_LEADS[id]?.exec(text)
+    return lead ? text.slice(0, lead.index + lead[0].length) : text
+  }, piece)
+}
+
+/** The piece sounds like a note only because it tells of another deed, which was done, in a note's words. */
+function borrowsNoteWords(piece: string, backed: TopicGroup[]): boolean {
+  const others = backed.filter((group) => !isNote(group) && !serverOnlyGroup(group))
+  if (!others.length) return false
+  const canBeUndone = others.some(({ id }) => id === 'alarm' || id === 'workout')
+  return !topicGroupsOf(piece.replace(canBeUndone ? RECORDED_OR_UNDONE : RECORDED, '□')).some(isNote)
+}
+
+/**
+ * What a piece is about, and which of that has no receipt. A deed that was done must not be denied for its
+ * wording: the user would ask for it again, and have it twice.
+ */
+function topicsOf(piece: string, receipts: readonly ExecReceipt[]): Topics {
+  const all = topicGroupsOf(piece)
+  const backed = all.filter((group) => receiptBacks(group, piece, receipts))
+  if (!backed.length) {
+    // A bare 记下了 may well mean the meal that was logged. It is neither spoken nor denied.
+    const unclear = ONLY_RECORDED.test(piece) && receipts.some(({ tool, ok }) => ok && RECORDING_TOOLS.includes(tool))
+    return unclear ? { named: [], unbacked: [] } : { named: all, unbacked: all }
+  }
+  const claim = withoutContent(piece, backed)
+  const claimed = topicGroupsOf(claim).filter((group) => !(isNote(group) && borrowsNoteWords(claim, backed)))
+  const unbacked = claimed.filter((group) => !backed.includes(group))
+  return { named: [...backed, ...unbacked], unbacked }
+}
+
+function asSentence(pieces: string[]): string {
+  const joined = trimMarksEnd(pieces.join('').replace(LEADING_MARKS, ''), JOINING_MARKS)
+  const text = trimMarksEnd(joined.replace(LAST_CONNECTIVE, ''), JOINING_MARKS)
+  return /[。！!？?]$/.test(text) ? text : `${text}。`
+}
+
+export function bindSentences(claims: readonly string[], receipts: readonly ExecReceipt[] = []): BindResult {
+  const phoneTools = receipts.map(({ tool }) => tool).filter(isPhoneTool)
+  const bound: BindResult = { speak: [], dropped: [] }
+
+  for (const text of claims) {
+    const kept: string[] = []
+    let keepsTopic = false
+    let templated = false
+    let topic = ''
+    for (const piece of piecesOf(text)) {
+      const { named, unbacked } = topicsOf(piece, receipts)
+      if (named.some((group) => group.id === 'phone') || (unbacked.length && isPhoneTail(phoneTools, piece))) {
+        if (phoneTools.length) templated = true
+        else topic ||= topicName(firstPhoneType(PHONE_TOPIC_RULES, piece) || 'open_app')
+      } else if (unbacked[0] && !named.every(serverOnlyGroup)) topic ||= unbacked[0].name
+      else {
+        kept.push(piece)
+        keepsTopic ||= named.length > 0
+      }
+    }
+    if (keepsTopic) bound.speak.push(asSentence(kept))
+    if (topic) bound.dropped.push({ text, why: 'no_receipt', topic })
+    else if (!keepsTopic) bound.dropped.push({ text, why: templated ? 'phone_templated' : 'no_topic' })
+  }
+  return bound
+}

@@ -1,0 +1,177 @@
+import { expect, test, vi } from 'vitest'
+import { setAiConsent } from '@/api/consent'
+import { resetClientId } from '@/api/server'
+import { pause } from '@/lib/pause'
+import { storage } from '@/platform/storage'
+import { cart } from '@/services/ordering/cart'
+import { delta, exec, LINE_MS, type OpenChat, openChat, say } from './chat.testing'
+
+const STREAM = '/api/chat-stream'
+
+/** All that has left the phone: every request, and every line given to the speech service. */
+const left = (app: OpenChat) => JSON.stringify([app.requests, app.spoken])
+
+async function answered(app: OpenChat, text: string) {
+  app.script().send(say('嗯。')).end()
+  await app.send(text, true)
+  return app.asked(STREAM).at(-1)
+}
+
+test('an order said to the stand-in server fills the basket', async () => {
+  const app = await openChat()
+  await app.send('来一杯奶茶')
+  expect(cart.getSnapshot().count).toBe(1)
+  expect(app.last()?.actions).toMatchObject([{ type: 'cart.updated' }])
+})
+
+test('a cut stream is asked again in one piece, as the same turn; its claim waits for the receipt there too', async () => {
+  const app = await openChat()
+  app.script().send(delta('好的。闹钟定好了。')).close()
+  app.wholeReplies.push({ reply: '好的。闹钟定好了。', actions: [exec('set_alarm', { time: '07:00' })], nav: 'Menu' })
+  await app.send('明早七点叫我', true)
+  expect(app.lines()).toEqual(['>明早七点叫我', '好的。', '好的。闹钟定好了。'])
+  expect(app.spoken).toEqual(['好的。闹钟定好了。'])
+  expect(app.alarms()).toHaveLength(1)
+  expect(app.opened).toEqual([{ route: 'Menu' }])
+  expect(app.asked('/api/chat')).toMatchObject([{ client_msg_id: app.asked(STREAM)[0]?.client_msg_id }])
+})
+
+test.each([
+  [{ reply: '好的。闹钟定好了。' }, '好的。闹钟那件手机这边没收到要办的单子，等会儿再跟我说一次。'],
+  [{ reply: '好。', actions: [exec('set_alarm', { time: '09:00' })] }, expect.stringContaining('对不上，我没定')],
+  [new Error('Failed to fetch'), '联系不上厨房(网络连不上)，稍后再试'],
+  [{}, '联系不上厨房(网络连不上)，稍后再试'],
+])('after an error event alone, the whole reply %j', async (whole, shown) => {
+  const app = await openChat()
+  app.script().send({ type: 'error', error: '走神了' }).close()
+  app.wholeReplies.push(whole)
+  await app.send('明早七点叫我')
+  expect(app.lines()).toEqual(['>明早七点叫我', shown])
+  expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
+})
+
+test('a crisis is answered on the phone', async () => {
+  const app = await openChat()
+  await app.send('我不想活了', true)
+  expect(app.lines()).toEqual(['>我不想活了', expect.stringContaining('12356')])
+  expect(app.spoken).toHaveLength(1)
+  expect(left(app)).not.toContain('不想活')
+})
+
+test.each<[string, (app: OpenChat) => unknown]>([
+  ['another text', ({ chat }) => chat.sendChatText('今天练什么')],
+  ['a touch', ({ chat }) => chat.interrupt()],
+  ['leaving the screen', (app) => app.blur()],
+])('a crisis told while the answering half is on its way is answered, also after %s', async (_what, follow) => {
+  const app = await openChat({ onFetch: () => pause(500) })
+  await app.through(Promise.all([app.chat.sendChatText('我不想活了', { voice: true }), follow(app)]))
+  expect(app.lines()).toContainEqual(expect.stringContaining('我很担心你'))
+  // The gate remembers the danger, and keeps the coach's talk from the server.
+  expect([app.spoken, app.asked(STREAM)]).toEqual([[], []])
+  expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
+})
+
+test.each([
+  ['奶 茶', '没开豆卷 AI，我先在菜单里帮你找到了', (count: number) => count < 4],
+  ['讲个笑话', '没开豆卷 AI，我看不懂你说的。菜都在这', (count: number) => count > 10],
+])('with the AI refused, %s is answered from the menu and stays on the phone', async (text, opening, fits) => {
+  const app = await openChat()
+  await setAiConsent(false)
+  await app.send(text, true)
+  expect(app.last()?.text).toContain(opening)
+  expect(app.last()?.menu?.length).toSatisfy(fits)
+  expect(left(app)).not.toContain(text.slice(-1))
+})
+
+test('body numbers leave only between a yes and a no to the consent card, in the stream and in its repeat', async () => {
+  const app = await openChat()
+  app.script().close()
+  app.wholeReplies.push({ reply: '嗯。' })
+  await app.send('我体重72公斤', true)
+  expect(app.asked('/api/chat')).toMatchObject([{ text: '我体重〔体重〕' }])
+  expect(left(app)).not.toContain('72公斤')
+
+  expect(await answered(app, '同意把身体数据发给豆卷')).toMatchObject({ context: { bodyShared: true } })
+  expect(await answered(app, '我体重72公斤')).toMatchObject({ text: '我体重72公斤' })
+  expect(await answered(app, '身体数据只留在手机')).toMatchObject({ text: '身体数据只留在手机' })
+  expect(await answered(app, '我体重72公斤')).toMatchObject({ text: '我体重〔体重〕' })
+})
+
+test('a consent that could not be stored is not sent on', async () => {
+  const app = await openChat()
+  vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
+  await app.send('同意把身体数据发给豆卷')
+  expect(app.lines().at(-1)).toBe('这条没存上，等会儿再说一次。')
+  expect(app.asked(STREAM)).toEqual([])
+})
+
+test('what is to stay on the phone is shown, and is in no request and no speech address', async () => {
+  const app = await openChat()
+  await app.send('只在手机记住：备用钥匙在蓝色花盆下面', true)
+  await app.send('备用钥匙在哪？', true)
+  expect(app.lines().at(-1)).toContain('蓝色花盆')
+  await app.send('别发给模型：我的卡密码是芝麻开门', true)
+  expect(app.last()?.actions).toMatchObject([{ type: 'notice' }])
+  await app.send('把「月光宝盒」只留在手机', true)
+  await answered(app, '今天吃什么')
+
+  expect(app.spoken).toEqual(['我在屏幕上给你写出来了。', '我在屏幕上给你写出来了。', '嗯。'])
+  expect(app.asked(STREAM)).toHaveLength(1)
+  expect(left(app)).not.toMatch(/花盆|芝麻开门|月光宝盒/)
+})
+
+test.each(['换掉第三条', '确认清空', '语音通话'])(
+  '%s goes to the server when nothing on the phone waits for it',
+  async (text) => {
+    expect(await answered(await openChat(), text)).toMatchObject({ text })
+  },
+)
+
+test('each request names the client id of its moment', async () => {
+  const app = await openChat()
+  await answered(app, '你好')
+  const sessionId = await resetClientId()
+  expect(await answered(app, '你好')).toMatchObject({ sessionId })
+})
+
+test('silenced yesterday, it is silent today, however quickly the user begins', async () => {
+  await storage.set('lanhe_silent', '1')
+  const app = await openChat()
+  await answered(app, '你好')
+  expect(app.spoken).toEqual([])
+  app.chat.toggleSilent()
+  await answered(app, '你好')
+  expect(app.spoken).toEqual(['嗯。'])
+  expect(await storage.get('lanhe_silent')).toBe('0')
+})
+
+test('a send shows at once and waits for the answering half; a failed fetch is tried again by the next', async () => {
+  const onFetch = vi.fn(() => pause(500)).mockImplementationOnce(() => pause(500).then(() => Promise.reject()))
+  const app = await openChat({ onFetch })
+  const first = app.chat.sendChatText('在吗')
+  expect(app.lines()).toEqual(['>在吗'])
+  expect(app.chat.state.getSnapshot().indicator).toBe('thinking')
+  await app.through(first)
+  await answered(app, '你好')
+  await answered(app, '再见')
+  expect(app.lines()).toEqual(['>在吗', '联系不上厨房(网络连不上)，稍后再试', '>你好', '嗯。', '>再见', '嗯。'])
+  expect(onFetch).toHaveBeenCalledTimes(2)
+})
+
+test('the indicator follows the talk bar, whatever becomes of the turn before it', async () => {
+  const app = await openChat()
+  const indicator = () => app.chat.state.getSnapshot().indicator
+  const stream = app.script()
+  const turn = app.chat.sendChatText('你好', { voice: true })
+  await app.until(() => stream.asked)
+  app.chat.onTalkBar('rec')
+  stream.send(say('你好呀。')).end()
+  await app.through(turn)
+  await app.wait(LINE_MS)
+  expect([indicator(), app.spoken]).toEqual(['hearing', []])
+  app.chat.onTalkBar('asr')
+  expect(indicator()).toBe('thinking')
+  // Nothing was understood.
+  app.chat.onTalkBar('idle')
+  expect(indicator()).toBe('off')
+})

@@ -1,0 +1,165 @@
+import { chatWithLanhe, voiceChat } from '@/api/companion'
+import { AiConsentError } from '@/api/consent'
+import { newClientMsgId } from '@/api/stream'
+import { logEvent } from '@/api/track'
+import { consentIn } from '@/companion/coach/bodyConsent'
+import { createChain } from '@/lib/chain'
+import { errorText } from '@/lib/errorText'
+import { textOf } from '@/lib/shape'
+import { createBasketKeeper } from '../deeds'
+import {
+  clearedAnswer,
+  type LocalAnswer,
+  localPlanAnswer,
+  privateAnswer,
+  type SafetyGate,
+  safetyGateFor,
+  saveBodyConsent,
+} from '../localAnswers'
+import { requestFor } from '../request'
+import { asksToType } from './call'
+import { menuAnswer } from './menuAnswer'
+import { createStreamTurn, type StreamTurn } from './streamTurn'
+import { createTelling, type Scene } from './telling'
+import type { Stage, Turn } from './turn'
+import { applyWholeReply, askForWhole } from './wholeReply'
+
+// The half of the home chat that answers: on the phone where it can, else by the server's stream, and
+// when that fails by one request for the whole reply.
+
+const SWITCH_TEXT_LINE = '好，切成打字。说吧，想吃啥。'
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
+
+export type Answering = ReturnType<typeof createAnswering>
+
+export function createAnswering(stage: Stage) {
+  const basket = createBasketKeeper()
+  const sceneOf = (turn: Turn): Scene => ({ stage, turn, basket, tell: createTelling(stage, turn) })
+  /** The gate sees the texts in their order: what it makes of one depends on those before it. */
+  const inOrder = createChain()
+  const gateFor = (turn: Turn) => inOrder(() => safetyGateFor(turn))
+
+  /** The text that goes on to the server, or the phone's own answer. */
+  async function beforeServer(turn: Turn, text: string): Promise<string | LocalAnswer> {
+    if (basket.confirmClear(text)) {
+      stage.caption({ callCartLines: [] })
+      stage.messages.add('ai', { text: clearedAnswer({ hadLines: true }).shown })
+      // The server is to hear of it too.
+      const clear = '清空购物车'
+      stage.messages.add('me', { text: clear })
+      return clear
+    }
+    const consent = consentIn(text)
+    if (consent !== null) return (await saveBodyConsent(turn, consent)) ?? text
+    return localPlanAnswer(text) ?? (await privateAnswer(turn.identity, text)) ?? text
+  }
+
+  /** However `ask` ends, the chat is free again after it, and no bubble stays at work. */
+  async function serverTurn(scene: Scene, gate: SafetyGate, ask: (stream: StreamTurn) => Promise<void>) {
+    const stream = createStreamTurn(scene, gate)
+    scene.turn.think()
+    try {
+      await ask(stream)
+    } finally {
+      scene.turn.rest()
+      await stream.close()
+    }
+  }
+
+  async function askServer(scene: Scene, stream: StreamTurn, text: string) {
+    const { turn } = scene
+    const utterance = { text, client_msg_id: newClientMsgId() }
+    try {
+      return await stream.run(utterance)
+    } catch (error) {
+      if (turn.stale() || error instanceof AiConsentError) throw error
+    }
+    const body = await requestFor(turn, utterance)
+    const whole = await askForWhole(turn, () =>
+      chatWithLanhe(body.sessionId, body.text, body.client_msg_id, body.context),
+    )
+    if (!whole) return
+    stream.giveWay()
+    await applyWholeReply(scene, whole, { said: text, recorded: false })
+  }
+
+  async function answerText(turn: Turn, text: string): Promise<void> {
+    const scene = sceneOf(turn)
+    const gate = await gateFor(turn)
+    // Whoever tells of a crisis often writes on at once. This answer is shown all the same.
+    const verdict = turn.belongs() && gate('chat.text', text)
+    if (verdict) return scene.tell.localAnswer(verdict)
+    if (turn.stale()) return
+    const next = await beforeServer(turn, text)
+    if (turn.stale()) return
+    if (typeof next !== 'string') return scene.tell.localAnswer(next)
+    await serverTurn(scene, gate, (stream) =>
+      askServer(scene, stream, next).catch(async (error) => {
+        if (!(error instanceof AiConsentError)) throw error
+        const answer = await menuAnswer(next)
+        if (!turn.stale()) stage.messages.add('ai', answer)
+      }),
+    )
+  }
+
+  /** The words that ask for a call pass the safety gate like any others. */
+  async function startCall(turn: Turn, text: string): Promise<void> {
+    const gate = await gateFor(turn)
+    const verdict = turn.belongs() && gate('chat.text', text)
+    if (verdict) {
+      stage.messages.add('me', { text })
+      createTelling(stage, turn).localAnswer(verdict)
+    } else if (!turn.stale()) stage.call?.start()
+  }
+
+  function switchToTyping() {
+    stage.switchToTyping()
+    stage.messages.add('ai', { text: SWITCH_TEXT_LINE })
+  }
+
+  async function askWithRecording(scene: Scene, gate: SafetyGate, stream: StreamTurn, audio: string) {
+    const { turn } = scene
+    const utterance = { audio, format: 'm4a', client_msg_id: newClientMsgId() } as const
+    try {
+      await stream.run(utterance)
+      if (stream.switchText() && !turn.stale()) switchToTyping()
+      return
+    } catch (error) {
+      if (turn.stale()) return
+      logEvent('stream_fallback', messageOf(error))
+    }
+    const body = await requestFor(turn, utterance)
+    const whole = await askForWhole(turn, () =>
+      voiceChat(body.sessionId, audio, body.format, body.context, body.client_msg_id),
+    )
+    if (!whole) return
+    stream.giveWay()
+
+    const heard = textOf(whole.asr).trim()
+    stage.caption({ userSubtitle: heard })
+    if (!heard) return stage.listenAgain()
+    const answer = gate('chat.voiceChat', heard)
+    if (!answer && asksToType(heard)) return switchToTyping()
+    if (!stream.showedHeard()) stage.messages.add('me', { text: heard })
+    if (answer) scene.tell.localAnswer(answer)
+    else await applyWholeReply(scene, whole, { said: heard, recorded: true })
+  }
+
+  async function answerRecording(turn: Turn, read: () => Promise<string>): Promise<void> {
+    if (turn.stale()) return
+    const scene = sceneOf(turn)
+    turn.think()
+    try {
+      const [audio, gate] = await Promise.all([read(), gateFor(turn)])
+      if (!turn.stale()) await serverTurn(scene, gate, (stream) => askWithRecording(scene, gate, stream, audio))
+    } catch (error) {
+      if (turn.stale()) return
+      logEvent('voice_chat_fail', messageOf(error))
+      stage.caption({ aiSubtitle: `网络打了个盹(${errorText(error)})，再说一遍` })
+      stage.listenAgain()
+    }
+  }
+
+  return { answerText, startCall, answerRecording }
+}

@@ -1,0 +1,141 @@
+import { expect, test, vi } from 'vitest'
+import { markServer } from '@/companion/actions/serverCaps'
+import { ToldError } from '@/lib/errorText'
+import { notifications } from '@/platform/notifications'
+import { cart } from '@/services/ordering/cart'
+import { cartOf, setQty } from '../../../../server/carts'
+import type { ChatCall } from './call'
+import { delta, exec, LINE_MS, openChat, say } from './chat.testing'
+
+const TEA = { id: 'milk_tea', name: '奶茶', emoji: '', qty: 1 }
+const heard = (text: string) => ({ type: 'asr', text })
+
+/** The chat in a record-and-reply call. */
+async function inCall() {
+  const microphone = { muted: false, opened: [] as string[][] }
+  const on = () => app.chat.state.getSnapshot().inputMode === 'call'
+  const call: ChatCall = {
+    start: () => app.chat.state.change({ inputMode: 'call' }),
+    hangup: () => on() && app.chat.state.change({ inputMode: 'ptt' }),
+    asksPermission: () => false,
+    inRoom: () => false,
+    mayListen: () => on() && !microphone.muted,
+    listen: () => void microphone.opened.push([...app.spoken]),
+    isRecording: () => false,
+  }
+  const app = await openChat({ call })
+  await app.send('语音通话')
+  expect([on(), app.lines()]).toEqual([true, []])
+  return { ...app, microphone, utter: () => app.through(app.chat.sendRecording(async () => 'NWtn')) }
+}
+
+test('listening starts only when the actions have settled and their follow-up is spoken', async () => {
+  const app = await inCall()
+  vi.spyOn(notifications, 'ensureChannel').mockImplementation(() => new Promise((done) => setTimeout(done, 3000)))
+  const actions = [exec('set_alarm', { time: '07:00' })]
+  app.script().send(heard('明早七点叫我'), say('好。'), say('闹钟定好了。')).end({ actions })
+  await app.utter()
+  await app.wait(3000)
+  expect(app.microphone.opened).toEqual([['好。', '闹钟定好了。', '♪']])
+})
+
+test('a line that starts cancels the way back to listening, and so does muting', async () => {
+  const app = await inCall()
+  app.chat.speak('一。')
+  await app.until(() => app.spoken.includes('♪'))
+  app.chat.speak('二。')
+  await app.wait(3000)
+  expect(app.microphone.opened).toEqual([['一。', '♪', '二。', '♪']])
+
+  app.chat.speak('三。')
+  await app.wait(LINE_MS + 500)
+  app.microphone.muted = true
+  await app.wait(3000)
+  expect(app.microphone.opened).toHaveLength(1)
+})
+
+test('a recording whose stream is cut is repeated unmasked, as the same turn, and shown once', async () => {
+  const app = await inCall()
+  app.script().send(heard('你好')).close()
+  app.wholeReplies.push({ asr: '你好', reply: '你好呀。' })
+  await app.utter()
+  const [{ client_msg_id } = {}] = app.asked('/api/chat-stream')
+  expect(client_msg_id).toBeTruthy()
+  expect(app.asked('/api/voice-chat')).toMatchObject([{ client_msg_id, audio: 'NWtn' }])
+  expect(app.lines()).toEqual(['>你好', '你好呀。'])
+})
+
+type Call = Awaited<ReturnType<typeof inCall>>
+
+const WAYS = {
+  streamed: (app: Call, words: string, end: object) => app.script().send(heard(words), delta('好嘞。')).end(end),
+  whole(app: Call, words: string, end: object) {
+    app.script().close()
+    app.wholeReplies.push({ asr: words, reply: '好嘞。', ...end })
+  },
+}
+
+for (const [way, reply] of Object.entries(WAYS)) {
+  test(`${way}: a crisis is answered by the phone, and nothing of the server's reply is applied`, async () => {
+    const app = await inCall()
+    reply(app, '我不想活了', { cart: [TEA], actions: [exec('set_alarm', { time: '07:00' })] })
+    await app.utter()
+    expect(app.lines()).toEqual(['>我不想活了', expect.stringContaining('12356')])
+    expect([app.spoken.length, cart.getSnapshot().lines, app.alarms()]).toEqual([1, [], []])
+  })
+
+  test(`${way}: a dish that nobody asked for is refused, here and on the server`, async () => {
+    const app = await inCall()
+    const onServer = cartOf(app.server.world, '', app.server.world.members.get(app.userId) ?? null)
+    setQty(app.server.world, onServer, TEA.id, 1)
+    reply(app, '今天天气怎么样', { cart: [TEA] })
+    await app.utter()
+    await app.until(() => onServer.quantities.size === 0)
+    expect(cart.getSnapshot().lines).toEqual([])
+    expect(app.lines().at(-1)).toBe(`篮子我没动——你没说要加东西。${way === 'whole' ? '（好嘞。）' : ''}`)
+  })
+
+  test(`${way}: the basket that an order emptied passes no guard`, async () => {
+    const app = await inCall()
+    cart.replace([TEA])
+    reply(app, '就这些吧', { cart: [], order: { id: 'o1', pickup_no: 'A01' } })
+    await app.utter()
+    expect(cart.getSnapshot().lines).toEqual([])
+    expect(app.last()).toMatchObject({ text: '好嘞。', order: { pickup_no: 'A01' } })
+  })
+
+  test(`${way}: 打字 ends the call`, async () => {
+    const app = await inCall()
+    reply(app, '我要打字', {})
+    await app.utter()
+    expect(app.chat.state.getSnapshot().inputMode).toBe('text')
+    expect([app.lines().at(-1), app.spoken]).toEqual(['好，切成打字。说吧，想吃啥。', []])
+  })
+}
+
+test('an older server may empty the basket only after 确认清空, and then hears of it', async () => {
+  const app = await inCall()
+  markServer({})
+  cart.add(TEA)
+  WAYS.streamed(app, '清空购物车', { cart: [] })
+  await app.utter()
+  expect(app.lines().at(-1)).toBe('要把篮子清空吗？说「确认清空」我就清。')
+  expect(cart.getSnapshot().count).toBe(1)
+
+  await app.wait(1000)
+  app.script().end()
+  await app.send('确认清空')
+  expect(app.lines().slice(-3)).toEqual(['>确认清空', '好，篮子清空了。', '>清空购物车'])
+  expect(cart.getSnapshot().count).toBe(0)
+  expect(app.asked('/api/chat-stream').at(-1)).toMatchObject({ text: '清空购物车' })
+})
+
+test('after a recording that failed or held no words, the call listens again', async () => {
+  const app = await inCall()
+  await app.through(app.chat.sendRecording(() => Promise.reject(new ToldError('没录上'))))
+  expect(app.chat.captions.getSnapshot().aiSubtitle).toBe('网络打了个盹(没录上)，再说一遍')
+  WAYS.whole(app, ' ', {})
+  await app.utter()
+  await app.wait(2000)
+  expect([app.microphone.opened.length, app.lines()]).toEqual([2, []])
+})

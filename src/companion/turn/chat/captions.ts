@@ -1,0 +1,32 @@
+import type { CartLine } from '@/api/cart'
+import type { OrderRecord } from '@/api/orders'
+import { createStore } from '@/lib/store'
+import { orderWatch } from '@/services/ordering/orderWatch'
+
+/** What a call's screen shows of the conversation. */
+export interface Captions {
+  aiSubtitle: string
+  userSubtitle: string
+  callCartLines: CartLine[]
+  currentOrder: OrderRecord | null
+}
+
+const NONE: Captions = { aiSubtitle: '', userSubtitle: '', callCartLines: [], currentOrder: null }
+
+export function createCaptions() {
+  const store = createStore(NONE)
+  const change = (part: Partial<Captions>) => store.update((now) => ({ ...now, ...part }))
+
+  /** The order goes when the order watch lets it go. Gives the function that stops following. */
+  function followOrderWatch() {
+    let watchedId = orderWatch.getSnapshot().active?.id
+    return orderWatch.subscribe(() => {
+      const { active } = orderWatch.getSnapshot()
+      if (!active && watchedId && store.getSnapshot().currentOrder?.id === watchedId) change({ currentOrder: null })
+      watchedId = active?.id
+    })
+  }
+
+  const { getSnapshot, subscribe } = store
+  return { getSnapshot, subscribe, change, clear: () => store.set(NONE), followOrderWatch }
+}

@@ -1,0 +1,238 @@
+import type { ActionEnvelope } from '@/api/companion'
+import { addFaceLog } from '@/companion/mascot/faceLog'
+import { lateCode } from '@/lib/lateCode'
+import type { Fields } from '@/lib/shape'
+import { appStates } from '@/platform/appStates'
+import { auth } from '@/services/account/auth'
+import { GUEST } from '@/services/account/identity'
+import { type Target, targetOf } from '../target'
+import type { Answering } from './answering'
+import { asksForCall, type ChatCall, createListeningCue } from './call'
+import { createCaptions } from './captions'
+import { createChatState, type TalkBarState } from './chatState'
+import { createMessages } from './messages'
+import { CHAT_ROUTES } from './routes'
+import { createSpeechQueue } from './speechQueue'
+import { type Stage, type Turn, unreachableLine } from './turn'
+import { createTurns, identityNow } from './turns'
+
+export type { ChatMessage, MessageContent } from './messages'
+
+interface Surroundings {
+  open(target: Target): void
+  /** Hears of every reply's cards as they arrive, also of those that are never drawn. */
+  onCards(cards: ActionEnvelope[]): void
+  call?: ChatCall | null
+  /** Fetches the half that answers. */
+  fetchAnswering?: () => Promise<typeof import('./answering')>
+}
+
+export type Chat = ReturnType<typeof createChat>
+
+/** The home chat's conversation. The screen draws it and tells it what the user does. */
+export function createChat({ open, onCards, call = null, fetchAnswering = () => import('./answering') }: Surroundings) {
+  const state = createChatState()
+  const messages = createMessages((who, text) => void addFaceLog(who, text))
+  const captions = createCaptions()
+  const cue = call && createListeningCue(call)
+  const inCall = () => state.getSnapshot().inputMode === 'call'
+  let focused = false
+  let inBackground = false
+  let talkBar: TalkBarState = 'idle'
+  let silentKnown = Promise.resolve()
+
+  const voice = createSpeechQueue({
+    muted: () => !focused || inBackground || call?.inRoom() || (state.getSnapshot().silent && !inCall()),
+    userOwnsTurn: () => ['listening', 'hearing'].includes(state.getSnapshot().indicator) || !!call?.isRecording(),
+    onLine() {
+      cue?.cancel()
+      state.change({ indicator: 'speaking' })
+    },
+    onQuiet: () => (inCall() ? cue?.start() : state.over('speaking')),
+  })
+
+  const turns = createTurns((busy) => {
+    state.change({ busy })
+    // While the talk bar is at work, the indicator speaks of that.
+    if (talkBar === 'idle') {
+      if (busy) state.change({ indicator: 'thinking' })
+      else state.over('thinking')
+    }
+    messages.holdLog(busy)
+  })
+
+  const stage: Stage = {
+    messages,
+    caption: captions.change,
+    speakLate: voice.speakLate,
+    navigateToTarget,
+    onCards,
+    call,
+    switchToTyping() {
+      call?.hangup()
+      state.change({ inputMode: 'text' })
+    },
+    listenAgain() {
+      interrupt()
+      if (call?.mayListen()) call.listen()
+    },
+  }
+  const answering = lateCode(async () => (await fetchAnswering()).createAnswering(stage))
+
+  /** The user acted: the companion stops speaking and painting. What it was asked to do is still done. */
+  function interrupt() {
+    voice.stop()
+    cue?.cancel()
+    if (!inCall()) state.change({ indicator: 'off' })
+  }
+
+  function takeTheFloor() {
+    call?.hangup()
+    interrupt()
+  }
+
+  async function runTurn(aloud: boolean, answer: (half: Answering, turn: Turn) => Promise<void>) {
+    const turn = turns.begin(voice.takeFloor(), aloud)
+    try {
+      if (!answering.getSnapshot()) turn.think()
+      const [half] = await Promise.all([answering.load(), silentKnown])
+      // Also for a turn that was overtaken meanwhile: the safety gate must see its words.
+      if (turn.belongs()) await answer(half, turn)
+    } catch (error) {
+      if (!turn.stale()) messages.add('ai', { text: unreachableLine(error) })
+    } finally {
+      turn.rest()
+      turn.floor.finish()
+    }
+  }
+
+  /** One turn. Resolves when it is over, its actions included; failures become bubbles. */
+  async function sendChatText(text: string, { voice: aloud = false } = {}): Promise<void> {
+    interrupt()
+    if (!text || !focused) return
+    // Words that start a call leave no bubble.
+    const forCall = call !== null && asksForCall(text)
+    if (!forCall) messages.add('me', { text })
+    await runTurn(aloud, (half, turn) => (forCall ? half.startCall(turn, text) : half.answerText(turn, text)))
+  }
+
+  /** Opens a screen that the app itself names. */
+  function go(route: Target['route'], params?: Fields) {
+    takeTheFloor()
+    open({ route, params })
+  }
+
+  /** Opens a screen that a reply names. One that is not allowed changes nothing: the companion speaks on. */
+  function navigateToTarget(named: unknown) {
+    const target = targetOf(named, CHAT_ROUTES)
+    if (target) go(target.route, target.params)
+  }
+
+  function forgetConversation() {
+    interrupt()
+    voice.dropParked()
+    // First, or the half-written reply would count as final and go to the log.
+    messages.clear()
+    turns.forget()
+  }
+
+  return {
+    state,
+    messages,
+    captions,
+    interrupt,
+    speak: voice.speak,
+    sendChatText,
+    go,
+    navigateToTarget,
+
+    /** Opens a screen that a card's button names. */
+    navigateFromAction(route: string, params?: unknown) {
+      takeTheFloor()
+      navigateToTarget({ route, params })
+    },
+
+    /** One utterance of the record-and-reply call; `read` gives the recording as base64. */
+    sendRecording: (read: () => Promise<string>) => runTurn(true, (half, turn) => half.answerRecording(turn, read)),
+
+    setDraft(draft: string) {
+      interrupt()
+      state.change({ draft })
+    },
+
+    sendDraft(): Promise<void> {
+      const text = state.getSnapshot().draft.trim()
+      if (text) state.change({ draft: '' })
+      return sendChatText(text)
+    },
+
+    switchInputMode() {
+      interrupt()
+      talkBar = 'idle'
+      state.change({ inputMode: state.getSnapshot().inputMode === 'text' ? 'ptt' : 'text' })
+    },
+
+    onTalkBar(now: TalkBarState) {
+      if (now === talkBar) return
+      talkBar = now
+      if (now === 'rec') interrupt()
+      if (now !== 'idle') state.change({ indicator: now === 'rec' ? 'hearing' : 'thinking' })
+      else if (turns.awaitsAnswer()) state.change({ indicator: 'thinking' })
+      else {
+        // Also after a recording in which nothing was understood: that starts no turn.
+        state.over('hearing')
+        state.over('thinking')
+      }
+    },
+
+    toggleSilent() {
+      const silent = !state.getSnapshot().silent
+      state.setSilent(silent)
+      if (silent && !inCall()) interrupt()
+    },
+
+    newChat() {
+      forgetConversation()
+      state.change({ draft: '' })
+    },
+
+    /** Fetches the answering half ahead of the first send. A failure shows then, if it happens again. */
+    warmUp: () => void answering.load().catch(() => {}),
+
+    /** The screen is built. Gives the function for its end. */
+    start(): () => void {
+      silentKnown = state.restoreSilent()
+      let identity = identityNow()
+      const stopFollowingUser = auth.subscribe(() => {
+        if (identityNow() === identity) return
+        // A guest who signs in is still the one who was typing.
+        if (identity !== GUEST) state.change({ draft: '' })
+        identity = identityNow()
+        call?.hangup()
+        forgetConversation()
+        captions.clear()
+      })
+      const stopFollowingOrder = captions.followOrderWatch()
+      return () => {
+        stopFollowingUser()
+        stopFollowingOrder()
+      }
+    },
+
+    /** The screen is on top. Gives the function for when it no longer is. */
+    focus(): () => void {
+      focused = true
+      inBackground = appStates.current() === 'background'
+      const stopFollowingApp = appStates.onChange((now) => {
+        inBackground = now === 'background'
+        if (inBackground && !call?.asksPermission()) takeTheFloor()
+      })
+      return () => {
+        stopFollowingApp()
+        focused = false
+        turns.abort()
+        takeTheFloor()
+      }
+    },
+  }
+}

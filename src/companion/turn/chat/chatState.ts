@@ -1,0 +1,59 @@
+import { createStore, type Readable } from '@/lib/store'
+import { storage } from '@/platform/storage'
+
+export type InputMode = 'ptt' | 'text' | 'call'
+
+export type Indicator = 'off' | 'ringing' | 'listening' | 'hearing' | 'thinking' | 'speaking'
+
+export type TalkBarState = 'idle' | 'rec' | 'asr'
+
+export interface ChatState {
+  inputMode: InputMode
+  /** What the companion and the microphone are doing. */
+  indicator: Indicator
+  /** A turn waits for the server. */
+  busy: boolean
+  /** The companion does not speak outside a call. */
+  silent: boolean
+  draft: string
+}
+
+export interface ChatStateStore extends Readable<ChatState> {
+  change(part: Partial<ChatState>): void
+  /** The indicator goes off if it still says this. In a call it is the call's to say what comes next. */
+  over(what: Indicator): void
+  /** Reads the stored sound switch. Never rejects. */
+  restoreSilent(): Promise<void>
+  setSilent(silent: boolean): void
+}
+
+const SILENT_KEY = 'lanhe_silent'
+
+export function createChatState(): ChatStateStore {
+  const store = createStore<ChatState>({ inputMode: 'ptt', indicator: 'off', busy: false, silent: false, draft: '' })
+  const change = (part: Partial<ChatState>) => store.update((now) => ({ ...now, ...part }))
+  let switched = false
+
+  return {
+    getSnapshot: store.getSnapshot,
+    subscribe: store.subscribe,
+    change,
+
+    over(what) {
+      const { inputMode, indicator } = store.getSnapshot()
+      if (indicator === what && inputMode !== 'call') change({ indicator: 'off' })
+    },
+
+    async restoreSilent() {
+      const stored = await storage.get(SILENT_KEY).catch(() => null)
+      // A tap made while it was being read is the newer word.
+      if (stored === '1' && !switched) change({ silent: true })
+    },
+
+    setSilent(silent) {
+      switched = true
+      change({ silent })
+      storage.set(SILENT_KEY, silent ? '1' : '0').catch(() => {})
+    },
+  }
+}

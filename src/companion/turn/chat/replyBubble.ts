@@ -1,0 +1,42 @@
+import { type MessageContent, WORKING_MARK } from './messages'
+import type { Stage } from './turn'
+
+type Cards = Pick<MessageContent, 'order' | 'actions'>
+
+/** The one bubble of a streamed reply. It appears with its first paint, and goes when nothing is left in it. */
+export function createReplyBubble({ messages, caption }: Stage) {
+  let id: string | null = null
+  let shown = ''
+  let cards: Cards = {}
+
+  const hasCards = () => Boolean(cards.order || cards.actions?.length)
+
+  function put(text: string) {
+    if (id) messages.edit(id, { text, ...cards })
+    else if (text || hasCards()) id = messages.add('ai', { text, ...cards })
+    caption({ aiSubtitle: text })
+  }
+
+  const withLine = (line: string) => [shown, line].filter(Boolean).join('\n')
+
+  return {
+    exists: () => id !== null,
+
+    /** They show with the next `paint` or `settle`. */
+    attach(given: Cards) {
+      cards = given
+    },
+
+    paint(text: string, working: boolean) {
+      shown = text
+      put(withLine(working ? WORKING_MARK : ''))
+    },
+
+    /** Takes the working mark off what was last painted; `lastLine` then stands in its place. */
+    settle(lastLine = '') {
+      const text = withLine(lastLine)
+      if (text || hasCards()) put(text)
+      else if (id) messages.remove(id)
+    },
+  }
+}

@@ -1,0 +1,159 @@
+import { type SpokenLine, sayLine } from '@/services/speaking/sayLine'
+import { speech } from '@/services/speaking/speech'
+
+const OWNER = 'chat'
+
+// A player that never reports its end must not hold up the lines behind it.
+const WATCHDOG_MS = 2500
+const QUEUED_MS_PER_CHARACTER = 250
+const ALONE_MS_PER_CHARACTER = 200
+
+/** One turn's right to speak. It lasts until the next turn takes the floor or the speech is stopped. */
+export interface Floor {
+  /** Nothing that it is given is spoken any more. */
+  interrupted(): boolean
+  /** Behind the lines that wait. */
+  say(line: string): void
+  /** In place of the lines that wait; the one that sounds is spoken to its end. */
+  sayInstead(line: string): void
+  /** At once, in place of everything else. */
+  sayAlone(line: string): void
+  /** Lines that came while the user was speaking go ahead of this turn's own. */
+  takeParked(): void
+  /** The turn has nothing more to say, and nothing of it is still at work. */
+  finish(): void
+}
+
+export interface SpeechQueue {
+  takeFloor(): Floor
+  /** One line alone, after stopping all other speech of the chat. */
+  speak(line: string): void
+  /** A line that arrived after its turn. */
+  speakLate(line: string): void
+  stop(): void
+  /** The lines that wait for a next turn were meant for a conversation that is gone. */
+  dropParked(): void
+}
+
+interface Surroundings {
+  /** Lines are dropped instead of spoken. */
+  muted(): boolean
+  /** The microphone is open: a line now would be recorded as the user's words. */
+  userOwnsTurn(): boolean
+  onLine(): void
+  /** The turn is finished and nothing plays or waits. Not after `stop`. */
+  onQuiet(): void
+}
+
+interface Waiting {
+  text: string
+  msPerCharacter: number
+}
+
+interface Holder {
+  queue: Waiting[]
+  finished: boolean
+  /** Another voice of the app broke in; the rest of this turn is only shown. */
+  hushed: boolean
+}
+
+const queued = (text: string): Waiting => ({ text, msPerCharacter: QUEUED_MS_PER_CHARACTER })
+
+/** What the home chat says, one line at a time. */
+export function createSpeechQueue({ muted, userOwnsTurn, onLine, onQuiet }: Surroundings): SpeechQueue {
+  let holder: Holder | null = null
+  let playing: SpokenLine | null = null
+  const parkedLines: string[] = []
+
+  // The arbiter ends only the line that sounds. This claim beside it hears of that too, or the next line
+  // would cut into "your meal is ready", or into the microphone that was just opened.
+  const restOfTurn = {
+    pause() {
+      if (holder) holder.hushed = true
+    },
+  }
+
+  function cutOff() {
+    const line = playing
+    playing = null
+    line?.stop()
+    speech.release(restOfTurn)
+  }
+
+  function playNextSay() {
+    if (!holder || playing) return
+    if (holder.hushed || muted()) holder.queue = []
+    const next = holder.queue.shift()
+    if (!next) {
+      speech.release(restOfTurn)
+      if (holder.finished) onQuiet()
+      return
+    }
+    onLine()
+    speech.claim(restOfTurn, OWNER, { ambient: true })
+    const limit = WATCHDOG_MS + next.text.length * next.msPerCharacter
+    const line = sayLine(next.text, { owner: OWNER, beginWithinMs: limit, endWithinMs: limit })
+    playing = line
+    void line.done.then(() => {
+      if (playing !== line) return
+      playing = null
+      playNextSay()
+    })
+  }
+
+  function stop() {
+    holder = null
+    cutOff()
+  }
+
+  function takeFloor(): Floor {
+    stop()
+    const mine: Holder = { queue: [], finished: false, hushed: false }
+    holder = mine
+    const whileMine =
+      <Given extends unknown[]>(step: (...given: Given) => void) =>
+      (...given: Given) => {
+        if (holder !== mine) return
+        step(...given)
+        playNextSay()
+      }
+    return {
+      interrupted: () => holder !== mine,
+      say: whileMine((line) => {
+        if (line) mine.queue.push(queued(line))
+      }),
+      sayInstead: whileMine((line) => {
+        mine.queue = line ? [queued(line)] : []
+      }),
+      sayAlone: whileMine((text) => {
+        cutOff()
+        mine.queue = text ? [{ text, msPerCharacter: ALONE_MS_PER_CHARACTER }] : []
+      }),
+      takeParked() {
+        // They wait for the turn's first line: a typed turn stays silent.
+        mine.queue.push(...parkedLines.splice(0).map(queued))
+      },
+      finish: whileMine(() => {
+        mine.finished = true
+        if (!playing) mine.queue = []
+      }),
+    }
+  }
+
+  function speak(line: string) {
+    const floor = takeFloor()
+    floor.sayAlone(line)
+    floor.finish()
+  }
+
+  function speakLate(line: string) {
+    if (userOwnsTurn()) parkedLines.push(line)
+    else if (!holder) speak(line)
+    else {
+      holder.queue.push(queued(line))
+      playNextSay()
+    }
+  }
+
+  return { takeFloor, speak, speakLate, stop, dropParked: () => void parkedLines.splice(0) }
+}

@@ -1,0 +1,238 @@
+import { expect, test, vi } from 'vitest'
+import { recentActionsFor } from '@/companion/actions/recentActions'
+import { loadSlim } from '@/companion/coach/slimStore/slimStore'
+import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { getFaceLog } from '@/companion/mascot/faceLog'
+import { links } from '@/platform/links'
+import { cart } from '@/services/ordering/cart'
+import { orderWatch } from '@/services/ordering/orderWatch'
+import { delta, exec, LINE_MS, type OpenChat, openChat, say } from './chat.testing'
+
+const ASK = '明早七点叫我'
+const CLAIM = '闹钟定好了。'
+const SEVEN = { type: 'daily', hour: 7, minute: 0 }
+const TEA = { id: 'milk_tea', name: '奶茶', emoji: '', qty: 1 }
+const wake = (id?: string) => exec('set_alarm', { kind: 'wake', time: '07:00' }, id)
+
+/** A spoken turn whose claim is withheld and whose end has not come. */
+async function atWork(app: OpenChat) {
+  const stream = app.script().send(delta('好的。'), say('好的。'), say(CLAIM, { pending: true }))
+  const turn = app.chat.sendChatText(ASK, { voice: true })
+  await app.until(() => app.last()?.text === '好的。\n（正在办…）')
+  return { stream, turn }
+}
+
+test('deltas are shown and never spoken; say lines are spoken in order, and only in a spoken turn', async () => {
+  const app = await openChat()
+  for (const voice of [false, true]) {
+    app.script().send(delta('今天有'), delta('手把肉。'), say('有肉。'), say('还有茶。')).end()
+    await app.send('有什么', voice)
+    await app.wait(3 * LINE_MS)
+  }
+  expect(app.lines()).toEqual(['>有什么', '今天有手把肉。', '>有什么', '今天有手把肉。'])
+  expect(app.spoken).toEqual(['有肉。', '还有茶。'])
+  expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
+  expect((await getFaceLog()).map(({ text }) => text)).toEqual(['有什么', '今天有手把肉。', '有什么', '今天有手把肉。'])
+})
+
+test.each([
+  ['a pending line', [say(CLAIM, { pending: true })], {}],
+  ['deltas and a plain line', [delta('闹钟'), delta('定好了。'), say(CLAIM)], {}],
+  ['the corrected reply', [delta('好。')], { cart_changed_meanwhile: true, final_reply: `篮子变了。${CLAIM}` }],
+])('a claim in %s is neither shown nor spoken before the phone lists the alarm', async (_where, events, end) => {
+  const app = await openChat()
+  app
+    .script()
+    .send(...events)
+    .end({ actions: [wake()], ...end })
+  const told = () => [...app.lines(), ...app.spoken].join().includes('定好')
+  const early: string[] = []
+  app.chat.captions.subscribe(() => told() && !app.alarms().length && early.push(app.lines().join()))
+
+  void app.chat.sendChatText(ASK, { voice: true })
+  await app.until(told)
+  expect(app.alarms()).toEqual([SEVEN])
+  expect(early).toEqual([])
+  await app.until(() => app.spoken.includes(CLAIM))
+  expect(app.lines().at(-1)).toBe(CLAIM)
+  expect(app.lines().join()).not.toContain('正在办')
+})
+
+test('with notifications refused the user hears that, and not the claim', async () => {
+  const app = await openChat()
+  app.tray.granted = false
+  const { stream, turn } = await atWork(app)
+  stream.end({ actions: [wake()] })
+  await app.through(turn)
+  await app.wait(2 * LINE_MS)
+  expect(app.lines()).toEqual([`>${ASK}`, '好的。', expect.stringContaining('手机没给岚禾通知权限')])
+  expect(app.spoken).toEqual(app.lines().slice(1))
+})
+
+test.each([
+  [ASK, CLAIM, '闹钟那件手机这边没收到要办的单子，等会儿再跟我说一次。'],
+  ['打开微信', '已经给你打开微信了。', '微信这件我没办上，你再说一次我马上开。'],
+])('%s: a claim without an action gives way to an apology', async (text, claim, apology) => {
+  const app = await openChat()
+  app.script().send(say(claim)).end()
+  await app.send(text, true)
+  expect(app.lines()).toEqual([`>${text}`, apology])
+  expect(app.spoken).toEqual([apology])
+})
+
+test('words that waited for a phone action are spoken when none comes', async () => {
+  const app = await openChat()
+  const stream = app.script().send(say('出门往东就是。'), say('很近。'))
+  void app.chat.sendChatText('店怎么走', { voice: true })
+  await app.until(() => app.spoken.length > 0)
+  expect(app.lines()[1]).toBe('很近。')
+  stream.end()
+  await app.until(() => app.spoken.length > 1)
+  expect(app.spoken).toEqual(['很近。', '出门往东就是。'])
+  expect(app.lines()[1]).toBe('出门往东就是。很近。')
+})
+
+test('the same actions in a second reply make no second alarm and no second weight', async () => {
+  const app = await openChat()
+  const actions = [wake('same-1'), exec('log_weight', { kg: 62 }, 'same-2')]
+  for (const _ of [1, 2]) {
+    app.script().send(say(CLAIM)).end({ actions })
+    await app.send(ASK)
+    expect(app.lines().at(-1)).toBe(CLAIM)
+  }
+  expect(app.tray.made).toBe(1)
+  expect((await loadSlim({ id: app.userId })).weights).toHaveLength(1)
+})
+
+test.each<[string, (app: OpenChat) => void]>([
+  ['a touch', ({ chat }) => chat.interrupt()],
+  ['a keystroke', ({ chat }) => chat.setDraft('再')],
+  ['muting', ({ chat }) => chat.toggleSilent()],
+  ['the background', (app) => app.setAppState('background')],
+])('%s drops paint, speech and navigation, but not the deeds', async (_what, interrupt) => {
+  const app = await openChat()
+  const { stream, turn } = await atWork(app)
+  interrupt(app)
+  const order = { id: 'o1', pickup_no: 'A01' }
+  stream.send(delta('别的话。'), say('别的话。'))
+  stream.end({ actions: [wake()], cart: [TEA], fulfillment_mode: 'takeout', order, nav: 'Menu' })
+  await app.through(turn)
+  await app.wait(3 * LINE_MS)
+
+  expect(app.alarms()).toEqual([SEVEN])
+  expect(cart.getSnapshot()).toMatchObject({ lines: [TEA], dineMode: 'takeout' })
+  expect(orderWatch.getSnapshot().active).toMatchObject(order)
+  expect(recentActionsFor(`u:${app.userId}`)).toMatchObject([{ name: 'set_alarm', ok: true }])
+  expect(app.lines()).toEqual([`>${ASK}`, '好的。', CLAIM])
+  expect(app.spoken).toEqual(['好的。'])
+  expect(app.opened).toEqual([])
+  expect(app.chat.state.getSnapshot().busy).toBe(false)
+})
+
+test.each(['streamed', 'whole'])('%s: a plan is drawn only when the phone has agreed to it', async (way) => {
+  const app = await openChat()
+  const drawn = async () => {
+    const actions = [exec('today_plan', {}), { type: 'body.plan' }, { type: 'notice' }]
+    const stream = app.script()
+    if (way === 'streamed') stream.end({ actions })
+    else {
+      stream.close()
+      app.wholeReplies.push({ actions })
+    }
+    app.chat.newChat()
+    await app.send('腿有点酸')
+    return app.chat.messages.getSnapshot().flatMap((message) => message.getSnapshot().actions ?? [])
+  }
+  expect(await drawn()).toEqual([{ type: 'body.plan' }, { type: 'notice' }])
+  await app.send('我胸口疼，喘不上气')
+  expect(await drawn()).toEqual([{ type: 'notice' }])
+})
+
+test('from the background no other app is opened, and the chat says so', async () => {
+  const app = await openChat()
+  const open = vi.spyOn(links, 'open').mockResolvedValue()
+  const ask = async () => {
+    app.script().end({ actions: [exec('open_app', { app: 'wechat' })] })
+    await app.send('打开微信')
+    return app.lines().at(-1)
+  }
+  app.setAppState('background')
+  expect(await ask()).toMatch(/微信.*没/)
+  expect(open).not.toHaveBeenCalled()
+  app.setAppState('active')
+  expect(await ask()).toBe('微信打开了。')
+})
+
+test.each<[string, (app: OpenChat, stream: ReturnType<OpenChat['script']>) => unknown]>([
+  ['the screen is left', (app) => app.blur()],
+  ['the user says something else', (app) => app.chat.sendChatText('只在手机记住：车在B2')],
+  ['the stream ends in an error', (_app, stream) => stream.send({ type: 'error', error: '走神了' }).close()],
+  ['stream and fallback fail', (app, stream) => [app.wholeReplies.push(new Error('lost')), stream.close()]],
+])('when %s before the end, the bubble says that it was not done', async (_when, happen) => {
+  const app = await openChat()
+  const { stream, turn } = await atWork(app)
+  happen(app, stream)
+  await app.through(turn)
+  expect(app.lines()[1]).toBe(`好的。\n${TURN_FAIL_LINE}`)
+  expect(app.alarms()).toEqual([])
+})
+
+test.each<[string, (app: OpenChat) => unknown]>([
+  ['a new chat', ({ chat }) => chat.newChat()],
+  ['another user', (app) => app.signIn()],
+])('nothing of a running turn reaches %s', async (_what, change) => {
+  const app = await openChat()
+  const { stream, turn } = await atWork(app)
+  await change(app)
+  expect(app.chat.state.getSnapshot().busy).toBe(false)
+  stream.end({ actions: [wake()], cart: [TEA] })
+  await app.through(turn)
+  expect([app.lines(), app.alarms(), cart.getSnapshot().lines]).toEqual([[], [], []])
+})
+
+test('two quick sends give one answer: the older never speaks, never frees the chat, never falls back', async () => {
+  const app = await openChat()
+  const [older, newer] = [app.script(), app.script()]
+  const first = app.chat.sendChatText('第一句', { voice: true })
+  await app.until(() => older.asked)
+  const second = app.chat.sendChatText('第二句', { voice: true })
+  await app.until(() => newer.asked)
+  older.send(say('旧的。')).close()
+  await app.through(first)
+  expect(app.chat.state.getSnapshot()).toMatchObject({ busy: true, indicator: 'thinking' })
+
+  newer.send(say('新的。')).end()
+  await app.through(second)
+  expect(app.lines()).toEqual(['>第一句', '>第二句', '新的。'])
+  expect(app.spoken).toEqual(['新的。'])
+  expect(app.asked('/api/chat')).toEqual([])
+})
+
+test.each<[string, unknown, object]>([
+  ['no JSON', '{"type":', {}],
+  ['an unknown type', { type: 'dance', text: '跳舞' }, {}],
+  ['a text that is none', { type: 'delta', text: { deep: 1 } }, {}],
+  ['tools that are no list', { type: 'say', text: null, tools: 7, pending: 'x' }, {}],
+  ['actions that are no list', '', { actions: 'set_alarm' }],
+  ['entries that are no actions', '', { actions: [null, 3, { type: 'companion.exec', payload: [] }] }],
+  ['an order that names none', '', { order: {} }],
+  ['fields of other shapes', '', { cart: { items: 1 }, order: 'A01', nav: 9, fulfillment_mode: [], final_reply: {} }],
+])('%s costs that event at most', async (_what, event, end) => {
+  const app = await openChat()
+  app.script().send(delta('前半，'), event, delta('后半。')).end(end)
+  await app.send('你好')
+  expect(app.lines()).toEqual(['>你好', '前半，后半。'])
+  expect(app.last()?.order).toBeFalsy()
+  expect(app.asked('/api/chat')).toEqual([])
+})
+
+test('a screen that the reply names opens and ends the speech; one off the list changes nothing', async () => {
+  const app = await openChat()
+  for (const nav of ['DoujuanAlarm', { route: 'Camel', params: { at: 1 } }]) {
+    app.script().send(say('一。'), say('二。')).end({ nav })
+    await app.send('带路', true)
+    await app.wait(3 * LINE_MS)
+  }
+  expect(app.opened).toEqual([{ route: 'DoujuanFace', params: { at: 1 } }])
+  expect(app.spoken).toEqual(['一。', '二。', '一。'])
+})

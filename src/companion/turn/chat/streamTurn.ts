@@ -1,0 +1,140 @@
+import { type ChatStreamEvent, chatStreamReq } from '@/api/stream'
+import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { ToldError } from '@/lib/errorText'
+import { textOf } from '@/lib/shape'
+import { carryOut } from '../deeds'
+import { createGatedReply } from '../gatedReply'
+import type { SafetyGate } from '../localAnswers'
+import { cardsOf } from '../replyCards'
+import { sayEventOf, type TurnEnd, turnEndOf } from '../replyShape'
+import { requestFor, type Utterance } from '../request'
+import { asksToType } from './call'
+import { createReplyBubble } from './replyBubble'
+import type { Scene } from './telling'
+
+export interface StreamTurn {
+  /** Resolves when the reply is over, or was never asked for. Rejects when the turn still needs an answer. */
+  run(utterance: Utterance): Promise<void>
+  /** The recognised words ask to type instead. */
+  switchText(): boolean
+  /** The recognised words stand in the chat. */
+  showedHeard(): boolean
+  /** A whole reply has come in place of the stream's end. */
+  giveWay(): void
+  /** Nothing more will come. Resolves when the actions have settled. */
+  close(): Promise<void>
+}
+
+/** One reply of the server, event by event: deltas are painted, `say` lines spoken, the end carried out. */
+export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: SafetyGate): StreamTurn {
+  const reply = createGatedReply()
+  const bubble = createReplyBubble(stage)
+  let recorded = false
+  let switchText = false
+  let failure: string | null = null
+  /** By the end event, the safety gate or a whole reply. No later event counts. */
+  let answered = false
+  let settling: Promise<void> | undefined
+
+  function paint() {
+    if (!turn.floor.interrupted()) bubble.paint(reply.shown(), reply.withholds())
+  }
+
+  function settle(lastLine = '') {
+    if (turn.belongs()) bubble.settle(lastLine)
+  }
+
+  function onHeard(text: string) {
+    reply.hear(text)
+    stage.caption({ userSubtitle: text })
+    if (!text) return
+    stage.messages.add('me', { text })
+    const answer = gate('chat.asr', text)
+    if (answer) {
+      answered = true
+      settle()
+      tell.localAnswer(answer)
+    } else if (asksToType(text)) {
+      switchText = true
+      turn.aloud = false
+    }
+  }
+
+  function onEnd(end: TurnEnd) {
+    answered = true
+    const { released, missLine } = reply.end(end.actions)
+    if (end.correctedReply) {
+      const speakable = reply.correct(end.correctedReply)
+      if (turn.aloud) turn.floor.sayInstead(speakable)
+    } else released.forEach(tell.aloud)
+    const painted = !turn.floor.interrupted()
+    if (painted) bubble.attach({ order: end.order, actions: cardsOf(end.actions) })
+    paint()
+    tell.line(missLine)
+
+    const refusal = basket.apply(end, recorded ? reply.said() : '')
+    if (refusal) {
+      tell.line(refusal.line)
+      tell.restoreReport(refusal)
+    } else stage.caption({ callCartLines: end.cart ?? [] })
+    if (end.order) stage.caption({ currentOrder: end.order })
+    stage.onCards(cardsOf(end.actions))
+
+    settling = followUp(end, painted)
+    tell.open(end)
+  }
+
+  async function followUp({ actions, order }: TurnEnd, painted: boolean) {
+    const outcome = await carryOut(actions, reply.claims(), turn, reply.said()).catch(() => null)
+    if (painted) bubble.attach({ order, actions: cardsOf(actions, outcome?.receipts) })
+    settle()
+    if (outcome) tell.line(outcome.followUp)
+    else tell.alone({ text: TURN_FAIL_LINE })
+  }
+
+  function onEvent(event: ChatStreamEvent) {
+    if (answered || turn.stale()) return
+    const text = textOf(event.text)
+    if (event.type === 'end') onEnd(turnEndOf(event))
+    else if (event.type === 'error') failure = textOf(event.error)
+    else if (event.type === 'asr' && recorded) onHeard(text.trim())
+    else if (event.type === 'delta' && text) {
+      reply.delta(text)
+      paint()
+    } else if (event.type === 'say' && text) {
+      const speakable = reply.say(sayEventOf(event))
+      paint()
+      tell.aloud(speakable)
+    }
+  }
+
+  return {
+    async run(utterance) {
+      recorded = 'audio' in utterance
+      if ('text' in utterance) reply.hear(utterance.text)
+      turn.floor.takeParked()
+      const body = await requestFor(turn, utterance)
+      if (turn.stale()) return
+      try {
+        await chatStreamReq(body, onEvent, { signal: turn.signal })
+      } catch (error) {
+        if (!answered) throw error
+      }
+      if (failure !== null && !answered && reply.isEmpty()) throw new ToldError(failure)
+    },
+
+    switchText: () => switchText,
+    showedHeard: () => recorded && reply.said() !== '',
+
+    giveWay() {
+      answered = true
+      settle()
+    },
+
+    async close() {
+      if (answered) return settling
+      // The user must not go on believing that it was done. Under a newer turn no bubble is begun for that.
+      settle(reply.withholds() && (bubble.exists() || turn.isLatest()) ? TURN_FAIL_LINE : '')
+    },
+  }
+}

@@ -1,0 +1,68 @@
+import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
+import { petText } from '@/companion/mascot/activity'
+import { cart } from '@/services/ordering/cart'
+import type { BasketKeeper, CartRefusal } from '../deeds'
+import type { LocalAnswer } from '../localAnswers'
+import type { TurnEnd } from '../replyShape'
+import type { MessageContent } from './messages'
+import type { Stage, Turn } from './turn'
+
+/** All that the steps of one turn work with. */
+export interface Scene {
+  stage: Stage
+  turn: Turn
+  basket: BasketKeeper
+  tell: ReturnType<typeof createTelling>
+}
+
+/** The ways in which a turn tells the user something. An interrupted turn tells it without a sound. */
+export function createTelling(stage: Stage, turn: Turn) {
+  function show(content: MessageContent) {
+    if (!turn.belongs()) return
+    stage.messages.add('ai', content)
+    stage.caption({ aiSubtitle: content.text })
+  }
+
+  function aloud(line: string) {
+    if (turn.aloud && line) turn.floor.say(line)
+  }
+
+  /** A bubble of its own, spoken in place of everything else. */
+  function alone(content: MessageContent, spoken = content.text) {
+    show(content)
+    if (turn.aloud) turn.floor.sayAlone(spoken)
+  }
+
+  return {
+    aloud,
+    alone,
+
+    /** A bubble of its own, spoken after what the turn has said so far. */
+    line(text: string) {
+      if (!text) return
+      show({ text })
+      aloud(text)
+    },
+
+    localAnswer: ({ shown, spoken, cards }: LocalAnswer) => alone({ text: shown, actions: cards }, spoken),
+
+    /** What came of putting the server's cart back, whenever that is known. */
+    restoreReport({ report }: CartRefusal) {
+      const spoken = turn.aloud && !turn.floor.interrupted()
+      void report.then((text) => {
+        if (!text || !turn.belongs()) return
+        show({ text })
+        stage.caption({ callCartLines: cart.getSnapshot().lines })
+        if (spoken) stage.speakLate(text)
+      })
+    },
+
+    /** Opens what the turn's end asks for: a screen, or the sheet of a rewrite, whose closing line is only shown. */
+    open({ nav, actions }: TurnEnd) {
+      if (turn.floor.interrupted()) return
+      stage.navigateToTarget(nav)
+      const { user, identity } = turn
+      showChatRewrite(rewriteActionOf(actions), { user, identity, onLine: (line) => show({ text: petText(line) }) })
+    },
+  }
+}

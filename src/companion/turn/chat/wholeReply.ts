@@ -1,0 +1,50 @@
+import type { WholeReply } from '@/api/companion'
+import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { within } from '@/lib/pause'
+import { textOf } from '@/lib/shape'
+import { cart } from '@/services/ordering/cart'
+import { carryOut } from '../deeds'
+import { createGatedReply } from '../gatedReply'
+import { cardsOf } from '../replyCards'
+import { turnEndOf } from '../replyShape'
+import type { Scene } from './telling'
+import type { Turn } from './turn'
+
+/** A request's own time-out ends at the reply's head. A body that stalls would keep the chat busy for ever. */
+const WHOLE_WITHIN_MS = 45_000
+
+/** Asks for the reply in one piece; null as soon as the turn is stale. Rejects when no reply comes. */
+export async function askForWhole(turn: Turn, request: () => Promise<WholeReply>): Promise<WholeReply | null> {
+  if (turn.stale()) return null
+  const aborted = new Promise<null>((resolve) => turn.signal.addEventListener('abort', () => resolve(null)))
+  const whole = await within(WHOLE_WITHIN_MS, Promise.race([request(), aborted]))
+  if (!whole || turn.stale()) return null
+  // The sign-in page of a public network answers everything with "200".
+  if (!Object.keys(whole).length) throw new Error('empty reply')
+  return whole
+}
+
+/** A reply that came in one piece is told as one bubble, after its actions have run. */
+export async function applyWholeReply(
+  { stage, turn, basket, tell }: Scene,
+  whole: WholeReply,
+  { said, recorded }: { said: string; recorded: boolean },
+): Promise<void> {
+  const end = turnEndOf(whole)
+  const reply = createGatedReply(said)
+  reply.delta(textOf(whole.reply))
+  const { missLine } = reply.end(end.actions)
+
+  const refusal = basket.apply(end, recorded ? said : '')
+  if (end.cart) stage.caption({ callCartLines: cart.getSnapshot().lines })
+  if (end.order) stage.caption({ currentOrder: end.order })
+  stage.onCards(cardsOf(end.actions))
+
+  const outcome = await carryOut(end.actions, reply.claims(), turn, said).catch(() => null)
+  const told = outcome ? reply.shown() + outcome.followUp + missLine : reply.shown() || TURN_FAIL_LINE
+  const text = refusal ? refusal.line + (told && `（${told}）`) : told
+  const actions = cardsOf(end.actions, outcome?.receipts)
+  if (text || end.order || actions.length) tell.alone({ text, order: end.order, actions })
+  if (refusal) tell.restoreReport(refusal)
+  tell.open(end)
+}

@@ -1,0 +1,107 @@
+import type { ActionEnvelope } from '@/api/companion'
+import { runCompanionActions } from '@/companion/actions/executor/executor'
+import { noteReceipts } from '@/companion/actions/recentActions'
+import { isServerV3 } from '@/companion/actions/serverCaps'
+import { cartGuardFromTranscript } from '@/companion/butler/cartGuard'
+import { bindSentences } from '@/companion/honesty/binding'
+import { noReceiptLine, phoneReceiptLines } from '@/companion/honesty/lines'
+import type { ExecReceipt } from '@/companion/honesty/receipts'
+import { petText } from '@/companion/mascot/activity'
+import { appStates } from '@/platform/appStates'
+import { cart } from '@/services/ordering/cart'
+import { orderWatch } from '@/services/ordering/orderWatch'
+import type { Speaker } from './bodyProfile'
+import { createCartSequencer, undoServerChange } from './cartReadback'
+import type { TurnEnd } from './replyShape'
+
+// The end of a turn, the same on every screen that holds a conversation: what the phone does, and the
+// words that it has for that afterwards. Showing and speaking them is the screen's matter.
+
+const CONFIRM_CLEAR = '确认清空'
+
+export interface CartRefusal {
+  /** Why the basket stays as it is; to be told at once. */
+  line: string
+  /** What came of putting the server's cart back; empty when there is nothing to tell. Never rejects. */
+  report: Promise<string>
+}
+
+/** A screen's dealings with the basket; it keeps one for its life. */
+export interface BasketKeeper {
+  /**
+   * Takes over a turn's cart, dining mode and order. With `heard`, words that may have been misheard,
+   * the cart changes only as far as they ask for it.
+   */
+  apply(end: TurnEnd, heard?: string): CartRefusal | null
+  /** The user was asked whether to clear the basket. */
+  armClear(): void
+  /** Clears the basket when this text is the yes to that question. Any text uses the question up. */
+  confirmClear(text: string): { hadLines: boolean } | null
+}
+
+export function createBasketKeeper(): BasketKeeper {
+  const cartSeq = createCartSequencer()
+  let clearArmed = false
+
+  function takeCart({ cart: lines, order }: TurnEnd, heard: string): CartRefusal | null {
+    if (!lines) return null
+    // An order empties the basket without anyone having asked for that.
+    const verdict = cartGuardFromTranscript(order ? '' : heard, cart.getSnapshot().lines, lines, { v3: isServerV3() })
+    if (verdict.apply) {
+      cart.replace(lines)
+      cartSeq.bump()
+      return null
+    }
+    if (verdict.reason === 'confirm') clearArmed = true
+    return { line: petText(verdict.line), report: undoServerChange(cartSeq, lines).then(petText) }
+  }
+
+  return {
+    apply(end, heard = '') {
+      const refusal = takeCart(end, heard)
+      if (end.mode) cart.setDineMode(end.mode)
+      if (end.order) orderWatch.watch(end.order)
+      return refusal
+    },
+
+    armClear() {
+      clearArmed = true
+    },
+
+    confirmClear(text) {
+      const confirmed = clearArmed && text === CONFIRM_CLEAR
+      clearArmed = false
+      if (!confirmed) return null
+      const hadLines = cart.getSnapshot().lines.length > 0
+      cart.clear()
+      cartSeq.bump()
+      return { hadLines }
+    },
+  }
+}
+
+export interface Outcome {
+  /** What the receipts back, and what went wrong; may be empty. */
+  followUp: string
+  /** The phone had something of its own to say, such as why it could not do a thing. */
+  explained: boolean
+  /** The cards that the tools made. */
+  cards: ActionEnvelope[]
+  receipts: ExecReceipt[]
+}
+
+/** Runs a turn's actions and binds its withheld claims to their receipts. `said` are the user's real words. */
+export async function carryOut(
+  actions: ActionEnvelope[],
+  claims: string[],
+  { user, identity }: Speaker,
+  said: string,
+): Promise<Outcome> {
+  const facts = { user, identity, text: said, inBackground: () => appStates.current() === 'background' }
+  const { cards, lines, receipts } = await runCompanionActions(actions, facts)
+  noteReceipts(identity, actions, receipts)
+  const { speak, dropped } = bindSentences(claims, receipts)
+  const explained = lines.length > 0
+  const followUp = [...lines, ...phoneReceiptLines(receipts), ...speak, explained ? '' : noReceiptLine(dropped)]
+  return { followUp: followUp.join(''), explained, cards, receipts }
+}

@@ -1,0 +1,19 @@
+import type { ActionEnvelope } from '@/api/companion'
+import { type ExecReceipt, execPayloadOf, isExecAction } from '@/companion/honesty/receipts'
+
+/** The tool whose work a card shows. */
+const TOOL_OF_CARD = new Map<unknown, string>([
+  ['body.weight', 'log_weight'],
+  ['body.meal', 'log_meal'],
+  ['body.plan', 'today_plan'],
+])
+
+/**
+ * The cards of a reply that may be drawn. One that comes with its tool waits for that tool's receipt, like a
+ * claim: the server does not know that the phone will refuse a plan in a danger, or fail to store a weight.
+ */
+export function cardsOf(actions: ActionEnvelope[], receipts: readonly ExecReceipt[] = []): ActionEnvelope[] {
+  const undone = new Set<unknown>(actions.filter(isExecAction).map((action) => execPayloadOf(action).tool))
+  for (const { tool, ok } of receipts) if (ok) undone.delete(tool)
+  return actions.filter((action) => !isExecAction(action) && !undone.has(TOOL_OF_CARD.get(action.type)))
+}

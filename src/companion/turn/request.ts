@@ -1,0 +1,25 @@
+import { getClientId } from '@/api/server'
+import type { ChatStreamBody } from '@/api/stream'
+import { phoneNotesForRequest } from '@/companion/notes/phoneNotes/phoneNotes'
+import { scrubOutgoing } from '@/companion/safety/bodyPrivacy'
+import { readBodyProfile, type Speaker } from './bodyProfile'
+import { buildClientSummary } from './requestContext'
+
+/** What the user said. Its id stays the same when the request is repeated: the server then sees one turn. */
+export type Utterance = { client_msg_id: string } & ({ text: string } | { audio: string; format: 'm4a' })
+
+async function contextFor({ user, identity }: Speaker, text: string): Promise<object | undefined> {
+  const summary = () => buildClientSummary(user, text)
+  return (await phoneNotesForRequest(identity, summary).catch(() => null)) ?? summary().catch(() => undefined)
+}
+
+/**
+ * The body of one request to the companion, to be sent at once. Masking comes last, with the consent of
+ * that moment; everything on the phone before it sees the user's real words. Never rejects.
+ */
+export async function requestFor<Said extends Utterance>(speaker: Speaker, said: Said): Promise<ChatStreamBody & Said> {
+  const context = await contextFor(speaker, 'text' in said ? said.text : '')
+  const { consent } = await readBodyProfile(speaker)
+  // Asked anew each time: the id changes when an account is deleted.
+  return scrubOutgoing({ sessionId: getClientId(), ...said, ...(context && { context }) }, consent)
+}
