@@ -12,16 +12,20 @@ import { addDelivery } from './routes/delivery'
 import { addDeliveryForm } from './routes/deliveryForm'
 import { addFeeds } from './routes/feeds'
 import { addLocker } from './routes/locker'
+import { addMealCheck } from './routes/mealCheck'
 import { addMenu } from './routes/menu'
 import { addNotices } from './routes/notices'
 import { addOrders } from './routes/orders'
 import { addPages } from './routes/pages'
 import { addPhotoMatch } from './routes/photoMatch'
+import { addPromotions } from './routes/promotions'
 import { addRedeem } from './routes/redeem'
 import { addSpeech } from './routes/speech'
 import { addStoredValue } from './routes/storedValue'
+import { addSupport } from './routes/support'
 import { addTracking } from './routes/tracking'
 import { addTuning } from './routes/tuning'
+import { addWeather } from './routes/weather'
 import { createWorld, type World } from './world'
 
 const LARGEST_BODY = 40 * 1024 * 1024
@@ -72,6 +76,10 @@ export async function createApp({
   addStoredValue(app, world)
   addTracking(app, world)
   addTuning(app, world)
+  addMealCheck(app, world)
+  addSupport(app, world)
+  addPromotions(app, world)
+  addWeather(app, world)
 
   if (webDir) await app.register(files, { root: resolve(webDir), cacheControl: false })
   app.setNotFoundHandler((request, reply) => {

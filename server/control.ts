@@ -1,4 +1,6 @@
 import type { FastifyInstance } from 'fastify'
+import { isFields, numberOf, textOf } from '@/lib/shape'
+import { companionOf } from './companion/turns'
 import { bodyOf, paramsOf, Refusal } from './http'
 import type { World } from './world'
 
@@ -24,6 +26,18 @@ export function addControl(app: FastifyInstance, world: World) {
   /** The next requests to a path get this reply, in the order in which they were planned. */
   app.post('/control/reply', async (request) => {
     planned.push(bodyOf(request) as unknown as Planned)
+    return { ok: true }
+  })
+
+  /** `older` and `pace` last until they are set again; the mishaps befall the companion's next turn only. */
+  app.post('/control/companion', async (request) => {
+    const { older, pace, claimOnly, cut, cartMeanwhile: dish } = bodyOf(request)
+    const companion = companionOf(world)
+    if (typeof older === 'boolean') companion.older = older
+    if (typeof pace === 'number') companion.pace = pace
+    if (claimOnly === true) companion.next.claimOnly = true
+    if (cut === true) companion.next.cut = true
+    if (isFields(dish)) companion.next.cartMeanwhile = { id: textOf(dish.id), qty: numberOf(dish.qty) ?? 1 }
     return { ok: true }
   })
 

@@ -8,6 +8,7 @@ import {
   weeklyFriesSaveYuan,
 } from '@/services/ordering/pricing'
 import { Refusal } from './http'
+import { hasClaimed, weekOf } from './promotions'
 import { memberRecord } from './routes/account'
 import { showOnBoard } from './routes/feeds'
 import { kitchenOf } from './routes/menu'
@@ -150,16 +151,15 @@ export function cancelOrder(world: World, order: Order): void {
   moveOrder(world, order, 'cancelled')
 }
 
-const weekOf = (now: number) => Math.floor((now / 86_400_000 + 3) / 7)
-
-/** The one-yuan portion of fries, once a week. */
+/** The one-yuan portion of fries, once a week, for a member who has claimed it. */
 export function weeklyCouponOf(world: World, member: Member): WeeklyFriesCoupon & Record<string, unknown> {
   const used = member.extra.coupon === weekOf(world.now())
+  const claimed = hasClaimed(world, member)
   return {
     name: '1 元薯条红包',
-    claimed: true,
+    claimed,
     used,
-    can_use: !used,
+    can_use: claimed && !used,
     benefit: { product_id: FRIES_ID, price_fen: 100 },
     solo_ok: false,
   }

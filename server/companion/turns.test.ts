@@ -68,3 +68,19 @@ test('a streamed turn tells when the basket changed while it spoke, and fails in
   })
   expect((await stream({ text: '来两份手把肉' })).pop()).toMatchObject({ type: 'error' })
 })
+
+test('a planned mishap befalls one turn; the older server stays', async () => {
+  const lastEvent = async (text: string, more = {}) => {
+    const { body } = await post('/api/chat-stream', { sessionId: 'c-1', text, ...more })
+    return JSON.parse(body.trim().split('\n').at(-1) ?? '')
+  }
+  await post('/control/companion', { cut: true })
+  expect(await lastEvent('来两份手把肉', { client_msg_id: 'm_1' })).toMatchObject({ type: 'say' })
+  expect(await chat('来两份手把肉', { client_msg_id: 'm_1' })).toMatchObject({ cart: [{ qty: 2 }] })
+
+  await post('/control/companion', { claimOnly: true, cartMeanwhile: { id: 'milk_tea', qty: 1 }, older: true })
+  expect(await lastEvent('明早七点叫我')).toMatchObject({ actions: [], cart_changed_meanwhile: true })
+  const next = await lastEvent('明早七点叫我')
+  expect([next.actions.length, next.cart_changed_meanwhile, next.path]).toEqual([1, undefined, undefined])
+  expect((await app.inject('/api/ai-health')).json()).toEqual({ ok: true })
+})

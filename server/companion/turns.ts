@@ -1,10 +1,12 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { type Cart, type CartLine, cartOf, linesOf } from '../carts'
+import { type Cart, type CartLine, cartOf, linesOf, setQty } from '../carts'
 import { hear } from '../hearing'
 import { keptFor, type Member, type World } from '../world'
-import { type Answer, answer } from './answer'
+import { answer } from './answer'
+import { phoneOf } from './context'
+import { type Answer, type Asked, EXEC, type Question } from './reply'
 
-export interface Asking {
+export interface Asking extends Pick<Asked, 'forecastOf'> {
   sessionId: string
   /** The phone repeats a turn under the same id when it did not get the whole answer. */
   messageId: string
@@ -12,20 +14,35 @@ export interface Asking {
   /** There was a recording in place of a text. */
   spoken: boolean
   member: Member | null
+  context: unknown
+}
+
+/** What is to go wrong in one turn. */
+export interface Mishaps {
+  /** The phone's work is claimed, but no action for it is sent. */
+  claimOnly?: boolean
+  /** The stream stops before its end event. */
+  cut?: boolean
+  /** While the reply is streamed, the basket gets so many of this dish. */
+  cartMeanwhile?: { id: string; qty: number }
 }
 
 interface Turn {
   heard: string | null
-  answer: Answer
+  answer: Omit<Answer, 'asks' | 'path'> & { path?: string }
   cart: Cart
   /** The basket's version right after the answer. */
   version: number
+  mishaps: Mishaps
 }
 
 interface Companion {
-  turns: Map<string, Turn>
+  turns: Map<string, Promise<Turn>>
   /** 1 is a person's pace; a journey in a hurry sets 0. */
   pace: number
+  /** Plays the server of the older generation. */
+  older: boolean
+  next: Mishaps
 }
 
 const TURNS_KEPT = 500
@@ -33,19 +50,40 @@ const MS_PER_CHARACTER = 45
 const SEARCH_MS = 900
 const PIECE = 3
 
-export const companionOf = keptFor<World, Companion>(() => ({ turns: new Map(), pace: 1 }))
+export const companionOf = keptFor<World, Companion>(() => ({ turns: new Map(), pace: 1, older: false, next: {} }))
 
-/** Answers a turn once: whoever asks again under the same id gets the same answer, and no dish twice. */
-function turnOf(world: World, { sessionId, messageId, text, spoken, member }: Asking): Turn {
-  const { turns } = companionOf(world)
-  const key = `${member?.id ?? ''}:${sessionId}:${messageId}`
-  const known = messageId && turns.get(key)
-  if (known) return known
+/** A conversation belongs to whoever owns the basket. */
+const conversationOf = keptFor<Cart, { question?: Question }>(() => ({}))
+
+async function newTurn(world: World, { sessionId, text, spoken, member, context, forecastOf }: Asking): Promise<Turn> {
+  const companion = companionOf(world)
+  const mishaps = companion.next
+  companion.next = {}
 
   const heard = spoken ? hear(world) : null
   const cart = cartOf(world, sessionId, member)
-  const turn = { heard, cart, answer: answer({ world, cart, member, text: heard ?? text }), version: cart.version }
-  if (messageId) turns.set(key, turn)
+  const conversation = conversationOf(cart)
+  const phone = phoneOf(context, text, world.now())
+  const asked = { world, cart, member, text: heard ?? text, phone, forecastOf, question: conversation.question }
+  const { asks, path, ...rest } = await answer(asked)
+  conversation.question = asks
+
+  const actions = mishaps.claimOnly ? rest.actions?.filter(({ type }) => type !== EXEC) : rest.actions
+  return {
+    heard,
+    cart,
+    version: cart.version,
+    mishaps,
+    answer: { ...rest, actions, ...(!companion.older && { path }) },
+  }
+}
+
+/** Answers a turn once: whoever asks again under the same id gets the same answer, and no dish twice. */
+function turnOf(world: World, asking: Asking): Promise<Turn> {
+  const { turns } = companionOf(world)
+  const key = `${asking.member?.id ?? ''}:${asking.sessionId}:${asking.messageId}`
+  const turn = turns.get(key) ?? newTurn(world, asking)
+  if (asking.messageId) turns.set(key, turn)
   const [oldest] = turns.keys()
   if (turns.size > TURNS_KEPT && oldest) turns.delete(oldest)
   return turn
@@ -66,10 +104,12 @@ export async function* tell(world: World, asking: Asking): AsyncGenerator<string
 }
 
 async function* tellTurn(world: World, asking: Asking): AsyncGenerator<string> {
-  const wait = (ms: number) => pause(ms * companionOf(world).pace)
+  const { pace } = companionOf(world)
+  // Even a timer of no length takes real time, while a test's own clock races on.
+  const wait = async (ms: number) => pace > 0 && pause(ms * pace)
 
   yield event({ type: 'ping' })
-  const { heard, answer, cart, version } = turnOf(world, asking)
+  const { heard, answer, cart, version, mishaps } = await turnOf(world, asking)
   if (heard !== null) yield event({ type: 'asr', text: heard })
 
   for (const line of answer.lines) {
@@ -88,6 +128,9 @@ async function* tellTurn(world: World, asking: Asking): AsyncGenerator<string> {
     }
   }
 
+  if (mishaps.cartMeanwhile) setQty(world, cart, mishaps.cartMeanwhile.id, mishaps.cartMeanwhile.qty)
+  if (mishaps.cut) return
+
   const { lines: _, ...end } = answer
   const lines = linesOf(world, cart)
   const changed = cart.version !== version
@@ -100,8 +143,8 @@ async function* tellTurn(world: World, asking: Asking): AsyncGenerator<string> {
 }
 
 /** The same turn in one piece. */
-export function wholeReply(world: World, asking: Asking): object {
-  const { heard, answer, cart } = turnOf(world, asking)
+export async function wholeReply(world: World, asking: Asking): Promise<object> {
+  const { heard, answer, cart } = await turnOf(world, asking)
   const { lines, ...end } = answer
   const reply = lines
     .filter(({ filler }) => !filler)

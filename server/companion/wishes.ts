@@ -1,4 +1,7 @@
+import { cnCount } from '@/companion/language/numerals'
+import { kitchenOf } from '../routes/menu'
 import type { Dish } from '../seed/menu'
+import type { World } from '../world'
 
 // Reads which dishes a sentence names and what is wished of each: "来两份手把肉，薯条不要了".
 
@@ -29,16 +32,6 @@ const LESS = /少[来要点拿]?|减/
 const SET = /改成|换成|只要|变成/
 const ASK = /吗|怎么订|呢|多少钱|怎么卖|什么价|几块|有没有|是什么|是啥|怎么样|好吃不|辣不/
 const ADD = /来|要|加|点|上|给我|再|整|想吃|想喝|尝/
-
-/** 12, 两, 十五 */
-export function numberOf(text: string): number {
-  if (/^\d+$/.test(text)) return Number(text)
-  const digit = (character: string | undefined) =>
-    character === '两' || character === '俩' ? 2 : DIGITS.indexOf(character ?? '')
-  if (!text.includes('十')) return digit(text)
-  const [tens, ones] = text.split('十')
-  return (tens ? digit(tens) : 1) * 10 + (ones ? digit(ones) : 0)
-}
 
 export const countText = (count: number): string =>
   count === 2 ? '两' : count < 10 ? (DIGITS[count] ?? '') : String(count)
@@ -72,6 +65,9 @@ const kindOf = (words: string): Wish['kind'] | null => {
   return ADD.test(words) ? 'add' : null
 }
 
+export const dishesIn = (world: World, text: string): Dish[] =>
+  findMentions(text, kitchenOf(world).dishes).map(({ dish }) => dish)
+
 export function readWishes(text: string, dishes: Dish[]): Wish[] {
   const mentions = findMentions(text, dishes)
   const wishes: Wish[] = []
@@ -98,7 +94,7 @@ export function readWishes(text: string, dishes: Dish[]): Wish[] {
       if (SET.test(before)) previous.kind = 'remove'
       else if (/^[和跟、]|^还有/.test(before)) previous.kind = kind
     }
-    wishes.push({ dish, kind, count: counted ? numberOf(counted) : 1 })
+    wishes.push({ dish, kind, count: counted ? cnCount(counted.replace('俩', '两')) : 1 })
   })
   return wishes
 }

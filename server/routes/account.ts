@@ -2,6 +2,7 @@ import { randomBytes, randomInt } from 'node:crypto'
 import type { FastifyInstance } from 'fastify'
 import { isMobile, maskedPhone } from '@/lib/phone'
 import { bodyOf, Refusal, signedIn } from '../http'
+import { noteInvitation } from '../promotions'
 import { MEMBER_RATE } from '../seed/menu'
 import { type Member, POINT_CENTS, POINTS_CAP, type World } from '../world'
 
@@ -60,6 +61,7 @@ export function addAccount(app: FastifyInstance, world: World) {
     }
     world.members.set(member.id, member)
     const inviter = [...world.members.values()].find((other) => other.phone === inviter_phone && other !== member)
+    if (inviter && !known) noteInvitation(world, inviter)
     const token = randomBytes(18).toString('base64url')
     world.sessions.set(token, member.id)
     return { ...memberRecord(member), token, referral: { ok: !known && Boolean(inviter) } }

@@ -10,7 +10,6 @@ import { memberRecord } from './account'
 
 const PICTURES = 'assets/dishes'
 const FOUNDERS = 3000
-const FREE_MEAL_EVERY_MS = 3 * 3_600_000
 
 /** The restaurant's dishes and what guests say of them, as they stand now. A journey may change them. */
 export interface Kitchen {
@@ -62,23 +61,6 @@ export function addMenu(app: FastifyInstance, world: World) {
       },
     }
   })
-
-  app.get('/api/promo/home', async () => ({
-    enabled: true,
-    title: '岚禾会员福利',
-    lines: [
-      { key: 'waimai', icon: '🛵', title: '外卖免配送费', sub: '三公里内，热着送到' },
-      {
-        key: 'free_meal',
-        icon: '🎁',
-        title: '霸王餐每三小时抽一位',
-        sub: '下过单的都在里面',
-        countdown_to: new Date((Math.floor(world.now() / FREE_MEAL_EVERY_MS) + 1) * FREE_MEAL_EVERY_MS).toISOString(),
-        countdown_label: '下一轮',
-      },
-    ],
-    invite: { enabled: true, invited: 0, invite_award: 15 },
-  }))
 
   app.get('/api/reviews', async (request) => {
     const { limit, dish, photos, before } = queryOf(request)

@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
-import type { DineMode } from '@/constants/dineMode'
+import { dineModeOf } from '@/constants/dineMode'
 import { fieldsOf, listOf, numberOf, textOf } from '@/lib/shape'
 import { bodyOf, memberOf, paramsOf, Refusal, signedIn } from '../http'
 import {
@@ -17,7 +17,6 @@ import {
 import type { World } from '../world'
 import { lockerOf } from './locker'
 
-const MODES: DineMode[] = ['dine_in', 'takeout', 'delivery', 'shipping']
 const PAYS = { alipay: { available: true }, wechat: { available: true } }
 
 function newOrderOf(body: Record<string, unknown>): NewOrder {
@@ -28,7 +27,7 @@ function newOrderOf(body: Record<string, unknown>): NewOrder {
       return { id: textOf(id), qty: numberOf(qty) ?? 0, opts }
     }),
     source: textOf(body.source),
-    fulfillment: MODES.find((mode) => mode === body.fulfillment),
+    fulfillment: dineModeOf(body.fulfillment) ?? undefined,
     note: textOf(body.note),
     payment_method: textOf(body.payment_method) || undefined,
     use_points: body.use_points === true,

@@ -74,6 +74,7 @@ function cardOf(world: World, member: Member, now: Version) {
     type: 'tuning.card',
     payload: {
       title: '你的豆卷现在是这样的',
+      v15: true,
       label: labelOf(now),
       version: now.version,
       creator_no: creatorNo(member),

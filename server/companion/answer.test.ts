@@ -1,0 +1,152 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { createApp } from '../app'
+import type { Action } from './reply'
+import { TRIES } from './themes/talk'
+
+let server: Awaited<ReturnType<typeof createApp>>
+
+beforeEach(async () => {
+  server = await createApp()
+  server.world.members.set('1', { id: '1', name: '牧民', phone: '13800138000', points: 20, extra: {} })
+  server.world.sessions.set('token', '1')
+})
+afterEach(() => server.app.close())
+
+/** A Wednesday evening, far from the server. */
+const CONTEXT = {
+  now: '2031-03-05T20:00:00-09:30',
+  notes: ['买牛奶', '给妈妈买药'],
+  people: [{ name: '妈妈', kind: '生日', month: 5, day: 3 }],
+  bodyShared: true,
+}
+const GUEST = 'guest'
+
+async function chat(text: string, context: object = {}, token = 'token') {
+  const payload = { sessionId: 'c-1', text, context: { ...CONTEXT, ...context } }
+  const reply = await server.app.inject({ method: 'POST', url: '/api/chat', headers: { 'x-token': token }, payload })
+  return reply.json<{ path: string; reply: string; actions?: (Action & { payload: { tool?: string } })[] }>()
+}
+
+/** Says one sentence after another, and gives the answer to the last. */
+async function talk(sentences: string, context?: object, token?: string) {
+  const texts = sentences.split(' → ')
+  for (const text of texts.slice(0, -1)) await chat(text, context, token)
+  return chat(texts.at(-1) ?? '', context, token)
+}
+
+const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?: object, token?: string][] = [
+  ['明早七点轻一点叫我', 'set_alarm', { kind: 'wake', time: '07:00', tone: 'gentle' }],
+  ['十一点提醒我睡觉，七点叫我', 'set_alarm set_alarm'],
+  ['定个闹钟 → 六点半', 'set_alarm', { time: '06:30' }],
+  ['取消闹钟', 'cancel_alarm', { kind: 'wake' }],
+  ['取消睡前提醒', 'cancel_alarm', { kind: 'bed' }],
+  ['今天天气怎么样 → 北京', 'set_city', { city: '北京' }],
+  ['明天上海会下雨吗', 'get_weather', { city: '上海' }, { city: '北京' }],
+  ['睡不着，哄我睡', 'start_bedtime'],
+  ['我想写封信', 'write_letter navigation.open'],
+  ['提醒我明天八点买牛奶', 'remember_note', { title: '买牛奶', at: '2031-03-06T17:30:00.000Z' }],
+  ['十分钟后叫我', 'remember_note', { at: '2031-03-06T05:40:00.000Z' }],
+  ['爸爸的生日是六月八号', 'remember_note', { person: { name: '爸爸', month: 6, day: 8 } }],
+  ['把买牛奶删了', 'forget_note', { title: '买牛奶' }],
+  ['给13800138000发短信说我说了七点叫我', 'phone_sms', { to: '13800138000', body: '我说了七点叫我' }],
+  ['打电话给10086', 'phone_call', { to: '10086' }],
+  ['在淘宝搜一下牛奶', 'shop_search', { app: 'taobao', query: '牛奶' }],
+  ['导航去人民公园', 'navigate_to', { place: '人民公园' }],
+  ['打开微信', 'open_app', { app: 'wechat' }],
+  ['以后叫我老板吧', 'set_call', { call: '老板' }],
+  ['话说短一点', 'set_pref', { key: 'brief', on: true }],
+  ['我今天130斤', 'log_weight body.weight', { kg: 65 }],
+  ['我吃了一份手把肉，再来一杯奶茶', 'log_meal body.meal cart.updated', { kcal: 400 }],
+  ['今天练什么', 'today_plan body.plan'],
+  ['练完了', 'mark_workout_done', { kind: 'strength' }],
+  ['这周成绩单', 'weekly_report body.week'],
+  ['我想减肥 → 25', 'set_goal', { goal: 'cut', age_verified: 25 }],
+  ['暂停陪练', 'pause_coaching'],
+  ['恢复陪练', 'resume_coaching'],
+  ['我今天〔体重〕', 'body.consent', {}, { bodyShared: false, bodyConsentNeeded: true }],
+  ['有奶茶吗', 'catalog.show_choices', { items: [{ ingredients: ['奶', '茶'] }] }],
+  ['我对牛奶过敏', 'catalog.show_choices', { allergyGuard: 'dairy' }],
+  ['来一份牛肉堡 → 买单', 'checkout.open', { items: [{ line_total: 23 }], total: 23 }],
+  ['来一份牛肉堡 → 确认下单', 'order.created', { total: 23 }],
+  ['来一份牛肉堡 → 确认下单', 'auth.required', {}, {}, GUEST],
+  ['来一份牛肉堡 → 确认下单 → 做好了提醒我', 'notice', { event: 'order.watch' }],
+  [
+    '送到幸福路8号，收货人巴图，13800138000',
+    'delivery.prefill',
+    { prefill: { contact: '巴图', address: '幸福路8号' } },
+  ],
+  ['会员卡在哪', 'navigation.open', { route: 'MemberCard' }],
+  ['我有多少积分', 'points.summary', { balance: 20 }],
+  ['你现在是什么样', 'tuning.card', { v15: true }],
+  ['有红包吗', 'promo.inbox', { promo: { status: 'claimable' } }],
+  ['帮我领红包', 'promo.claimed', { promo: { status: 'claimed' } }],
+  ['红包什么时候过期', 'promo.reminder'],
+  ['预约早点', 'notice', { event: 'schedule.created', schedule: { deliver_at: '2031-03-06T05:32:00.000Z' } }],
+  ['明早八点送两个馅饼 → 取消预约', 'notice', { event: 'schedule.cancelled', message: '两份牛肉大葱馅饼' }],
+
+  // Words of one theme in a sentence of another.
+  ['提醒我给10086打电话', 'remember_note'],
+  ['来杯牛奶 → 来份薯条 → 把牛奶删了', 'cart.updated'],
+  ['要瘦一点的羊排', 'cart.updated'],
+  ['我想减肥 → 来12个馅饼', 'cart.updated'],
+  ['把妈妈的生日删了', ''],
+  ['把闹钟删了', 'cancel_alarm'],
+  ['定个七点的闹钟好吗', 'set_alarm'],
+  ['你好，这里冷不冷', 'get_weather', { city: '北京' }, { city: '北京' }],
+  ['别取消闹钟', ''],
+  ['今天好累', ''],
+  ['我在路上', ''],
+  ['外卖到家，送到：幸福路8号馅饼店楼上。今天外卖能点啥？', 'catalog.show_choices', { title: '今天吃这个' }],
+  ['送到：幸福路8号', 'delivery.prefill', { prefill: { address: '幸福路8号' } }],
+
+  // No plan for a minor, nor while the coach is paused.
+  ['腿有点酸', 'today_plan body.plan'],
+  ['今天练什么', '', undefined, { minor: true }],
+  ['腿有点酸', '', undefined, { minor: true }],
+  ['今天练什么', '', undefined, { paused: true }],
+  ['腿有点酸', '', undefined, { paused: true }],
+]
+
+test.each(SENT)('%s: %s', async (sentences, toolsAndCards, fields, context, token) => {
+  const { actions = [] } = await talk(sentences, context, token)
+  expect(actions.map(({ type, payload }) => payload.tool ?? type).join(' ')).toBe(toolsAndCards)
+  const payload = actions[0]?.payload
+  if (fields) expect(payload).toMatchObject(payload?.tool ? { args: fields, result: fields } : fields)
+  expect(new Set(actions.map(({ action_id }) => action_id)).size).toBe(actions.length)
+})
+
+test('the table above holds all 23 tools and all 18 cards', () => {
+  const sent = new Set(SENT.flatMap(([, toolsAndCards]) => toolsAndCards.match(/\S+/g) ?? []))
+  const cards = [...sent].filter((name) => name.includes('.') || name === 'notice')
+  expect([sent.size - cards.length, cards.length]).toEqual([23, 18])
+})
+
+test('it understands all that it offers to try', async () => {
+  expect((await chat('你会什么')).actions).toHaveLength(2)
+  for (const text of Object.values(TRIES).flatMap(Object.values)) {
+    expect([text, (await chat(text)).path]).not.toEqual([text, 'talk'])
+  }
+})
+
+test.each([
+  ['你好', { call: '老板' }, '在呢，老板。今天想吃点啥？'],
+  ['你好', { style: { brief: true } }, '在呢，主人。'],
+  [
+    '我定了几点的闹钟',
+    { alarm: { wake: '06:45', permission: 'denied' } },
+    '每天 06:45 起床。可是通知没开，到点响不了。',
+  ],
+  ['刚才办成了吗', { recentActions: [{ ok: false, label: '定叫起床没成' }] }, '刚才那件没成，再跟我说一次？'],
+])('%s, from a phone that tells %j', async (text, context, reply) => {
+  expect((await chat(text, context)).reply).toBe(reply)
+})
+
+test('a sum that is smaller than that of the basket card says why', async () => {
+  expect((await chat('来两份薯条')).reply).toContain('减去薯条的优惠，会员价一共 15 块')
+})
+
+test('a second weigh-in of the day takes the place of the first on the card', async () => {
+  const body = { weights14: [66, 64], latestDay: '2031-03-05', firstKg: 70, streak: 2 }
+  const { actions } = await chat('我今天130斤', { body })
+  expect(actions?.[1]?.payload).toMatchObject({ jin: 130, vsPrev: -2, vsFirst: -10, streak: 2, bars: [66, 65] })
+})

@@ -1,0 +1,76 @@
+import { bodyTurn } from '@/companion/language/homeRoute'
+import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
+
+// What the phone tells of itself with each request. The server remembers none of it.
+
+const MINUTE_MS = 60_000
+
+export type Phone = ReturnType<typeof phoneOf>
+export type Body = ReturnType<typeof bodyOf>
+
+const bodyOf = (body: Fields) => ({
+  /** One for each day that has one, oldest first. */
+  weights: listOf(body.weights14).flatMap((kg) => numberOf(kg) ?? []),
+  latestDay: textOf(body.latestDay),
+  firstKg: numberOf(body.firstKg),
+  fat: numberOf(body.fat),
+  streak: numberOf(body.streak) ?? 0,
+  weekDays: numberOf(body.weekDays) ?? 0,
+  weekTrained: numberOf(body.weekTrained) ?? 0,
+  trainedToday: body.trainedToday === true,
+  todayKcal: numberOf(body.todayKcal),
+  todayProtein: numberOf(body.todayProtein),
+  lastMealKcal: numberOf(body.lastMealKcal) ?? 0,
+  lastMealProtein: numberOf(body.lastMealProtein) ?? 0,
+  goalKcal: numberOf(body.goalKcal),
+  goalProtein: numberOf(body.goalProtein),
+})
+
+/**
+ * The rules for times and days read the local fields of a date. So `now` shows in those what the phone's
+ * clock shows, wherever the server stands, and `isoOf` turns such a date back into the real moment.
+ */
+function clockOf(told: string, serverNow: number) {
+  const [, sign, hours, minutes] = /([+-])(\d\d):(\d\d)$/.exec(told) ?? []
+  // The phone leaves the seconds out, and "in one minute" needs them.
+  const moment = Math.abs(Date.parse(told) - serverNow) > 2 * MINUTE_MS ? Date.parse(told) : serverNow
+  const ahead = (sign === '-' ? -1 : 1) * (Number(hours) * 60 + Number(minutes))
+  const shift = sign ? (ahead + new Date(moment).getTimezoneOffset()) * MINUTE_MS : 0
+  return { now: new Date(moment + shift), isoOf: (local: Date) => new Date(local.getTime() - shift).toISOString() }
+}
+
+/** `typed` are the words that the phone saw before it sent them: none for a recording. */
+export function phoneOf(given: unknown, typed: string, serverNow: number) {
+  const context = fieldsOf(given)
+  const alarm = fieldsOf(context.alarm)
+  const bodyShared = context.bodyShared === true
+  const minor = context.minor === true
+  // The record comes only with words about the body. When it is missing even then, it is empty.
+  const knowsBody = isFields(context.body) || (bodyShared && !minor && bodyTurn(typed))
+  return {
+    ...clockOf(textOf(context.now), serverNow),
+    call: textOf(context.call) || '主人',
+    city: textOf(context.city),
+    brief: fieldsOf(context.style).brief === true,
+    wake: textOf(alarm.wake),
+    bed: textOf(alarm.bed),
+    mayNotify: alarm.permission !== 'denied',
+    notes: listOf(context.notes).map((title) => ({ title: textOf(title) })),
+    people: listOf(context.people)
+      .map(fieldsOf)
+      .map(({ name, kind, month, day }) => ({
+        name: textOf(name),
+        kind: textOf(kind),
+        month: numberOf(month) ?? 0,
+        day: numberOf(day) ?? 0,
+      })),
+    recent: listOf(context.recentActions)
+      .map(fieldsOf)
+      .map(({ ok, label }) => ({ ok: ok === true, label: textOf(label) })),
+    minor,
+    paused: context.paused === true,
+    bodyShared,
+    consentNeeded: context.bodyConsentNeeded === true,
+    body: knowsBody ? bodyOf(fieldsOf(context.body)) : null,
+  }
+}

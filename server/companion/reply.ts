@@ -1,0 +1,95 @@
+import type { DineMode } from '@/constants/dineMode'
+import type { Cart } from '../carts'
+import type { Member, World } from '../world'
+import type { Phone } from './context'
+
+// What an intent is given, and the pieces that its answer is made of.
+
+export interface Line {
+  text: string
+  /** Bridges a wait. */
+  filler?: boolean
+  /** About something that the phone has yet to do. */
+  pending?: boolean
+  tools?: string[]
+}
+
+export interface Action {
+  protocol: 'lanhe.actions.v1'
+  action_id: string
+  type: string
+  payload: object
+}
+
+/** What the companion asked last; only the very next sentence can answer it. */
+export type Question = { about: 'wake' | 'city' } | { about: 'age'; goal: string }
+
+export interface Answer {
+  /** The road that the answer took; its presence tells the app the server's generation. */
+  path: string
+  lines: Line[]
+  asks?: Question
+  actions?: Action[]
+  nav?: string
+  fulfillment_mode?: DineMode
+  order?: object
+  react?: string
+}
+
+export interface Forecast {
+  city: string
+  today: { pet: string }
+  tomorrow: { pet: string }
+}
+
+/** Who asked what, with which basket, from which phone. */
+export interface Asked {
+  world: World
+  cart: Cart
+  text: string
+  member: Member | null
+  phone: Phone
+  question?: Question
+  /** Null for a city that the weather does not know. */
+  forecastOf(city: string): Promise<Forecast | null>
+}
+
+/** Nothing at all leaves the sentence to the next intent. */
+export type Intent = (asked: Asked) => Heard | Promise<Heard>
+type Heard = Answer | null | undefined | false
+
+export const when =
+  (words: RegExp, intent: Intent): Intent =>
+  (asked) =>
+    words.test(asked.text) && intent(asked)
+
+export const say = (path: string, texts: (string | Line | false)[], more: Partial<Answer> = {}): Answer => ({
+  path,
+  lines: texts.flatMap((text) => (text ? [typeof text === 'string' ? { text } : text] : [])),
+  ...more,
+})
+
+/** A line that whoever asked for short answers does without. */
+export const aside = ({ phone }: Asked, text: string) => !phone.brief && text
+
+export const action = ({ world }: Asked, type: string, payload: object): Action => ({
+  protocol: 'lanhe.actions.v1',
+  action_id: world.newId('act-'),
+  type,
+  payload,
+})
+
+export const EXEC = 'companion.exec'
+
+/** Work for the phone. No model stands behind this server, so what is asked and what is resolved are the same. */
+export const exec = (asked: Asked, tool: string, fields: object = {}): Action =>
+  action(asked, EXEC, { tool, args: fields, result: fields })
+
+/**
+ * The phone tells this only once the tool has done it. It judges each clause by its words, so a claim
+ * names the tool's topic and never quotes the user, whose words may name another.
+ */
+export const claim = (tool: string, text: string): Line => ({ text, pending: true, tools: [tool] })
+
+export const signInFirst = (asked: Asked, line: string, reason?: string): Answer =>
+  say('sign-in', [line], { actions: [action(asked, 'auth.required', { reason })] })

@@ -1,0 +1,68 @@
+import { butlerIntent } from '@/companion/language/noteTalk'
+import { isReported } from '@/companion/language/stance'
+import { parseWake, type WakeOff, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
+import { fmtClock } from '@/lib/clock'
+import { type Answer, type Asked, claim, exec, type Intent, say, when } from '../reply'
+
+// The daily wake-up call and the bedtime reminder. The phone rings, not the server.
+
+const REQUEST = /[叫喊][我俺醒]|闹钟|别叫|不用叫|提醒[我俺].{0,3}(睡|起床|躺下)|睡[觉前]提醒/
+const ASKS_TIME = /几点.{0,3}(闹钟|叫我)|闹钟.{0,4}几点|有没有闹钟|闹钟.{0,2}[了着][吗没]/
+const ENDS_BEDTIME = /(取消|关[掉了]).{0,2}睡[觉前]提醒|睡[觉前]提醒.{0,2}(取消|关|不要)/
+const ENDS_BOTH = /(都|全部?|所有).{0,4}(取消|关)|(取消|关掉?)(全部|所有)/
+const DELETES = /删[了掉除].{0,4}闹钟|闹钟.{0,2}(删|不要了)/
+const KEEPS = /(别|不要|不用)(取消|关|删)/
+const GENTLY = /(轻|小声|温柔)一?点|轻轻|轻声/
+
+/** 十分钟后叫我 and 七点叫我吃药 are meant for once: they are notes. */
+export const CALLS_ONCE = /(分钟|小时)之?后.{0,2}[叫喊]我|[点半分][叫喊]我[去吃喝开关拿取收做买接]/
+
+function set(asked: Asked, { hour, minute, bed }: WakeTimes): Answer {
+  const toneNote = GENTLY.exec(asked.text)?.[0]
+  const wake = hour !== null && fmtClock(hour, minute ?? 0)
+  const bedtime = bed && fmtClock(bed.hour, bed.minute)
+  const lines = [
+    toneNote && wake ? '好，我轻轻的。' : '好嘞。',
+    wake && claim('set_alarm', `闹钟定好了，每天 ${wake} 叫你。`),
+    !!bedtime && claim('set_alarm', `每天 ${bedtime} 提醒你睡觉。`),
+  ]
+  const alarms = [
+    ...(wake ? [{ kind: 'wake', time: wake, ...(toneNote && { tone: 'gentle', toneNote }) }] : []),
+    ...(bedtime ? [{ kind: 'bed', time: bedtime }] : []),
+  ]
+  return say('alarm', lines, { actions: alarms.map((alarm) => exec(asked, 'set_alarm', alarm)) })
+}
+
+const CANCELLED = { wake: '闹钟关掉了。', bed: '睡前提醒关掉了。', all: '闹钟和睡前提醒都关掉了。' }
+
+const cancel = (asked: Asked, kind: keyof typeof CANCELLED): Answer =>
+  say('alarm', ['好。', claim('cancel_alarm', CANCELLED[kind])], { actions: [exec(asked, 'cancel_alarm', { kind })] })
+
+const kindOf = ({ bedOff, wakeKeep }: WakeOff) => (!bedOff ? 'wake' : wakeKeep ? 'bed' : 'all')
+
+const setOrCancel: Intent = (asked) => {
+  const { text, question } = asked
+  const wanted = REQUEST.test(text) || (question?.about === 'wake' && text.length <= 8 && !/一点/.test(text))
+  if (!wanted || CALLS_ONCE.test(text) || isReported(text)) return null
+  if (KEEPS.test(text)) return say('alarm', ['好，我不动它。'])
+  if (ENDS_BOTH.test(text)) return cancel(asked, 'all')
+  if (ENDS_BEDTIME.test(text)) return cancel(asked, 'bed')
+  if (DELETES.test(text)) return cancel(asked, 'wake')
+  const plan = parseWake(text)
+  if (!plan?.off) return plan && set(asked, plan)
+  // 提醒我明天取消闹钟 leaves it alone today.
+  return butlerIntent(text) !== 'note' && cancel(asked, kindOf(plan))
+}
+
+/** Beside a time, the word 闹钟 would be taken for the claim that one was set just now. */
+const tellTimes: Intent = ({ phone: { wake, bed, mayNotify } }) => {
+  const times = [wake && `${wake} 起床`, bed && `${bed} 睡觉`].filter(Boolean).join('，')
+  if (!times) return say('alarm', ['现在没有闹钟。', '想几点起？'], { asks: { about: 'wake' } })
+  return say('alarm', [`每天 ${times}。`, !mayNotify && '可是通知没开，到点响不了。'])
+}
+
+export const ALARMS: Intent[] = [when(ASKS_TIME, tellTimes), setOrCancel]
+
+export const askWakeTime = when(/[定设].{0,2}闹钟|[叫喊]我起|叫醒我|明早叫我/, () =>
+  say('alarm', ['想几点起？'], { asks: { about: 'wake' } }),
+)

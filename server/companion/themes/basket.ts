@@ -1,0 +1,138 @@
+import { toTheCent } from '@/lib/money'
+import { memberPriceYuan } from '@/services/ordering/pricing'
+import { clearCart, linesOf, setQty } from '../../carts'
+import { Refusal } from '../../http'
+import { orderRecord, ordersOf, placeOrder, priceOf } from '../../orders'
+import { kitchenOf } from '../../routes/menu'
+import { MEMBER_RATE } from '../../seed/menu'
+import { type Action, type Answer, type Asked, action, aside, type Intent, say, signInFirst, when } from '../reply'
+import { countText, readWishes, type Wish } from '../wishes'
+import { tellOfDishes, yuan } from './menu'
+
+// From the first dish to the order. The basket changes at once.
+
+/** What this guest would pay for the basket as it is. */
+function billOf({ world, cart, member }: Asked) {
+  const priced = linesOf(world, cart).map((line) => ({ ...line, price: line.price ?? 0 }))
+  const { cents, gifts } = priceOf(world, member, priced, 'dine_in', false)
+  return { total: cents / 100, hasGift: gifts.length > 0 }
+}
+
+/** The basket's card knows of no gift, so the line says why its sum is the smaller one. */
+function tellTotal(asked: Asked): string {
+  const { total, hasGift } = billOf(asked)
+  return `${hasGift ? '减去薯条的优惠，' : ''}${asked.member ? '会员价' : '现在'}一共 ${yuan(total)}。`
+}
+
+/** At list prices: on this card the phone works out a member's itself. */
+function basketCard(asked: Asked): Action {
+  const items = linesOf(asked.world, asked.cart)
+  const total = toTheCent(items.reduce((sum, line) => sum + (line.price ?? 0) * line.qty, 0))
+  return action(asked, 'cart.updated', { items, total })
+}
+
+/** This card shows the server's sums as they come, so they are what is paid. */
+function checkoutCard(asked: Asked): Action {
+  const { total, hasGift } = billOf(asked)
+  const items = linesOf(asked.world, asked.cart).map((line) => ({
+    ...line,
+    ...(line.price !== null && {
+      line_total: toTheCent(memberPriceYuan(line.price, asked.member && MEMBER_RATE, line.id) * line.qty),
+    }),
+  }))
+  return action(asked, 'checkout.open', { items, total, ...(hasGift && { total_text: `¥${total}（薯条已优惠）` }) })
+}
+
+function clear(asked: Asked): Answer {
+  if (!asked.cart.quantities.size) return say('cart', ['篮子本来就是空的。'])
+  clearCart(asked.cart)
+  return say('cart', ['篮子清空了。', aside(asked, '想好了再叫我。')])
+}
+
+/** Gives the line that tells what came of it. */
+function grant({ world, cart }: Asked, { dish, kind, count }: Wish): { line: string; added?: boolean } {
+  const had = cart.quantities.get(dish.id) ?? 0
+  if ((kind === 'less' || kind === 'remove') && !had) return { line: `篮子里没有${dish.name}。` }
+  const qty = kind === 'set' ? count : kind === 'remove' ? 0 : kind === 'less' ? had - count : had + count
+  try {
+    setQty(world, cart, dish.id, qty)
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return { line: `${error.message}。` }
+  }
+  const now = cart.quantities.get(dish.id) ?? 0
+  if (now > had) return { line: `${countText(now - had)}份${dish.name}，放篮子里。`, added: true }
+  return { line: now ? `${dish.name}留${countText(now)}份。` : `${dish.name}拿出来了。` }
+}
+
+export function changeBasket(asked: Asked): Answer | null {
+  const { world, cart, text } = asked
+  const changes = readWishes(text, kitchenOf(world).dishes).filter(({ kind }) => kind !== 'ask' && kind !== 'name')
+  if (!changes.length) return null
+  const granted = changes.map((wish) => grant(asked, wish))
+  const lines = granted.map(({ line }) => line)
+  if (/(不要|别|少|多)(放|加)?点?(辣|香菜|盐|葱|孜然|糖|冰)/.test(text)) {
+    lines.push('口味写在下单的备注里，厨房看得到。')
+  }
+  if (!cart.quantities.size) return say('order', lines)
+  return say('order', [...lines, aside(asked, tellTotal(asked))], {
+    actions: [basketCard(asked)],
+    react: granted.some(({ added }) => added) ? 'happy' : undefined,
+  })
+}
+
+function checkout(asked: Asked): Answer {
+  if (!asked.cart.quantities.size) return say('checkout', ['篮子还空着，先挑点啥？'], { nav: 'Menu' })
+  return say('checkout', [tellTotal(asked), aside(asked, '你核对一下，没错就去付。')], {
+    actions: [checkoutCard(asked)],
+  })
+}
+
+/** Payment stays with the guest, on the pickup screen. */
+function order(asked: Asked): Answer {
+  const { world, cart, member } = asked
+  const items = linesOf(world, cart)
+  if (!items.length) return checkout(asked)
+  try {
+    const placed = placeOrder(world, member, world.newId('chat-'), { items, payment_method: 'wechat' })
+    clearCart(cart)
+    const record = orderRecord(placed)
+    return say('placed', [`取餐号 ${placed.pickup_no}。`, '你去付一下，厨房就动手。'], {
+      order: record,
+      actions: [action(asked, 'order.created', { order: record, total: placed.amount_cents / 100 })],
+      react: 'happy',
+    })
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    const line = `${error.message}。`
+    return error.code === 'AUTH_REQUIRED' ? signInFirst(asked, line) : say('refused', [line])
+  }
+}
+
+function tellBasket(asked: Asked): Answer {
+  const items = linesOf(asked.world, asked.cart)
+  if (!items.length) return say('cart', ['篮子是空的。'])
+  const listed = items.map(({ name, qty }) => `${countText(qty)}份${name}`).join('、')
+  return say('cart', [`篮子里有${listed}。`, tellTotal(asked)], { actions: [basketCard(asked)] })
+}
+
+function watchOrder(asked: Asked): Answer {
+  const { world, member } = asked
+  const cooking = ordersOf(world).all.filter(
+    ({ memberId, status }) => memberId === member?.id && (status === 'placed' || status === 'making'),
+  )
+  const latest = cooking.at(-1)
+  if (!latest) return say('watch', ['你现在没有在做的单。'])
+  const notice = { event: 'order.watch', title: `取餐号 ${latest.pickup_no}`, order: orderRecord(latest) }
+  return say('watch', ['我盯着厨房呢。'], { actions: [action(asked, 'notice', notice)] })
+}
+
+export const BASKET: Intent[] = [
+  when(/清空|(全|都|统统)(部)?(不要|删|去掉)/, clear),
+  changeBasket,
+  tellOfDishes,
+  when(/(确认|确定|直接|帮我)下单/, order),
+  when(/买单|结账|付钱|付款|下单/, checkout),
+  when(/篮子|购物车|点了(啥|什么|哪些)/, tellBasket),
+  when(/(做好|出餐)了?就?(提醒|叫|喊|告诉)我|帮我盯/, watchOrder),
+]

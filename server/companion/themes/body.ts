@@ -1,0 +1,180 @@
+import { LIGHT_PLAN, todayPlan, type WorkoutPlan } from '@/companion/coach/rules/plans'
+import type { MealEstimate } from '@/companion/coach/rules/record'
+import { MINOR_LINE } from '@/companion/coach/rules/refusal'
+import { type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
+import { goalKind } from '@/companion/coach/rules/targets'
+import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
+import { type Action, type Answer, type Asked, action, aside, claim, exec, type Intent, say, when } from '../reply'
+import { dishesIn } from '../wishes'
+import { changeBasket } from './basket'
+import { mealPayload, planPayload, weekPayload, weightPayload } from './bodyCards'
+
+// The coach. The record is the phone's, and so are the rules on age and danger. Numbers stand on the
+// cards and in no line: lines are read aloud.
+
+const PAUSES = /(暂停|停掉|停一下).{0,2}陪练|陪练.{0,2}(暂停|停一?下|停了)/
+/** What the phone puts in place of a number that may not leave it. */
+const MASKED = /〔(体重|热量)〕/
+const BARE_AGE = /^\d\d\s*岁?[。！]?$/
+
+const nowOf = ({ phone }: Asked) => phone.now.getTime()
+
+const done = (asked: Asked, tool: string, fields: object, lead: string, told: string, cards: Action[] = []): Answer =>
+  say('body', [lead, claim(tool, told)], { actions: [exec(asked, tool, fields), ...cards] })
+
+const askConsent = (asked: Asked): Answer =>
+  say('body', ['身体的数都留在你手机里，我看不见。', '愿意让我看吗？'], {
+    actions: [action(asked, 'body.consent', {})],
+  })
+
+/** The record comes only with some words; `example` has them. */
+const withoutRecord = (asked: Asked, example: string): Answer =>
+  asked.phone.bodyShared ? say('body', [`这句话没带着你的记录来，打一句「${example}」试试。`]) : askConsent(asked)
+
+function logWeight(asked: Asked, kg: number, fix: boolean): Answer {
+  const { body } = asked.phone
+  const cards = body ? [action(asked, 'body.weight', weightPayload(body, nowOf(asked), kg))] : []
+  return done(asked, 'log_weight', { kg, fix }, '看一周，不看一天。', '体重记下了。', cards)
+}
+
+function showWeight(asked: Asked): Answer {
+  const { body } = asked.phone
+  if (!body) return withoutRecord(asked, '我体重多少')
+  if (!body.weights.length) return say('body', ['还没称过呢。', '多少斤？带上「斤」告诉我。'])
+  return say('body', ['最近的在卡片上。'], {
+    actions: [action(asked, 'body.weight', weightPayload(body, nowOf(asked)))],
+  })
+}
+
+function logMeal(asked: Asked, meal: MealEstimate, corrects = false): Answer {
+  const card = action(asked, 'body.meal', mealPayload(asked.phone.body, meal, corrects))
+  const fields = { ...meal, correct_last: corrects }
+  return done(asked, 'log_meal', fields, corrects ? '好，我改。' : '吃好了就好。', '这顿饭记上了。', [card])
+}
+
+/** 吃了碗面，再来杯奶茶 */
+function alsoOrder(asked: Asked, logged: Answer, rest = ''): Answer {
+  const ordered = changeBasket({ ...asked, text: rest })
+  if (!ordered) return logged
+  return say('body', [...logged.lines, ...ordered.lines], {
+    actions: [logged.actions ?? [], ordered.actions ?? []].flat(),
+  })
+}
+
+function showIntake(asked: Asked): Answer {
+  const { body } = asked.phone
+  if (!body) return withoutRecord(asked, '今天吃了多少')
+  if (body.todayKcal === null) return say('body', ['先告诉我体重，我才算得出。'])
+  return say('body', ['今天吃的在卡片上。'], { actions: [action(asked, 'body.meal', mealPayload(body))] })
+}
+
+/** Every plan goes with its tool: only the phone knows of a danger, and then refuses both. */
+function offerPlan(asked: Asked, lead: string, plan?: WorkoutPlan): Answer {
+  if (asked.phone.paused) return say('body', [lead, '陪练现在停着呢，想重新开始就说一句「恢复陪练」。'])
+  const card = action(asked, 'body.plan', planPayload(asked.phone.body, nowOf(asked), plan))
+  return done(asked, 'today_plan', {}, lead, '今天的练法排好了。', [card])
+}
+
+function markDone(asked: Asked, cardio: boolean): Answer {
+  const planned = todayPlan(nowOf(asked)).kind
+  const kind = cardio ? 'cardio' : planned === 'rest' ? 'walk' : planned
+  const answer = done(asked, 'mark_workout_done', { kind }, `${asked.phone.call}真棒，喝口水。`, '练完记上了。')
+  return { ...answer, react: 'happy' }
+}
+
+function showWeek(asked: Asked): Answer {
+  const { body, paused } = asked.phone
+  if (!body) return withoutRecord(asked, '这周成绩单')
+  const report = weekPayload(body, nowOf(asked), paused)
+  return say('body', ['这周的成绩单来啦。'], {
+    actions: [exec(asked, 'weekly_report', report), action(asked, 'body.week', report)],
+  })
+}
+
+/** Where the phone does not know the age it asks for it, and the goal is sent again with the answer. */
+function setGoal(asked: Asked, goal: string, age = ownerAgeFromText(asked.text)): Answer {
+  const fields = { goal, ...(age && { age, age_verified: age }) }
+  const answer = done(asked, 'set_goal', fields, '好，我陪你。', `目标定好了：${goalKind(goal).name}。`)
+  return age ? answer : { ...answer, asks: { about: 'age', goal } }
+}
+
+const pause = (asked: Asked) => done(asked, 'pause_coaching', {}, '好，听你的。', '陪练先停下了。')
+
+function coach(asked: Asked, route: BodyRoute): Answer | null {
+  switch (route.kind) {
+    case 'weight':
+      return logWeight(asked, route.kg, route.fix)
+    case 'weigh':
+      return showWeight(asked)
+    case 'meal':
+      return alsoOrder(asked, logMeal(asked, route.meal), route.rest)
+    case 'meal_fix':
+      return route.meal
+        ? logMeal(asked, route.meal, true)
+        : say('body', ['那顿吃的是什么？', '说「不对，我只吃了……」我来改。'])
+    case 'meal_unknown':
+      return say('body', ['这个我没认出来，拍一张给我看看？'], { actions: [action(asked, 'body.meal', { ask: true })] })
+    case 'intake':
+      return showIntake(asked)
+    case 'plan':
+      return offerPlan(asked, '我翻翻。')
+    case 'lighter':
+      return offerPlan(asked, route.pain ? '疼就别硬撑，疼得厉害要去看医生。' : '累了就别硬撑。', LIGHT_PLAN)
+    case 'done':
+      return markDone(asked, route.cardio)
+    case 'undo_workout':
+      return done(asked, 'mark_workout_done', { undo: true }, '好。', '练完的记录撤掉了。')
+    case 'week':
+      return showWeek(asked)
+    case 'set_goal':
+      return setGoal(asked, route.goal)
+    case 'opt_out':
+      return pause(asked)
+    case 'resume':
+      return done(asked, 'resume_coaching', {}, '好呀。', '陪练恢复了。')
+    default:
+      return null
+  }
+}
+
+/** The rules are the coach screen's, where all talk is about the body. Here 要瘦一点的羊排 and 今天好累 are not. */
+function isMeant({ world, text }: Asked, { kind }: BodyRoute): boolean {
+  if (kind === 'meal' || kind === 'meal_fix') return /[吃喝]了|那顿|没吃/.test(text)
+  if (kind === 'meal_unknown') return !/[吗没][？?]?$/.test(text)
+  if (kind === 'lighter') return /[练腿腰脚肩]|胳膊|膝盖|换轻/.test(text)
+  if (kind === 'set_goal' && /保持|维持/.test(text)) return /体重|身材|现在/.test(text)
+  return kind !== 'clarify_buy' && !dishesIn(world, text).length
+}
+
+const bodyTalk: Intent = (asked) => {
+  const { text, phone } = asked
+  const route = routeBody(text)
+  const masked = MASKED.test(text) && !dishesIn(asked.world, text.replace(/我吃了.*/, '')).length
+  if (!masked && !(route && isMeant(asked, route))) return null
+  // Someone taken for a minor can still stop the coach, or tell their real age with a goal.
+  if (phone.minor && route?.kind !== 'opt_out' && route?.kind !== 'set_goal') {
+    return say('body', [MINOR_LINE.replace('主人', () => phone.call)])
+  }
+  return masked || !route ? askConsent(asked) : coach(asked, route)
+}
+
+const ageAnswer: Intent = (asked) => {
+  const { text, question } = asked
+  if (question?.about !== 'age') return null
+  const age = BARE_AGE.test(text) ? Number.parseInt(text, 10) : ownerAgeFromText(text)
+  return !!age && !routeBody(text) && setGoal(asked, question.goal, age)
+}
+
+/** The phone has stored the choice before it sends the consent card's words. */
+const consentTold: Intent = (asked) =>
+  asked.phone.bodyShared
+    ? say('body', ['好，往后我看得见了。', aside(asked, '刚才那句再说一遍吧。')])
+    : say('body', ['好，数只留在你手机里。'])
+
+export const BODY: Intent[] = [
+  when(/身体数据(发给豆卷|只留在手机)$/, consentTold),
+  when(PAUSES, pause),
+  ageAnswer,
+  bodyTalk,
+  (asked) => asked.phone.consentNeeded && /体重|体脂/.test(asked.text) && askConsent(asked),
+]

@@ -1,0 +1,54 @@
+import { todayPlan, type WorkoutPlan } from '@/companion/coach/rules/plans'
+import type { MealEstimate } from '@/companion/coach/rules/record'
+import { dayKey, dayStart, toJin } from '@/companion/coach/rules/units'
+import { weeklyReport } from '@/companion/coach/rules/weeklyReport'
+import type { Body } from '../context'
+
+// The payloads of the body cards, from the summary that the phone sent. The home chat shows only the
+// server's cards, not those that the phone's own tools make.
+
+const BARS = 14
+
+/** With `kg`, as it will be once that is today's weight. */
+export function weightPayload(body: Body, now: number, kg?: number) {
+  const weighedToday = body.latestDay === dayKey(now)
+  const weights = kg ? [...body.weights.slice(0, weighedToday ? -1 : undefined), kg] : body.weights
+  const [before, latest = 0] = [weights.at(-2), weights.at(-1)]
+  return {
+    jin: toJin(latest),
+    vsPrev: before ? toJin(latest - before) : null,
+    vsFirst: before && body.firstKg ? toJin(latest - body.firstKg) : null,
+    streak: body.streak + (kg && !weighedToday ? 1 : 0),
+    bars: weights.slice(-BARS),
+    fat: body.fat,
+  }
+}
+
+export function planPayload(body: Body | null, now: number, { moves, ...plan }: WorkoutPlan = todayPlan(now)) {
+  const texts = moves.map(({ name, sets, reps }) => `${name} ${sets > 1 ? `${sets}×` : ''}${reps}`)
+  return { ...plan, moves: texts, trained: body?.trainedToday ?? false }
+}
+
+/** Today's totals where they are known; with `meal`, as they will be once it is in. */
+export function mealPayload(body: Body | null, meal?: MealEstimate, corrects = false) {
+  if (!body || body.todayKcal === null) return { ...meal }
+  return {
+    ...meal,
+    todayKcal: body.todayKcal + (meal?.kcal ?? 0) - (corrects ? body.lastMealKcal : 0),
+    todayProtein: (body.todayProtein ?? 0) + (meal?.protein ?? 0) - (corrects ? body.lastMealProtein : 0),
+    goalKcal: body.goalKcal,
+    goalProtein: body.goalProtein,
+  }
+}
+
+/** The weights come without their days: only those of this week and of an unbroken run can be placed. */
+export function weekPayload(body: Body, now: number, paused: boolean) {
+  const lastDay = body.latestDay === dayKey(now) ? 0 : -1
+  const weights = [...body.weights]
+    .reverse()
+    .slice(0, Math.max(body.weekDays, body.streak))
+    .map((v, daysBack) => ({ v, t: dayStart(now, lastDay - daysBack) }))
+  const { days, lostJin, line } = weeklyReport({ weights, paused }, now)
+  // Of the meals, the summary tells only today's.
+  return { days, lostJin, line, trained: body.weekTrained, mealDays: body.todayKcal ? 1 : 0 }
+}

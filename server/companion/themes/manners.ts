@@ -1,0 +1,57 @@
+import { cleanUtterance } from '@/companion/language/orderTalk'
+import { asksForTuning, rewrite, tuningOf } from '../../tuning/tuning'
+import { readTuning } from '../../tuning/wishes'
+import { action, exec, type Intent, say, signInFirst, when } from '../reply'
+
+// How the companion addresses the user, how much it says, and what else they made of it.
+
+const NAMING = /^(?:请|你|就|都|以后|改口|可以)*(?:叫|喊|称呼)我(?![起一去来的吗干怎])(.{1,8}?)(?:吧|就行|就好|好了)?$/
+const SHORTER = /[说话].{0,2}(短|少|简单)一?点|少说[点两]|[别太]啰嗦/
+const LONGER = /[说话].{0,2}(长|多|详细)一?点|多说[点两]|不用那么短/
+
+const SIGN_IN = '登录了我才记得住。'
+
+/** The phone says itself that it has learnt the name. */
+const name: Intent = (asked) => {
+  const call = !/[，,；;]/.test(asked.text) && NAMING.exec(cleanUtterance(asked.text))?.[1]
+  return !!call && say('manners', ['好呀。'], { actions: [exec(asked, 'set_call', { call })] })
+}
+
+const beBrief =
+  (on: boolean, line: string): Intent =>
+  (asked) =>
+    say('manners', [line], { actions: [exec(asked, 'set_pref', { key: 'brief', on })] })
+
+const showTuning: Intent = (asked) => {
+  const { world, member } = asked
+  if (!member) return signInFirst(asked, SIGN_IN)
+  return say('tuning', ['我现在是这样的。'], {
+    actions: [action(asked, 'tuning.card', tuningOf(world, member).card.payload)],
+  })
+}
+
+/** The phone shows what was changed, and says so once the new look is in place. */
+const retune: Intent = (asked) => {
+  const { world, member, text } = asked
+  if (!asksForTuning(text)) return null
+  if (!member) return signInFirst(asked, SIGN_IN)
+  const result = rewrite(world, member, text)
+  // The form of address that counts is the phone's.
+  const named = readTuning(text).find(({ persona }) => persona.call)
+  const agreed = named && !result.refused.some((refused) => refused.text === named.said)
+  return say('tuning', [result.reply], {
+    actions: [
+      action(asked, 'tuning.rewrite', result),
+      ...(agreed ? [exec(asked, 'set_call', { call: named.persona.call })] : []),
+    ],
+  })
+}
+
+export const MANNERS: Intent[] = [
+  when(/你叫我(什么|啥)|怎么叫我/, ({ phone }) => say('manners', [`${phone.call}呀。`])),
+  when(/(你|豆卷)现在是?(什么|啥)样|看看我的豆卷/, showTuning),
+  name,
+  retune,
+  when(LONGER, beBrief(false, '好，那我多说两句。')),
+  when(SHORTER, beBrief(true, '好，少说。')),
+]

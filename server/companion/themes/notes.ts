@@ -1,0 +1,96 @@
+import { findToDelete } from '@/companion/language/bookTalk'
+import { butlerIntent, parseNote, parsePerson } from '@/companion/language/noteTalk'
+import { cleanUtterance, NOTE_WORDS } from '@/companion/language/orderTalk'
+import { negatedIn } from '@/companion/language/stance'
+import { fmtWhen } from '@/companion/language/times/when'
+import { type Asked, action, claim, exec, type Intent, say, when } from '../reply'
+import { dishesIn } from '../wishes'
+import { CALLS_ONCE } from './alarms'
+
+// Notes and people's yearly dates. The phone keeps them, and names the newest with each request.
+
+/** The phone names no more of each; there may be others. */
+const MOST_NAMED = 6
+
+const LIST = /记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)/
+const DELETE = /删[了掉除]|划掉|忘掉|不用记了|别记了/
+
+const keepPerson: Intent = (asked) => {
+  const person = butlerIntent(asked.text) === 'person' && parsePerson(asked.text)
+  if (!person) return null
+  const { name, kind, month, day } = person
+  const lines = [`${name}的${kind}，${month}月${day}号。`, claim('remember_note', '记下了，提前三天和一天提醒你。')]
+  return say('note', lines, { actions: [exec(asked, 'remember_note', { title: `${name}的${kind}`, person })] })
+}
+
+/** 十分钟后叫我 says no more than that. */
+const asReminder = (text: string) =>
+  CALLS_ONCE.test(text) ? text.replace(/[叫喊]我(一下|一声)?[。！!]?$/, '叫我起来').replace(/[叫喊]我/, '提醒我') : text
+
+const keepNote: Intent = (asked) => {
+  const { now, isoOf } = asked.phone
+  const text = asReminder(asked.text)
+  if (butlerIntent(text) !== 'note') return null
+  const note = parseNote(text, now)
+  if (!note) return say('note', ['记什么？', '连着说，比如「提醒我明天八点吃药」。'])
+  const { title, at } = note
+  const lines = [
+    `「${title}」，我往本子上写。`,
+    !!at && title.includes('每') && '它只响一回，下回再跟我说。',
+    claim('remember_note', at ? `记下了，${fmtWhen(at, now)} 提醒你。` : '记下了。'),
+  ]
+  return say('note', lines, { actions: [exec(asked, 'remember_note', { title, at: at && isoOf(at) })] })
+}
+
+const namesOf = ({ notes, people }: Pick<Asked['phone'], 'notes' | 'people'>) => [
+  ...notes.map(({ title }) => title),
+  ...people.map(({ name }) => name),
+]
+
+const targetOf = (text: string) =>
+  cleanUtterance(text)
+    .replace(DELETE, '')
+    .replace(/^(帮我|你)?[把将]?|[了吧]+$/g, '')
+    .replace(/[那这][个条]|的?(提醒|记事|备忘)$/g, '')
+
+const forget: Intent = (asked) => {
+  const { text, phone, cart, world } = asked
+  const target = targetOf(text)
+  if (!target || negatedIn(text, DELETE) || /^提醒我/.test(text)) return null
+  const kept = namesOf(phone)
+  const aboutNotes = NOTE_WORDS.test(text) || kept.includes(target)
+  // 把牛奶删了 means the milk in the basket, not the note 买牛奶.
+  if (!aboutNotes && dishesIn(world, text).some(({ id }) => cart.quantities.has(id))) return null
+
+  const mayBeUnnamed = aboutNotes && phone.notes.length >= MOST_NAMED
+  const [title = mayBeUnnamed ? target : ''] = namesOf(findToDelete(target, phone))
+  if (!title) return aboutNotes && say('note', ['本子上没有这一条。'])
+  // The phone removes all that holds the title.
+  if (kept.some((other) => other !== title && other.includes(title))) {
+    return say('note', [`还有别的也带着「${title}」，一划就都没了，我先不动。`])
+  }
+  return say('note', [`「${title}」，我去划掉。`, claim('forget_note', '删掉了。')], {
+    actions: [exec(asked, 'forget_note', { title })],
+  })
+}
+
+/** On a card: read out, a note such as 关了火再走 would pass for a claim. */
+const list: Intent = (asked) => {
+  const { wake, bed, notes, people, city } = asked.phone
+  const rows = [
+    { label: '叫醒', value: wake && `每天 ${wake}` },
+    { label: '睡觉', value: bed && `每天 ${bed}` },
+    { label: '记事', value: notes.map(({ title }) => title).join('、'), lines: 6 },
+    {
+      label: '日子',
+      value: people.map((one) => `${one.name}的${one.kind} ${one.month}月${one.day}号`).join('、'),
+      lines: 6,
+    },
+    { label: '天气', value: city },
+  ].filter(({ value }) => value)
+  if (!rows.length) return say('note', ['本子还是空的。', '想记什么，说一句就行。'])
+  const card = { icon: '📒', eyebrow: '豆卷的本子', title: '你交代我的事', rows }
+  return say('note', ['都在这儿。'], { actions: [action(asked, 'notice', card)] })
+}
+
+export const NOTES: Intent[] = [when(LIST, list), when(DELETE, forget), keepPerson, keepNote]

@@ -1,0 +1,67 @@
+import { clausesOf } from '@/companion/language/clauses'
+import type { DineMode } from '@/constants/dineMode'
+import { kitchenOf } from '../../routes/menu'
+import { action, type Intent, say, when } from '../reply'
+import { offerDishes } from './menu'
+
+// Where to eat, and the pages of the app. The first pattern that fits counts.
+
+const MODES: [RegExp, DineMode, string][] = [
+  [/外卖|送到(我)?(家|公司|这)|送上门/, 'delivery', '那就送过去，地址在下单时填。'],
+  [/打包|带走|外带/, 'takeout', '好，给你打包。'],
+  [/次日达|寄(到|给|回)|快递/, 'shipping', '能寄的都是真空包装，第二天到。'],
+  [/店里吃|堂食|在这(儿)?吃/, 'dine_in', '好，店里吃，热乎。'],
+]
+
+const PAGES: [RegExp, string, string][] = [
+  [/会员卡|充值|储值|余额/, 'MemberCard', '会员卡在这儿。'],
+  [/取餐|我的单|好了没|到哪了/, 'Pickup', '带你去看取餐进度。'],
+  [/(看|打开|翻).{0,3}(菜单|菜谱)|看图点|菜单在哪/, 'Menu', '菜单给你翻开了。'],
+  [/晒单|评价/, 'Checkin', '吃得好就晒一张。'],
+  [/直播|看看店里|后厨/, 'Live', '走，看看店里。'],
+]
+
+/** Who only asks the way is offered the page, not taken there. */
+const ASKS_THE_WAY = /在哪|哪[里儿]?(看|找)/
+
+const STORE = { name: '岚禾', address: '苇溪庄' }
+
+/** The card says itself what is still missing. */
+const fillAddress: Intent = (asked) => {
+  const address = /送到[：:]?([^，,。；;]{4,60})/.exec(asked.text)?.[1]
+  if (!address || !/[路街巷号院楼栋室]|小区|大厦/.test(address)) return null
+  const phone = /(?<!\d)1\d{10}(?!\d)/.exec(asked.text)?.[0] ?? ''
+  const [contact] = clausesOf(asked.text).flatMap(
+    (clause) => /^(?:收货人|联系人|我叫)[是:：]?(\D{1,10})$/.exec(clause)?.[1] ?? [],
+  )
+  return say('mode', ['那就送过去，你核对一下。'], {
+    fulfillment_mode: 'delivery',
+    actions: [action(asked, 'delivery.prefill', { prefill: { contact, phone, address: address.replace(phone, '') } })],
+  })
+}
+
+/** What the delivery screen says for the guest. The address is settled by then, and no word of it is a wish. */
+export const addressSettled = when(/^外卖到家，送到：.*。今天外卖能点啥？$/s, (asked) => {
+  const delivered = kitchenOf(asked.world).dishes.filter(({ modes }) => !modes || modes.includes('delivery'))
+  const { lines, actions } = offerDishes(asked, delivered)
+  return say('mode', ['好，就送到这儿。', ...lines], { fulfillment_mode: 'delivery', actions })
+})
+
+const showStore: Intent = (asked) => {
+  const cta = { kind: 'navigate', route: 'MapNav', label: '带我去', params: STORE }
+  const notice = { event: 'store.info', title: `${STORE.name} · ${STORE.address}店`, cta }
+  return say('page', [`店在${STORE.address}。`], { actions: [action(asked, 'notice', notice)] })
+}
+
+export const PLACES: Intent[] = [
+  fillAddress,
+  ...MODES.map(([words, mode, line]) => when(words, () => say('mode', [line], { fulfillment_mode: mode }))),
+  ...PAGES.map(([words, route, line]) =>
+    when(words, (asked) =>
+      ASKS_THE_WAY.test(asked.text)
+        ? say('page', ['从这儿进。'], { actions: [action(asked, 'navigation.open', { route })] })
+        : say('page', [line], { nav: route }),
+    ),
+  ),
+  when(/(店|岚禾)在哪|店的?地址|怎么去(店|岚禾)|(店里?|岚禾)怎么走/, showStore),
+]

@@ -1,0 +1,74 @@
+import { fmtWhen, parseWhen } from '@/companion/language/times/when'
+import type { Cart } from '../../carts'
+import { kitchenOf } from '../../routes/menu'
+import { keptFor } from '../../world'
+import { action, type Intent, say, when } from '../reply'
+import { countText, readWishes } from '../wishes'
+
+// A meal booked ahead. The phone reminds of it when it is due; this kitchen cooks only what was paid for.
+
+const MINUTE_MS = 60_000
+/** Without a time: soon enough to wait for the reminder, and late enough for the phone to set one. */
+const TRIAL_MS = 2 * MINUTE_MS
+const USUAL = '一份咸奶茶、一份黄油果条'
+
+const BOOKS = /预约|预订|[约订]一?[个份]?早[点餐饭]|(明[天早晚]|后天|分钟后|小时后).{0,24}(送|来取|去取|自取)/
+const CANCELS = /(取消|不要|退).{0,8}(预约|预订|约的)|(预约|预订|约的).{0,8}(取消|不要|退)/
+const ASKS = /(有|看|查|我的).{0,4}(预约|预订)|约了(什么|啥)/
+
+interface Booking {
+  schedule: { id: string; deliver_at: string; fulfillment: 'delivery' | 'pickup' }
+  title: string
+  dishes: string
+}
+
+/** They belong to whoever owns the basket. */
+const bookingsOf = keptFor<Cart, Set<Booking>>(() => new Set())
+
+const coming = (cart: Cart, nowIso: string) =>
+  [...bookingsOf(cart)].filter(({ schedule }) => schedule.deliver_at > nowIso)
+
+const book: Intent = (asked) => {
+  const { world, cart, text, phone } = asked
+  const { at, rest } = parseWhen(text, phone.now)
+  const wishes = readWishes(rest, kitchenOf(world).dishes)
+  if (wishes.some(({ kind }) => kind === 'ask') || (!wishes.length && !/[约订]|早[点餐饭]/.test(text))) return null
+  const soldOut = wishes.find(({ dish }) => dish.available === false)
+  if (soldOut) return say('pre-order', [`${soldOut.dish.name}现在约不了。`])
+  const due = at ?? new Date(phone.now.getTime() + TRIAL_MS)
+  if (due.getTime() - phone.now.getTime() <= MINUTE_MS) return say('pre-order', ['这个点来不及了，说个晚一点的？'])
+
+  const fulfillment = text.includes('送') ? 'delivery' : 'pickup'
+  const booking: Booking = {
+    schedule: { id: world.newId('pre-'), deliver_at: phone.isoOf(due), fulfillment },
+    title: `${fmtWhen(due, phone.now)} ${fulfillment === 'delivery' ? '送到' : '到店取'}`,
+    dishes: wishes.map(({ dish, count }) => `${countText(count)}份${dish.name}`).join('、') || USUAL,
+  }
+  bookingsOf(cart).add(booking)
+  const { schedule, title, dishes } = booking
+  const notice = { event: 'schedule.created', schedule, title, message: `${dishes}。试用的预约，不收钱，也不真做。` }
+  return say('pre-order', [at ? `约上了，${title}。` : '你没说几点，先约在两分钟后试试。'], {
+    actions: [action(asked, 'notice', notice)],
+    react: 'happy',
+  })
+}
+
+/** The one that was booked last. */
+const cancel: Intent = (asked) => {
+  const { cart, phone, text } = asked
+  if (/(别|不要|不用)取消/.test(text)) return say('pre-order', ['好，我不动它。'])
+  const booking = coming(cart, phone.isoOf(phone.now)).at(-1)
+  if (!booking) return say('pre-order', ['你现在没有预约。'])
+  bookingsOf(cart).delete(booking)
+  const { schedule, title, dishes } = booking
+  return say('pre-order', ['好，这份不要了。'], {
+    actions: [action(asked, 'notice', { event: 'schedule.cancelled', schedule, title, message: dishes })],
+  })
+}
+
+const list: Intent = ({ cart, phone }) => {
+  const lines = coming(cart, phone.isoOf(phone.now)).map(({ title, dishes }) => `${title}：${dishes}。`)
+  return say('pre-order', lines.length ? lines : ['你现在没有预约。'])
+}
+
+export const PRE_ORDERS: Intent[] = [when(CANCELS, cancel), when(ASKS, list), when(BOOKS, book)]

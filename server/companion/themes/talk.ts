@@ -1,0 +1,83 @@
+import { legacyHeardRoute } from '@/companion/language/homeRoute'
+import { type Answer, type Asked, action, aside, exec, type Intent, say, when } from '../reply'
+
+// What the companion says when nothing has to be looked up.
+
+/** What can be tried, card by card. A card holds six rows, and a row some ten characters. */
+export const TRIES: Record<string, Record<string, string>> = {
+  '吃的喝的': {
+    '挑菜': '有什么好吃的',
+    '点菜': '来两份手把肉',
+    '结账': '买单',
+    '预约': '预约早点',
+    '红包': '有红包吗',
+    '积分': '我有多少积分',
+  },
+  '过日子': {
+    '叫醒': '明早七点叫我',
+    '记事': '两分钟后提醒我喝水',
+    '天气': '北京明天下雨吗',
+    '陪练': '今天练什么',
+    '手机': '导航去人民公园',
+    '称呼': '叫我老板',
+  },
+}
+
+const SMALL_TALK: [RegExp, string[]][] = [
+  [/你是谁|你叫什么|你叫啥/, ['我是豆卷，一头小骆驼。', '会点菜，也会听你说话。']],
+  [/谢谢|多谢|辛苦/, ['客气啥。', '吃好了再来找我。']],
+  [/累|困|烦|难过|不开心|难受/, ['我在呢。', '先喝口热的，慢慢跟我说。']],
+  [/晚安|睡了/, ['晚安，主人。', '草原上的灯也熄了。']],
+  [/再见|拜拜|走了/, ['慢走，回头见。']],
+  [/你好|您好|在吗|嗨|哈喽|早上好|晚上好/, ['在呢，主人。', '今天想吃点啥？']],
+  [/牧场|门店|几点开门|营业|地址|停车/, ['这个我不敢乱说。', '店里的人清楚，你问问他们。']],
+]
+
+const NO_IDEA = ['这个我答不上来。', '问我「你会什么」，我数给你听。']
+
+const showTries: Intent = (asked) =>
+  say('help', ['点菜、叫早、记事、看天，我都会一点。', aside(asked, '照着卡片说一句试试。')], {
+    actions: Object.entries(TRIES).map(([title, themes]) => {
+      const rows = Object.entries(themes).map(([label, text]) => ({ label, value: `「${text}」` }))
+      return action(asked, 'notice', { icon: '🐫', eyebrow: '可以这样说', title, rows })
+    }),
+  })
+
+/** Only the phone knows what came of an action. Its labels go on a card, where they pass for no new claim. */
+const tellRecent: Intent = (asked) => {
+  const { recent } = asked.phone
+  const last = recent.at(-1)
+  if (!last) return null
+  const rows = recent.map(({ ok, label }) => ({ label: ok ? '成了' : '没成', value: label }))
+  return say('recent', [last.ok ? '刚才那件成了。' : '刚才那件没成，再跟我说一次？'], {
+    actions: [action(asked, 'notice', { icon: '📒', eyebrow: '豆卷的本子', title: '刚才办的事', rows })],
+  })
+}
+
+export const ABOUT_ME: Intent[] = [
+  when(/你都?(会|能)(做|干)?[点些]?(什么|啥|嘛)|有(什么|啥|哪些)功能|^(帮助|怎么用)/, showTries),
+  when(/刚才.{0,4}(办|[做干]了)(什么|啥|成|好)|[办定记](成|好|上|下)了[吗没]/, tellRecent),
+]
+
+const LULLABY = ['躺好，闭上眼。', '草原上风停了，羊一只挨一只卧下来。', '小骆驼把下巴搁在沙子上，慢慢地，吸气，呼气。']
+
+const atNight: Intent = (asked) => {
+  const route = legacyHeardRoute(asked.text)
+  if (route === 'bedtime') return say('bedtime', LULLABY, { actions: [exec(asked, 'start_bedtime')] })
+  if (route !== 'letter') return null
+  return say('letter', ['想写就写，我给你铺纸。'], {
+    actions: [exec(asked, 'write_letter'), action(asked, 'navigation.open', { route: 'WritingEditor' })],
+  })
+}
+
+export const TALK: Intent[] = [
+  atNight,
+  when(/上网|查一下|查查|搜一下/, () =>
+    say('search', [{ text: '我上网查查。', filler: true }, '没查着，这会儿连不上外面。']),
+  ),
+]
+
+export function smallTalk(asked: Asked): Answer {
+  const [first = '', second = ''] = SMALL_TALK.find(([words]) => words.test(asked.text))?.[1] ?? NO_IDEA
+  return say('talk', [first.replace('主人', () => asked.phone.call), aside(asked, second)])
+}
