@@ -7,6 +7,7 @@ const SOURCES = [
   'index.ts',
   'App.tsx',
   'app.config.ts',
+  'metro.config.js',
   'package-lock.json',
   'tsconfig.json',
   'public',
@@ -31,6 +32,23 @@ function stampOfSources(): string {
   return hash.digest('hex')
 }
 
+export function exportWeb(dir: string, project = '.') {
+  const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', dir], {
+    cwd: project,
+    env: exportEnv,
+    encoding: 'utf8',
+  })
+  if (run.status !== 0) throw new Error(`web build failed\n${run.stdout}\n${run.stderr}`)
+}
+
+/** The first screen needs nothing of what later screens share: `src/platform/lateCode.web.ts` fetches it. */
+function markSharedScriptLate(page: string) {
+  writeFileSync(
+    page,
+    readFileSync(page, 'utf8').replace(/<script (?=src="[^"]*__common-)/, '<script type="text/late" '),
+  )
+}
+
 /** Builds the browser app unless it is there and nothing has changed, and tells where it is. */
 export function buildWeb(): string {
   const dir = process.env.WEB_DIR || 'dist'
@@ -38,11 +56,8 @@ export function buildWeb(): string {
   const stamp = stampOfSources()
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return dir
   console.log('正在打包网页版，约十几秒……')
-  const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', dir], {
-    env: exportEnv,
-    encoding: 'utf8',
-  })
-  if (run.status !== 0) throw new Error(`web build failed\n${run.stdout}\n${run.stderr}`)
+  exportWeb(dir)
+  markSharedScriptLate(join(dir, 'index.html'))
   writeFileSync(stampFile, stamp)
   return dir
 }

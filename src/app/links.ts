@@ -8,6 +8,7 @@ import {
   KIND_WEATHER,
 } from '@/constants/notificationKinds'
 import { createChain } from '@/lib/chain'
+import { isOwnPath } from '@/lib/ownPath'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import type { NotificationResponse } from '@/platform/contract'
@@ -165,8 +166,7 @@ export async function onNotificationTap(response: NotificationResponse): Promise
     navigateWhenReady(() => sayToFace(BREAKFAST_SAY))
   } else if (announcement) {
     const path = textOf(announcement.path)
-    // Only a page of the restaurant's own server.
-    if (!/^\/[\w\-./?=&%#]*$/.test(path)) return
+    if (!isOwnPath(path)) return
     navigateWhenReady(() => navigator.navigate('Legal', { path, title: '岚禾活动' }))
   } else if (follow) {
     navigateWhenReady(() => follow(response))

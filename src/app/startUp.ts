@@ -4,6 +4,7 @@ import { links } from '@/platform/links'
 import { notifications } from '@/platform/notifications'
 import { addLaunchListener, consumeLaunch, initDoujuanNative, onForeground } from '@/services/nativeBridge/nativeBridge'
 import { onNotificationTap, routeLink, routeOutsideLink } from './links'
+import { inBackground } from './withCompanion'
 
 const tap = (response: Parameters<typeof onNotificationTap>[0] | null) => {
   if (response) void onNotificationTap(response)
@@ -11,7 +12,9 @@ const tap = (response: Parameters<typeof onNotificationTap>[0] | null) => {
 
 /** At the start and at every return to the foreground. */
 function refresh(detail: 'launch' | 'resume') {
-  onForeground()
+  // The widget shows the weather, so it waits for the new one.
+  void inBackground((jobs) => jobs.refreshWeatherCare()).then(onForeground)
+  void inBackground((jobs) => jobs.refreshBigNews())
   routeLink(consumeLaunch())
   track('page_open', { detail })
 }
@@ -22,6 +25,7 @@ function refresh(detail: 'launch' | 'resume') {
  */
 export function startUp(): () => void {
   initDoujuanNative()
+  void inBackground((jobs) => jobs.probeServerCaps())
   const stopResponses = notifications.onResponse(tap)
   notifications.lastResponse().then(tap, () => {})
   links.initial().then(routeOutsideLink, () => {})

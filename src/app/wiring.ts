@@ -1,13 +1,32 @@
 import { showStoredUiSpec } from '@/companion/look/lookStore'
 import { getActivityPref, petText } from '@/companion/mascot/activity'
 import { setFaceLogOwner } from '@/companion/mascot/faceLog'
-import { auth } from '@/services/account/auth'
-import { identityOf } from '@/services/account/identity'
+import { clearAllergyGuard } from '@/companion/safety/dairyGuard'
+import { clearSafetyState } from '@/companion/safety/safetyState'
+import { auth, onSignOut } from '@/services/account/auth'
+import { GUEST, identityOf } from '@/services/account/identity'
 import { setNativeSources } from '@/services/nativeBridge/nativeBridge'
+import { forgetOrderingWithAccount } from '@/services/ordering/accountData'
+import { followCompanion, withCompanion } from './withCompanion'
 
 /** Connects modules that must not know each other. Called once, before anything is drawn. */
 export function connect() {
-  setNativeSources({ call: () => getActivityPref().call, petText })
+  setNativeSources({
+    call: () => getActivityPref().call,
+    petText,
+    alarmPlan: () => withCompanion((jobs) => jobs.peekAlarm()),
+    weatherLine: () => withCompanion((jobs) => jobs.todaysWeather()),
+    butlerNotes: (identity) => withCompanion((jobs) => jobs.notesOf(identity)),
+    onAlarmChange: (listener) => followCompanion((jobs) => jobs.onAlarmChange(listener)),
+    onButlerChange: (listener) => followCompanion((jobs) => jobs.subscribeButler(listener)),
+  })
+  // What 豆卷 has learnt of the one who signs out must not colour its talk with the next.
+  onSignOut((identity) => {
+    clearSafetyState(identity)
+    clearSafetyState(GUEST)
+    clearAllergyGuard()
+  })
+  forgetOrderingWithAccount()
 
   let owner: string | undefined
   const followUser = () => {

@@ -1,17 +1,15 @@
-import { memo, useEffect, useRef, useState } from 'react'
+import { memo, useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { MenuItem } from '@/api/menu'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { colors, radii } from '@/constants/theme'
 import { isDiscount } from '@/lib/money'
-import { device } from '@/platform/device'
 import { useAuth } from '@/services/account/auth'
 import { priceLines } from '@/services/ordering/dishes'
 import { createAutoScroll } from './autoScroll'
 import { DishPicture } from './DishPicture'
-
-/** In a browser a wheel may be the first touch. */
-const MOUSE = device.os === 'web'
+import { keepWheel } from './keepWheel'
+import { dishesAround, HEADER_HEIGHT, LIST_HEIGHT, pageAt, placeDishes, ROW_HEIGHT } from './menuWindow'
 
 interface Props {
   items?: MenuItem[]
@@ -20,10 +18,12 @@ interface Props {
   rate?: number | null
 }
 
-/** The menu inside a chat message: scrolls by itself until it is touched. */
-export function MenuShowcaseCard({ items = [], onPressItem, rate }: Props) {
+/** The menu inside a chat message: scrolls by itself until it is touched, and draws only the dishes near by. */
+export function MenuShowcaseCard({ items, onPressItem, rate }: Props) {
   const isMember = useAuth(({ user }) => Boolean(user))
   const [touched, setTouched] = useState(false)
+  const { dishes, height } = useMemo(() => placeDishes(items ?? []), [items])
+  const [page, setPage] = useState(0)
   const list = useRef<ScrollView>(null)
   const [scroll] = useState(() =>
     createAutoScroll({
@@ -37,6 +37,7 @@ export function MenuShowcaseCard({ items = [], onPressItem, rate }: Props) {
     scroll.arm()
     return scroll.halt
   }, [shown, scroll])
+  useEffect(() => keepWheel(list.current, scroll.stop), [scroll])
 
   const press = useRef(onPressItem)
   press.current = onPressItem
@@ -51,17 +52,21 @@ export function MenuShowcaseCard({ items = [], onPressItem, rate }: Props) {
         ref={list}
         nestedScrollEnabled
         style={styles.list}
+        contentContainerStyle={{ height }}
+        scrollEventThrottle={64}
+        onScroll={({ nativeEvent }) => setPage(pageAt(nativeEvent.contentOffset.y))}
         showsVerticalScrollIndicator={touched}
         onTouchStart={scroll.stop}
         onScrollBeginDrag={scroll.stop}
-        {...(MOUSE && { onWheel: scroll.stop })}
         onLayout={({ nativeEvent }) => scroll.measure({ visible: nativeEvent.layout.height })}
         onContentSizeChange={(_width, content) => scroll.measure({ content })}
       >
-        {items.map((item, index) => (
-          <View key={item.id}>
-            {item.category !== items[index - 1]?.category && item.category && (
-              <Text style={styles.category}>{item.category}</Text>
+        {dishesAround(dishes, page).map(({ item, top, header }) => (
+          <View key={`${item.id}@${top}`} style={[styles.placed, { top }]}>
+            {header !== '' && (
+              <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.category}>
+                {header}
+              </Text>
             )}
             <Row item={item} rate={rate} isMember={isMember} onPress={open} />
           </View>
@@ -103,16 +108,17 @@ const Row = memo(function Row({ item, rate, isMember, onPress }: RowProps) {
 
 const styles = StyleSheet.create({
   card: { borderRadius: radii.lg, backgroundColor: colors.panel, overflow: 'hidden' },
-  list: { maxHeight: 300 },
+  list: { maxHeight: LIST_HEIGHT },
+  placed: { position: 'absolute', left: 0, right: 0 },
   category: {
     paddingHorizontal: 12,
-    paddingTop: 12,
-    paddingBottom: 4,
+    height: HEADER_HEIGHT,
+    paddingTop: 11,
     color: colors.muted,
     fontSize: 12,
     letterSpacing: 3,
   },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 12, paddingVertical: 7 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, height: ROW_HEIGHT, paddingHorizontal: 12 },
   pressed: { backgroundColor: colors.panelSoft },
   picture: { width: 56, height: 56, borderRadius: radii.md },
   name: { flex: 1, color: colors.white, fontSize: 16, fontWeight: '600' },
@@ -120,5 +126,14 @@ const styles = StyleSheet.create({
   price: { color: colors.white, fontSize: 16, fontWeight: '800' },
   unpriced: { color: colors.muted, fontSize: 13 },
   plain: { color: colors.fog, fontSize: 12 },
-  hint: { paddingVertical: 7, color: colors.muted, fontSize: 12, lineHeight: 18, textAlign: 'center' },
+  hint: {
+    marginHorizontal: 12,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: colors.line,
+    paddingVertical: 7,
+    color: colors.muted,
+    fontSize: 12,
+    lineHeight: 18,
+    textAlign: 'center',
+  },
 })

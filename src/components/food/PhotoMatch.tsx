@@ -40,7 +40,7 @@ function PhotoMatchDialog({ match }: { match: PhotoMatch }) {
   const [consentAsked, setConsentAsked] = useState(false)
   useEffect(() => subscribeAiConsent(({ asking }) => setConsentAsked(asking)), [])
   return (
-    <DimmedCard visible={step !== 'closed' && !consentAsked} onBack={() => match.close(true)}>
+    <DimmedCard label="拍照找菜" visible={step !== 'closed' && !consentAsked} onBack={() => match.close(true)}>
       <DoujuanLive
         size={110}
         shadow={false}

@@ -13,17 +13,23 @@ interface Props {
   size?: number
   style?: StyleProp<ViewStyle>
   id?: string
+  /** Its place may grow: a tag that finds no room beside the price goes under it. */
+  wraps?: boolean
 }
 
-export function PriceTag({ price, rate, size = 17, style, id }: Props) {
+export function PriceTag({ price, rate, size = 17, style, id, wraps = false }: Props) {
   const isMember = useAuth(({ user }) => Boolean(user))
   const { main, tag, sub, strike } = priceLines(price, rate ?? getMenuRate(), isMember, id)
   return (
     <View style={style}>
-      <Text numberOfLines={1} style={[styles.main, { fontSize: strike ? size + 3 : size }]}>
-        {main}
-        {tag && <Text style={[styles.tag, { fontSize: Math.max(11, size - 6) }]}> {tag}</Text>}
-      </Text>
+      <View style={[styles.line, wraps && styles.wraps]}>
+        <Text style={[styles.main, { fontSize: strike ? size + 3 : size }]}>{main}</Text>
+        {tag && (
+          <Text numberOfLines={1} style={[styles.tag, { fontSize: Math.max(11, size - 6) }]}>
+            {tag}
+          </Text>
+        )}
+      </View>
       {sub !== '' && (
         <Text numberOfLines={1} style={[styles.sub, { fontSize: Math.max(11, size - 5) }]}>
           原价 <Text style={strike && styles.struck}>{sub}</Text>
@@ -34,8 +40,10 @@ export function PriceTag({ price, rate, size = 17, style, id }: Props) {
 }
 
 const styles = StyleSheet.create({
-  main: { color: colors.white, fontWeight: '800' },
-  tag: { color: food.goldInk, fontWeight: '600' },
+  line: { flexDirection: 'row', alignItems: 'baseline', columnGap: 3 },
+  wraps: { flexWrap: 'wrap' },
+  main: { flexShrink: 0, color: colors.white, fontWeight: '800' },
+  tag: { flexShrink: 1, color: food.goldInk, fontWeight: '600' },
   sub: { color: colors.muted },
   struck: { textDecorationLine: 'line-through' },
 })

@@ -23,6 +23,7 @@ export function CocreateChatHost() {
 
   return (
     <BottomSheet
+      label={title}
       visible={current !== null}
       onClose={rewriteSheet.close}
       style={[styles.sheet, { height: height * 0.62 }]}

@@ -25,6 +25,6 @@ export function RecWave({ color }: { color: string }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 4, height: 48 },
-  bar: { width: 4, borderRadius: 2 },
+  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 3, height: 34 },
+  bar: { width: 3, borderRadius: 1.5 },
 })

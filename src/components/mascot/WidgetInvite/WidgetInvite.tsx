@@ -51,7 +51,7 @@ export function WidgetInvite() {
 
   const close = () => setRecord(null)
   return (
-    <DimmedCard visible={visible} onBack={close}>
+    <DimmedCard label="把豆卷放到桌面" visible={visible} onBack={close}>
       {demo ? (
         <WidgetDemo onClose={close} />
       ) : (

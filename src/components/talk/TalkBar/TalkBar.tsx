@@ -218,6 +218,8 @@ export function TalkBar(props: TalkBarProps) {
               autoFocus={wantsFocus}
               returnKeyType="send"
               submitBehavior="submit"
+              // The browser's field knows only this older word for the same.
+              blurOnSubmit={false}
               onSubmitEditing={send}
               // Not in the style sheet: the page's own rule for focus would win and frame half of the pill.
               style={[styles.field, { outlineWidth: 0 }]}

@@ -1,0 +1,84 @@
+import { useNavigation } from '@react-navigation/native'
+import type { NativeStackScreenProps } from '@react-navigation/native-stack'
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { Contained } from '@/components/basic/Contained'
+import { CardButton } from '@/components/basic/DimmedCard'
+import { colors } from '@/constants/theme'
+import { type LateCode, lateCode } from '@/lib/lateCode'
+import { useStore } from '@/lib/store'
+import type { RouteName, RouteParams } from '@/services/navigation'
+import { type Screen, screens } from './screens'
+
+type Props = NativeStackScreenProps<RouteParams, RouteName>
+
+const fetched = new Map<RouteName, LateCode<Screen>>()
+
+function codeOf(name: RouteName, load: () => Promise<Screen>): LateCode<Screen> {
+  const code = fetched.get(name) ?? lateCode(load)
+  fetched.set(name, code)
+  return code
+}
+
+/** What the navigator draws for a route: its screen, or a plain line with a way out when that can't be shown. */
+export function RouteScreen(props: Props) {
+  const { name } = props.route
+  const { title, screen: AtHand, load } = screens[name]
+  return (
+    <Contained instead={(again) => <NotOpened onRetry={again} />}>
+      {AtHand ? (
+        <AtHand {...props} />
+      ) : load ? (
+        <Late code={codeOf(name, load)} {...props} />
+      ) : (
+        <NotBuiltYet title={(typeof title === 'string' && title) || name} />
+      )}
+    </Contained>
+  )
+}
+
+// Not `Suspense`: React holds a screen back for 300 ms once its fallback has shown, and never asks again after a failure.
+function Late({ code, ...props }: Props & { code: LateCode<Screen> }) {
+  const Arrived = useStore(code)
+  const [failed, setFailed] = useState(false)
+  useEffect(() => {
+    if (!failed) code.load().catch(() => setFailed(true))
+  }, [code, failed])
+
+  if (Arrived) return <Arrived {...props} />
+  if (failed) return <NotOpened onRetry={() => setFailed(false)} />
+  return (
+    <View style={styles.middle}>
+      <ActivityIndicator accessibilityLabel="正在打开" color={colors.gold} />
+    </View>
+  )
+}
+
+function NotBuiltYet({ title }: { title: string }) {
+  return (
+    <View style={styles.middle}>
+      <Text style={styles.text}>{title}</Text>
+    </View>
+  )
+}
+
+function NotOpened({ onRetry }: { onRetry: () => void }) {
+  const navigation = useNavigation()
+  return (
+    <View style={styles.middle}>
+      <Text accessibilityRole="alert" style={styles.text}>
+        这一页没打开
+      </Text>
+      <View style={styles.buttons}>
+        <CardButton label="再试一次" onPress={onRetry} />
+        {navigation.canGoBack() && <CardButton label="返回" quiet onPress={navigation.goBack} />}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 20 },
+  text: { color: colors.muted, fontSize: 17 },
+  buttons: { width: 200, gap: 4 },
+})

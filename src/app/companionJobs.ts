@@ -1,0 +1,25 @@
+import { type AlarmPlan, setAlarmHooks } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { cachedWeather, weatherLine } from '@/companion/alarms/weather'
+import { peekButler } from '@/companion/butler/butlerBook'
+import type { Unsubscribe } from '@/platform/contract'
+import type { Identity } from '@/services/account/identity'
+import type { Note } from '@/services/nativeBridge/nativeStates'
+
+// What the app itself wants of the companion. It is reached only through `withCompanion`, so that
+// the first screen does not wait for any of it.
+
+export { probeServerCaps } from '@/companion/actions/serverCaps'
+export { peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+export { refreshBigNews } from '@/companion/alarms/bigNews'
+export { refreshWeatherCare } from '@/companion/alarms/weather'
+export { subscribeButler } from '@/companion/butler/butlerBook'
+
+export function onAlarmChange(listener: (plan: AlarmPlan) => void): Unsubscribe {
+  setAlarmHooks({ changed: listener })
+  return () => setAlarmHooks({ changed: null })
+}
+
+export const todaysWeather = async (): Promise<string> => weatherLine(await cachedWeather())
+
+export const notesOf = async (identity: Identity): Promise<Note[]> =>
+  (await peekButler(identity)).notes.map(({ title, done, at }) => ({ title, done, at: at ? Date.parse(at) : null }))

@@ -1,0 +1,71 @@
+import { type ComponentType, memo } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openStoreMap } from '@/companion/actions/phoneLinks'
+import { Contained } from '@/components/basic/Contained'
+import { BodyCard } from '@/components/coach/BodyCard'
+import type { Fields } from '@/lib/shape'
+import { cardText, entryOf } from './common/cardText'
+import { type CardHandlers, type CardProps, isOwnPage } from './common/cta'
+import { cardsIn } from './common/envelopes'
+import { NoticeCard, TuningCard } from './notices/NoticeCards'
+import { CatalogChoices } from './ordering/CatalogChoices'
+import { CartCard, DeliveryCard, OrderCard } from './ordering/OrderingCards'
+import { AuthCard, NavigationCard, PointsCard } from './pointers/PointerCards'
+import { PromoCard } from './redPacket/PromoCard'
+
+/** The view for each type of action. Types that have no row are not cards. */
+const CARDS: Record<string, ComponentType<CardProps>> = {
+  'catalog.show_choices': CatalogChoices,
+  'cart.updated': CartCard,
+  'checkout.open': CartCard,
+  'order.created': OrderCard,
+  'delivery.prefill': DeliveryCard,
+  'navigation.open': NavigationCard,
+  'auth.required': AuthCard,
+  'points.summary': PointsCard,
+  'body.weight': BodyCard,
+  'body.plan': BodyCard,
+  'body.meal': BodyCard,
+  'body.week': BodyCard,
+  'body.consent': BodyCard,
+  'notice': NoticeCard,
+  'tuning.card': TuningCard,
+  'promo.inbox': PromoCard,
+  'promo.claimed': PromoCard,
+  'promo.reminder': PromoCard,
+}
+
+/** Whether these actions hold any card. */
+export const hasCards = (actions: unknown): boolean => cardsIn(actions, CARDS).length > 0
+
+/** The cards of one message, one below the other. They take the width that they are given. */
+export const ActionCards = memo(function ActionCards({ actions, ...handlers }: CardHandlers & { actions?: unknown }) {
+  const cards = cardsIn(actions, CARDS)
+  if (!cards.length) return null
+  return (
+    <View style={styles.stack}>
+      {cards.map(({ key, action }) => (
+        <ActionCard key={key} action={action} {...handlers} />
+      ))}
+    </View>
+  )
+})
+
+function ActionCard({ onNavigate, onOpenOwnPage, ...props }: CardProps & CardHandlers) {
+  const Card = entryOf(CARDS, props.action.type)
+  if (!Card) return null
+  const open = (route: string, params?: Fields) => {
+    if (route === 'MapNav') void openStoreMap({ name: cardText(params?.name), address: cardText(params?.address) })
+    else if (onOpenOwnPage && isOwnPage(route)) onOpenOwnPage(route, params)
+    else onNavigate?.(route, params)
+  }
+  return (
+    <Contained>
+      <Card {...props} onNavigate={onNavigate && open} />
+    </Contained>
+  )
+}
+
+const styles = StyleSheet.create({
+  stack: { gap: 10, marginTop: 9 },
+})

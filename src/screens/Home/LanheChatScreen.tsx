@@ -1,0 +1,29 @@
+import { StyleSheet, View } from 'react-native'
+import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
+import { colors } from '@/constants/theme'
+import { useStore } from '@/lib/store'
+import { BottomBar } from './BottomBar'
+import { Conversation } from './Conversation/Conversation'
+import { Header } from './Header'
+import { lateViews } from './home'
+import { RecordingOverlay } from './RecordingOverlay'
+import { useHome } from './useHome'
+
+/** The app's first screen: the chat with 豆卷. Each of its parts follows only what it shows. */
+export function LanheChatScreen() {
+  const home = useHome()
+  const late = useStore(lateViews)
+  return (
+    <View style={styles.ground}>
+      <KeyboardSafeView safeBottom>
+        <Header home={home} />
+        <Conversation home={home} />
+        <BottomBar home={home} />
+      </KeyboardSafeView>
+      <RecordingOverlay chat={home.chat} />
+      {late && <late.Sheets home={home} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ ground: { flex: 1, backgroundColor: colors.darkBg } })

@@ -1,0 +1,28 @@
+import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
+import { Icon, type IconName } from '@/components/basic/Icon'
+import { chatLook } from './look'
+
+interface Props {
+  icon: IconName
+  label: string
+  onPress: () => void
+  color?: string
+  style?: StyleProp<ViewStyle>
+}
+
+export function RoundButton({ icon, label, onPress, color = chatLook.ink, style }: Props) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      onPress={onPress}
+      style={({ pressed }) => [styles.button, style, pressed && chatLook.pressed]}
+    >
+      <Icon name={icon} size={24} color={color} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
+})

@@ -1,0 +1,70 @@
+import { APP_VERSION } from '@/api/server'
+import { createChat } from '@/companion/turn/chat/chat'
+import type { Target } from '@/companion/turn/target'
+import { lateCode } from '@/lib/lateCode'
+import { createStore } from '@/lib/store'
+import { keyboards } from '@/platform/keyboards'
+
+/** The cards, the drawer and the sheets. The first screen is drawn and usable without them. */
+export const lateViews = lateCode(() => import('./lateViews/lateViews'))
+
+/** Whoever needs them asks again: the first try may have met no network. */
+export const fetchLateViews = () => void lateViews.load().catch(() => {})
+
+export type Home = ReturnType<typeof createHome>
+
+/** The conversation, and what is open around it. It lives as long as the screen; its parts are handed this. */
+export function createHome(open: (target: Target) => void) {
+  const plusOpen = createStore(false)
+  const drawerOpen = createStore(false)
+  const closePlus = () => plusOpen.set(false)
+
+  function closeInput() {
+    keyboards.dismiss()
+    closePlus()
+  }
+
+  const chat = createChat({
+    open(target) {
+      closeInput()
+      open(target)
+    },
+    onCards(cards) {
+      if (cards.length)
+        lateViews.load().then(
+          (late) => late.actOnNotices(cards),
+          () => {},
+        )
+    },
+  })
+  const { go } = chat
+
+  return {
+    chat,
+    plusOpen,
+    drawerOpen,
+    closePlus,
+    closeInput,
+    go,
+    openSquare: () => go('WritingSquare'),
+    openGame: () => go('Legal', { title: '苇溪庄街坊', path: `/j/prep?src=app&av=${APP_VERSION}` }),
+
+    openDrawer() {
+      chat.interrupt()
+      closeInput()
+      fetchLateViews()
+      drawerOpen.set(true)
+    },
+
+    togglePlus() {
+      chat.interrupt()
+      keyboards.dismiss()
+      plusOpen.update((now) => !now)
+    },
+
+    switchInputMode() {
+      closeInput()
+      chat.switchInputMode()
+    },
+  }
+}
