@@ -1,18 +1,14 @@
 import { expect, type Journey, test } from './app'
+import { button, enterCode, fromDrawer, PHONE, SENTENCE_MS } from './steps'
 
-const PHONE = '13800138000'
-
-const openRegister = async ({ page }: Journey) => {
-  await page.getByRole('button', { name: '进入岚禾' }).click()
-  await expect(page.getByText('来，把手机号告诉我')).toBeVisible()
+const openRegister = async (journey: Journey) => {
+  await fromDrawer(journey, '登录或注册')
+  await expect(journey.page.getByText('来，把手机号告诉我')).toBeVisible()
 }
 
-const enterCode = async ({ page, url }: Journey) => {
-  await expect(page.getByText('验证码已发到 138****8000')).toBeVisible()
-  const { code } = await (await page.request.get(`${url}/control/sms/${PHONE}`)).json()
-  await page.getByLabel('短信验证码').fill(code)
-  await page.getByRole('button', { name: '确认', exact: true }).click()
-  await expect(page.getByText('成了！你现在是岚禾会员。')).toBeVisible()
+const becomeMember = async (journey: Journey) => {
+  await enterCode(journey)
+  await expect(journey.page.getByText('成了！你现在是岚禾会员。')).toBeVisible()
 }
 
 test('a new member signs in by keys and is still known when the server does not answer', async ({ journey }) => {
@@ -23,7 +19,7 @@ test('a new member signs in by keys and is still known when the server does not 
   await page.getByLabel('手机号', { exact: true }).fill('+86 138-0013-8000')
   await page.getByRole('button', { name: '发送' }).click()
   await expect(page.getByText('138 0013 8000')).toBeVisible()
-  await enterCode(journey)
+  await becomeMember(journey)
   expect(world.members.get('1')).toMatchObject({ phone: PHONE, name: '牧民8000' })
   await expect(page.getByText('来，把手机号告诉我')).toBeHidden()
 
@@ -52,10 +48,11 @@ test('the number is spoken while the button is held', async ({ journey }) => {
   await talk.hover()
   await page.mouse.down()
   await expect(page.getByText('松开 结束')).toBeVisible()
-  await page.waitForTimeout(500)
+  await expect.poll(journey.openMicrophones).toBe(1)
+  await page.waitForTimeout(SENTENCE_MS)
   await page.mouse.up()
   await expect(page.getByText('138 0013 8000')).toBeVisible()
-  await enterCode(journey)
+  await becomeMember(journey)
 })
 
 test('news come one after another and are told once', async ({ journey }) => {
@@ -72,7 +69,7 @@ test('news come one after another and are told once', async ({ journey }) => {
   await page.getByRole('button', { name: '看看' }).click()
   await expect(page.getByText('周末篝火晚会')).toBeHidden()
   // An address that does not begin with "/" opens nothing.
-  await expect(page.getByRole('button', { name: '进入岚禾' })).toBeVisible()
+  await expect(button(page, '菜单')).toBeVisible()
 
   await journey.plan({ path: '/api/app/update?', body: { has_update: true, latest: '2.0' } })
   const asked = page.waitForResponse(/announcements\/current/)

@@ -22,6 +22,8 @@ export interface Journey {
   }): Promise<void>
   /** Plans the server's next reply to a path; see `server/control.ts`. */
   plan(reply: Record<string, unknown>): Promise<void>
+  /** How many microphones the page has open right now. */
+  openMicrophones(): Promise<number>
   /** Lines that the journey expects in the browser's console; any other line fails it. */
   allowConsole(line: RegExp): void
 }
@@ -31,6 +33,22 @@ const SEEN = {
   lanhe_privacy_ok: '1',
   lanhe_push_asked_v1: '1',
   lanhe_age_skip_until: '9999999999999',
+}
+
+async function watchMicrophone(page: Page) {
+  await page.addInitScript(() => {
+    // A blank page has none.
+    if (!navigator.mediaDevices) return
+    const tracks: MediaStreamTrack[] = []
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted)
+      tracks.push(...stream.getTracks())
+      return stream
+    }
+    Object.assign(window, { openMicrophones: () => tracks.filter((track) => track.readyState === 'live').length })
+  })
+  return () => page.evaluate(() => (window as unknown as { openMicrophones(): number }).openMicrophones())
 }
 
 export const test = base.extend<{ journey: Journey }>({
@@ -65,6 +83,7 @@ export const test = base.extend<{ journey: Journey }>({
       plan: async (reply) => {
         await page.request.post(`${url}/control/reply`, { data: reply })
       },
+      openMicrophones: await watchMicrophone(page),
       allowConsole: (line) => void allowed.push(line),
     })
 

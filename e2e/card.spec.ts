@@ -1,13 +1,20 @@
 import { ordersOf } from '../server/orders'
 import { moveCash } from '../server/routes/storedValue'
-import { expect, test } from './app'
+import { expect, type Journey, test } from './app'
+import { button, fromDrawer, tell } from './steps'
+
+/** Who asks the way is offered the page. */
+async function openCard(journey: Journey) {
+  await tell(journey, '会员卡在哪')
+  await button(journey.page, /^打开会员卡/).tap()
+}
 
 test('pasted coupons become orders, each coupon once', async ({ journey }) => {
   const { page, world } = journey
   ordersOf(world).pace = Number.POSITIVE_INFINITY
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await journey.open({ signedIn: true })
-  await page.getByText('抖音券兑换').tap()
+  await fromDrawer(journey, '抖音券兑换')
   const field = page.getByLabel('抖音券码')
   const redeem = page.getByRole('button', { name: '兑换，马上出餐' })
   await redeem.tap()
@@ -50,7 +57,7 @@ test('a guest signs in first and finds the coupon still in the field', async ({ 
   const { page } = journey
   journey.allowConsole(/status of 401/)
   await journey.open()
-  await page.getByText('抖音券兑换').tap()
+  await fromDrawer(journey, '抖音券兑换')
   await page.getByLabel('抖音券码').fill('100000000001')
   await page.getByRole('button', { name: '兑换，马上出餐' }).tap()
   await expect(page.getByText('岚禾 · 帮你办会员')).toBeVisible()
@@ -64,7 +71,7 @@ test('a sandbox recharge reaches the balance once', async ({ journey }) => {
   await journey.open({ signedIn: true })
   const member = world.members.get('1')
   if (member) moveCash(world, member, '到店消费', -1200)
-  await page.getByText('会员卡', { exact: true }).tap()
+  await openCard(journey)
   await expect(page.getByText('¥ -12.00', { exact: true })).toHaveCount(2)
 
   await page.getByRole('radio', { name: '¥ 200.00' }).tap()
@@ -100,7 +107,7 @@ test('what is not open yet is explained and never charged', async ({ journey }) 
   const body = { account: { balance_cents: 500 }, recharge: { enabled: true, sandbox: false, providers } }
   await journey.plan({ path: '/api/stored-value', body })
   await journey.open({ signedIn: true })
-  await page.getByText('会员卡', { exact: true }).tap()
+  await openCard(journey)
   await page.getByRole('button', { name: '微信支付即将开放' }).tap()
   await expect(page.getByText(/尚未接入对应平台的官方原生支付组件/)).toBeVisible()
   await page.getByRole('button', { name: '好' }).tap()
@@ -118,7 +125,7 @@ test('what is not open yet is explained and never charged', async ({ journey }) 
 test('without a sign-in the card only leads there', async ({ journey }) => {
   const { page } = journey
   await journey.open()
-  await page.getByText('会员卡', { exact: true }).tap()
+  await openCard(journey)
   await expect(page.getByText('现金储值与草原金分别记账，不会互相转换。')).toBeVisible()
   await page.getByText('去登录 / 注册').tap()
   await expect(page.getByText('岚禾 · 帮你办会员')).toBeVisible()

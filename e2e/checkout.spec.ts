@@ -1,8 +1,7 @@
 import type { Route } from '@playwright/test'
 import { moveOrder, ordersOf } from '../server/orders'
 import { expect, type Journey, test } from './app'
-
-const PHONE = '13800138000'
+import { basket, button, fromDrawer, signInByKeys, startFirstTime } from './steps'
 
 /** The phone asks whether it may call when the meal is ready. */
 const allowNotices = ({ page }: Journey) => page.getByRole('button', { name: '允许', exact: true }).tap()
@@ -11,12 +10,9 @@ const allowNotices = ({ page }: Journey) => page.getByRole('button', { name: '�
 async function openCart(journey: Journey) {
   const { page } = journey
   await journey.open({ signedIn: true })
-  await page.getByText('看图点餐').tap()
+  await fromDrawer(journey, '菜单点餐')
   await page.getByLabel('把炭烤牛骨髓加入购物车').tap()
-  await page
-    .getByLabel(/^豆卷拎的篮子/)
-    .last()
-    .tap()
+  await basket(page).tap()
   await page.getByRole('radio', { name: '🥡 打包带走' }).tap()
   return page.getByRole('button', { name: '下单并去支付宝付款' })
 }
@@ -34,34 +30,21 @@ async function loseReply({ page, allowConsole }: Journey) {
 const placed = ({ world }: Journey) => ordersOf(world).all
 
 test('from the first start to the meal in the hand', async ({ journey }) => {
-  const { page, world, url } = journey
+  const { page, world } = journey
   ordersOf(world).pace = 0.15
-  // The questions after a sign-in have journeys of their own.
-  const asked = { lanhe_push_asked_v1: '1', lanhe_age_skip_until: '9999999999999' }
-  await journey.open({ fresh: true, storage: asked })
-  await page.getByText('跳过', { exact: true }).tap()
-  await page.getByText('同意并继续').tap()
+  await startFirstTime(journey)
 
-  await page.getByText('看图点餐').tap()
+  await fromDrawer(journey, '菜单点餐')
   await page.getByRole('button', { name: /^手把肉/ }).tap()
   await page.getByRole('radio', { name: '前腿' }).tap()
   await page.getByText(/^加入购物车 · /).tap()
-  await page
-    .getByLabel(/^豆卷拎的篮子/)
-    .last()
-    .tap()
+  await basket(page).tap()
   await expect(page.getByText('前腿 · 韭花酱')).toBeVisible()
 
   await page.getByRole('radio', { name: '2', exact: true }).tap()
   await page.getByRole('button', { name: /^提交订单/ }).tap()
   await page.getByRole('button', { name: '去验证' }).tap()
-  await page.getByRole('button', { name: '打字输入' }).tap()
-  await page.getByLabel('手机号', { exact: true }).fill(PHONE)
-  await page.getByRole('button', { name: '发送' }).tap()
-  await expect(page.getByText('验证码已发到 138****8000')).toBeVisible()
-  const { code } = await (await page.request.get(`${url}/control/sms/${PHONE}`)).json()
-  await page.getByLabel('短信验证码').fill(code)
-  await page.getByRole('button', { name: '确认', exact: true }).tap()
+  await signInByKeys(journey)
 
   await expect(page.getByText('应付合计')).toBeVisible()
   await page.getByRole('button', { name: '下单并去支付宝付款' }).tap()
@@ -71,7 +54,7 @@ test('from the first start to the meal in the hand', async ({ journey }) => {
   await expect(page.getByText('🔊 到你了，取餐口见')).toBeVisible()
   expect(placed(journey)).toMatchObject([{ items: [{ id: 'shouba', opts: { 部位: '前腿' } }], note: '[堂食·2人]' }])
   await page.getByRole('button', { name: '已取餐，结束本单' }).tap()
-  await expect(page.getByText('看图点餐')).toBeVisible()
+  await expect(button(page, '按住说话')).toBeVisible()
   await expect(page.getByLabel(/^豆卷拎的篮子/)).toHaveCount(0)
 })
 
@@ -91,7 +74,7 @@ test('the app is closed before the reply: the next start knows of the order', as
   await order.tap()
   await expect(page.getByText('下单中…')).toBeVisible()
   await page.reload()
-  await page.getByText('购物车', { exact: true }).tap()
+  await basket(page).tap()
   await expect(page.getByText('上一单其实下成了')).toBeVisible()
   await page.getByRole('button', { name: '看那一单' }).tap()
   await allowNotices(journey)

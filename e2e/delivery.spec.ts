@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
+import { basket, fromDrawer, hear, SENTENCE_MS } from './steps'
 
 const talk = (page: Page) => page.getByRole('button', { name: '按住 说话' })
 const fields = (page: Page) => ({
@@ -12,23 +13,22 @@ const fields = (page: Page) => ({
 async function openForm(journey: Journey, storage?: Record<string, string>) {
   const { page } = journey
   await journey.open({ storage })
-  await page.getByText('看图点餐').tap()
+  await fromDrawer(journey, '菜单点餐')
   await page.getByLabel('把草原现切薯条加入购物车').tap()
-  await page
-    .getByLabel(/^豆卷拎的篮子/)
-    .last()
-    .tap()
+  await basket(page).tap()
   await page.getByRole('radio', { name: '🛵 外卖' }).tap()
   await expect(talk(page)).toBeVisible()
 }
 
 /** Holds the talk button and says a sentence; the finger is still down afterwards. */
-async function say({ page, url }: Journey, text: string) {
-  await page.request.post(`${url}/control/hear`, { data: { text } })
+async function say(journey: Journey, text: string) {
+  const { page } = journey
+  await hear(journey, { text })
   await talk(page).hover()
   await page.mouse.down()
   await expect(page.getByText('松开 岚禾自动填')).toBeVisible()
-  await page.waitForTimeout(400)
+  await expect.poll(journey.openMicrophones).toBe(1)
+  await page.waitForTimeout(SENTENCE_MS)
 }
 
 /** Moves the finger that holds the talk button to a height above it. */

@@ -1,10 +1,5 @@
 import { expect, type Journey, test } from './app'
-
-async function tell({ page }: Journey, text: string) {
-  await page.getByLabel('打字').click()
-  await page.getByRole('textbox').fill(text)
-  await page.keyboard.press('Enter')
-}
+import { tell } from './steps'
 
 const storedLook = ({ page }: Journey) =>
   page.evaluate(() => JSON.parse(localStorage.getItem('lanhe_ui_spec_v15:u:1') ?? 'null'))

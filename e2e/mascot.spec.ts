@@ -1,44 +1,75 @@
 import type { Page } from '@playwright/test'
 import { wav } from '../server/voice'
-import { expect, test } from './app'
+import { expect, type Journey, test } from './app'
+import { button, openCoach } from './steps'
 
-/** The face shown right now, by the name of its picture. */
-const face = (page: Page) =>
-  page.evaluate(() => {
-    const pictures = [...document.querySelectorAll<HTMLImageElement>('img[src*="/doujuan/live/"]')]
-    const shown = pictures.filter(
-      ({ parentElement }) => parentElement && getComputedStyle(parentElement).opacity === '1',
-    )
-    return shown.map(({ src }) => /live\/(\w+)/.exec(src)?.[1]).join(' and ')
-  })
+// The live mascot, as the coach's screen draws it.
 
-/** Every face since now, with the time in ms for which it was shown. */
-async function recordFaces(page: Page) {
-  const seen: { name: string; ms: number }[] = []
-  let on = true
-  let last = Date.now()
-  const watching = (async () => {
-    while (on) {
-      const name = await face(page)
-      const now = Date.now()
-      const current = seen.at(-1)
-      if (current?.name === name) current.ms += now - last
-      else seen.push({ name, ms: now - last })
-      last = now
-      await page.waitForTimeout(15)
-    }
-  })()
-  return async () => {
-    on = false
-    await watching
-    return seen
-  }
+interface Seen {
+  name: string
+  ms: number
 }
 
-const say = async (page: Page, text: string) => {
-  await page.getByRole('button', { name: '打字' }).click()
-  await page.getByPlaceholder('打字也行').fill(text)
-  await page.getByRole('button', { name: '好', exact: true }).click()
+/** The faces that are shown right now, by the names of their pictures. Runs in the page. */
+function shownFaces() {
+  const pictures = [...document.querySelectorAll<HTMLImageElement>('img[src*="/doujuan/live/"]')]
+  const shown = pictures.filter(({ parentElement }) => parentElement && getComputedStyle(parentElement).opacity === '1')
+  return shown.map(({ src }) => /live\/(\w+)/.exec(src)?.[1]).join(' and ')
+}
+
+const face = (page: Page) => page.evaluate(shownFaces)
+
+/** Every face since now, with the time for which it was shown. The page notes each itself, so none is missed. */
+async function recordFaces(page: Page): Promise<() => Promise<Seen[]>> {
+  await expect.poll(() => face(page)).toBe('idle')
+  const seen = await page.evaluateHandle(
+    (faceNow) => {
+      const seen: Seen[] = []
+      let last = performance.now()
+      new MutationObserver(() => {
+        const name = faceNow()
+        const current = seen.at(-1)
+        if (current) current.ms += performance.now() - last
+        if (current?.name !== name) seen.push({ name, ms: 0 })
+        last = performance.now()
+      }).observe(document.body, { subtree: true, childList: true, attributes: true })
+      return seen
+    },
+    await page.evaluateHandle<() => string>(`(() => ${shownFaces})()`),
+  )
+  return () => seen.jsonValue()
+}
+
+/** 豆卷 has something to say to each weigh-in. */
+async function weighIn(page: Page, weight: string) {
+  await button(page, '手动记').click()
+  await button(page, '打字').click()
+  await page.getByPlaceholder('98.5 公斤 / 197 斤').fill(weight)
+  await button(page, '好').click()
+}
+
+/** Gives 豆卷 a meal's photo to think about; the returned function lets the answer come. */
+async function showPhoto({ page }: Journey) {
+  let letCome = () => {}
+  const answer = new Promise<void>((resolve) => {
+    letCome = resolve
+  })
+  await page.route('**/meal-check', (route) => answer.then(() => route.continue()))
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, '拍这顿饭').click()])
+  await chooser.setFiles('assets/dishes/lamb_rib.jpg')
+  return letCome
+}
+
+/** The faces of 豆卷's words about a first weigh-in. */
+async function facesOfALine(journey: Journey, sound: Buffer) {
+  const { page } = journey
+  await page.route('**/api/tts*', (route) => route.fulfill({ contentType: 'audio/wav', body: sound }))
+  await openCoach(journey)
+  const faces = await recordFaces(page)
+  await weighIn(page, '130 斤')
+  await expect.poll(() => face(page)).toMatch('talk_')
+  await expect.poll(() => face(page), { timeout: 30_000 }).toBe('idle')
+  return (await faces()).filter(({ name }) => name.startsWith('talk_'))
 }
 
 const RATE = 8000
@@ -54,35 +85,26 @@ function voice(secondsEach: number): Buffer {
   return wav(samples, RATE)
 }
 
-test('豆卷 rests by the hour, listens, thinks, speaks and is glad; no face is loaded late', async ({ journey }) => {
+test('豆卷 rests, thinks, speaks and is glad; no face is loaded late', async ({ journey }) => {
   const { page } = journey
   const picture = (name: string) => page.screenshot({ path: test.info().outputPath(`${name}.png`) })
-  await page.clock.setSystemTime(new Date('2026-03-04T02:00:00+08:00'))
-  await journey.open()
-  await expect.poll(() => face(page)).toBe('shy')
-  await expect(page.getByText('z', { exact: true })).toBeVisible()
-  await picture('sleepy')
-  await page.clock.setSystemTime(new Date('2026-03-04T15:00:00+08:00'))
-  await page.reload()
-  await expect.poll(() => face(page)).toBe('idle')
-  await picture('idle')
-
-  const late: string[] = []
-  page.on('request', (request) => request.url().includes('/doujuan/') && late.push(request.url()))
-  await journey.plan({ path: '/api/chat-stream', delayMs: 800 })
-  await page.getByRole('button', { name: '按住说话' }).hover()
-  await page.mouse.down()
-  await expect.poll(() => face(page)).toBe('listen')
-  await page.waitForTimeout(700)
-  await picture('listening')
+  await openCoach(journey, { weights: [{ t: Date.now() - 2 * 86_400_000, v: 70 }] })
   const faces = await recordFaces(page)
-  await page.mouse.up()
+  await picture('idle')
+  const late: string[] = []
+  page.on('request', (request) => request.url().includes('/doujuan/live/') && late.push(request.url()))
+
+  const letAnswerCome = await showPhoto(journey)
   await expect.poll(() => face(page)).toBe('think')
   await picture('thinking')
+  letAnswerCome()
+  await button(page, '记下这顿').click()
+  await expect(page.getByRole('status').last()).toContainText('大卡')
+  await weighIn(page, '141 斤')
   await expect.poll(() => face(page)).toMatch('talk_')
   await picture('talking')
-  await expect.poll(() => face(page), { timeout: 30_000 }).toBe('happy')
-  await page.waitForTimeout(250)
+  await weighIn(page, '138 斤')
+  await expect.poll(() => face(page)).toBe('happy')
   await picture('happy')
 
   // Always exactly one face: no gap and no two at once.
@@ -92,44 +114,38 @@ test('豆卷 rests by the hour, listens, thinks, speaks and is glad; no face is 
 })
 
 test('the mouth follows what is heard', async ({ journey }) => {
-  const { page } = journey
-  await page.route('**/api/tts*', (route) => route.fulfill({ contentType: 'audio/wav', body: voice(1.5) }))
-  await journey.open()
-  const faces = await recordFaces(page)
-  await say(page, '来一份羊肉焖面')
-  await expect.poll(() => face(page), { timeout: 30_000 }).toBe('happy')
-  const held = (await faces()).filter(({ name, ms }) => name.startsWith('talk_') && ms > 700).map(({ name }) => name)
+  const mouths = await facesOfALine(journey, voice(1.5))
+  const held = mouths.filter(({ ms }) => ms > 700).map(({ name }) => name)
   expect(held).toEqual(['talk_open', 'talk_closed', 'talk_open'])
 })
 
 test('the mouth moves by itself where the sound can not be measured', async ({ journey }) => {
   const { page } = journey
   await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'userActivation', { value: undefined }))
-  await page.route('**/api/tts*', (route) => route.fulfill({ contentType: 'audio/wav', body: voice(1) }))
-  await journey.open()
-  const faces = await recordFaces(page)
-  await say(page, '来一份羊肉焖面')
-  await expect.poll(() => face(page), { timeout: 30_000 }).toBe('happy')
-  const mouths = (await faces()).map(({ name }) => name).filter((name) => name.startsWith('talk_'))
+  const mouths = (await facesOfALine(journey, voice(1))).map(({ name }) => name)
   expect(mouths.length).toBeGreaterThan(10)
   expect(mouths.join(' ')).toContain('talk_open talk_half talk_closed talk_half talk_open')
 })
 
 test('asked for less motion, it stands straight at once', async ({ journey }) => {
   const { page } = journey
-  await journey.open()
-  const lean = () =>
-    page.evaluate(() => {
-      const body = document.querySelector('img[src*="/doujuan/live/"]')?.parentElement?.parentElement?.parentElement
-      return body ? Math.abs(new DOMMatrix(getComputedStyle(body).transform).b) : Number.NaN
-    })
-  await page.getByRole('button', { name: '按住说话' }).hover()
-  await page.mouse.down()
-  await expect.poll(lean).toBeGreaterThan(0.01)
+  await openCoach(journey)
+  await showPhoto(journey)
+  await expect.poll(() => face(page)).toBe('think')
+  const leans = await page.evaluateHandle(() => {
+    const body = document.querySelector('img[src*="/doujuan/live/"]')?.parentElement?.parentElement?.parentElement
+    if (!body) throw new Error('no mascot')
+    const leans: number[] = []
+    const note = () => leans.push(Math.abs(new DOMMatrix(getComputedStyle(body).transform).b))
+    new MutationObserver(note).observe(body, { attributes: true })
+    return leans
+  })
+  const lastLeans = async (count: number) => (await leans.jsonValue()).slice(-count)
+  await expect.poll(async () => Math.min(...(await lastLeans(20)))).toBeGreaterThan(0.05)
+  const before = (await leans.jsonValue()).length
   await page.emulateMedia({ reducedMotion: 'reduce' })
-  // Time for a slow machine to hear of it, and far less than swinging back would take.
-  await page.waitForTimeout(300)
-  expect(await lean()).toBe(0)
-  expect(await face(page)).toBe('listen')
-  await page.mouse.up()
+  await expect.poll(() => lastLeans(1)).toEqual([0])
+  // Swinging back would pass through the angles between.
+  expect((await leans.jsonValue()).slice(before).filter((lean) => lean > 0 && lean < 0.03)).toEqual([])
+  expect(await face(page)).toBe('think')
 })

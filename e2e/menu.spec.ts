@@ -1,12 +1,12 @@
 import { kitchenOf } from '../server/routes/menu'
 import { expect, type Journey, test } from './app'
+import { basket, fromDrawer } from './steps'
 
-const basketOf = ({ page }: Journey) => page.getByLabel(/^豆卷拎的篮子/).last()
 const rowOf = ({ page }: Journey, name: string) => page.getByRole('button', { name: new RegExp(`^${name}，`) })
 
 async function openMenu(journey: Journey) {
   await journey.open()
-  await journey.page.getByText('看图点餐').tap()
+  await fromDrawer(journey, '菜单点餐')
   await expect(rowOf(journey, '奶皮堡')).toBeVisible()
 }
 
@@ -14,7 +14,7 @@ test('a dish goes into the basket from the menu, one with options from its own p
   const { page } = journey
   await openMenu(journey)
   await page.getByLabel('把草原现切薯条加入购物车').tap()
-  await expect(basketOf(journey)).toContainText('购物车 · 1 件')
+  await expect(basket(page)).toContainText('购物车 · 1 件')
 
   await page.getByLabel('把奶皮堡加入购物车').tap()
   const add = page.getByText('加入购物车 · ¥ 30')
@@ -26,7 +26,7 @@ test('a dish goes into the basket from the menu, one with options from its own p
     button.click()
   })
   await expect(add).toBeHidden()
-  await expect(basketOf(journey)).toContainText('购物车 · 2 件')
+  await expect(basket(page)).toContainText('购物车 · 2 件')
 
   await rowOf(journey, '奶皮堡').tap()
   await expect(page.getByRole('radio', { name: '加厚一点' })).toBeChecked()

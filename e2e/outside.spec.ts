@@ -4,6 +4,7 @@ import { kitchenOf } from '../server/routes/menu'
 import { toldTo } from '../server/routes/tracking'
 import type { World } from '../server/world'
 import { expect, test } from './app'
+import { fromDrawer, MAY_NOTIFY } from './steps'
 
 /** The routes that the phone says it showed; it tells them a few seconds later. */
 const shown = (world: World) =>
@@ -53,7 +54,7 @@ test('a paid order is found again after a restart, called when it is ready, and 
   await open({
     signedIn: true,
     path: link('lanhe://order/pickup'),
-    storage: { 'lanhe_active_order:u:1': JSON.stringify(kept), 'browser.notifications.permission': 'granted' },
+    storage: { 'lanhe_active_order:u:1': JSON.stringify(kept), ...MAY_NOTIFY },
   })
   await expect.poll(() => shown(world)).toEqual(['Pickup'])
   moveOrder(world, order, 'ready')
@@ -66,7 +67,7 @@ test('quick taps on a slow network leave the phone and the server with the same 
   allowConsole(/409/)
   await plan({ path: '/api/cart', method: 'POST', delayMs: 300, times: 3 })
   await open()
-  await page.getByText('看图点餐').click()
+  await fromDrawer(journey, '菜单点餐')
   const add = page.getByRole('button', { name: '把炭烤牛骨髓加入购物车', exact: true })
   await add.waitFor()
   const dish = kitchenOf(world).dishes.find(({ id }) => id === 'bone_marrow')

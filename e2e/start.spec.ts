@@ -1,4 +1,5 @@
 import { expect, test } from './app'
+import { button, fromDrawer, tell } from './steps'
 
 test('the first start plays the splash, asks for consent and reaches the first screen', async ({ journey }) => {
   const { page } = journey
@@ -28,16 +29,20 @@ test('the splash ends by itself', async ({ journey }) => {
 test('a recorded refusal keeps words on the phone, and the question comes back', async ({ journey }) => {
   const { page } = journey
   await journey.open({ storage: { lanhe_ai_consent_v1: 'no' } })
-  const asked = page.waitForRequest(/\/api\/chat/, { timeout: 1500 }).catch(() => null)
-  await page.getByLabel('打字').click()
-  await page.getByRole('textbox').fill('来两份手把肉')
-  await page.keyboard.press('Enter')
+  const asked: string[] = []
+  page.on('request', (request) => void (request.url().includes('/api/chat') && asked.push(request.url())))
+  await tell(journey, '来两份手把肉')
   await expect(page.getByText('让豆卷听懂你说的话')).toBeVisible()
-  expect(await asked).toBeNull()
   await page.getByText('查看详情 ›').click()
   await expect(page.getByText('发给谁')).toBeVisible()
   await page.getByText('好的，开始聊').click()
   await expect(page.getByText('让豆卷听懂你说的话')).toBeHidden()
+
+  // The phone has looked into the menu by itself.
+  await expect(page.getByText(/^没开豆卷 AI，我先在菜单里帮你找到了/)).toBeVisible()
+  await button(page, /手把肉/).tap()
+  await expect(page.getByRole('radio', { name: '前腿' })).toBeVisible()
+  expect(asked).toEqual([])
 })
 
 test('a link with words shows them first, and opens only on yes', async ({ journey }) => {
@@ -53,8 +58,34 @@ test('a link with words shows them first, and opens only on yes', async ({ journ
 test("the browser's back button goes back inside the app", async ({ journey }) => {
   const { page } = journey
   await journey.open()
-  await page.getByRole('button', { name: '看图点餐' }).click()
+  await fromDrawer(journey, '菜单点餐')
   await expect(page.getByLabel('把手把肉加入购物车')).toBeVisible()
   await page.goBack()
   await expect(page.getByText('按住说话')).toBeVisible()
+})
+
+test('a screen whose code can not be fetched says so, and opens at the next try', async ({ journey }) => {
+  const { page } = journey
+  journey.allowConsole(/ERR_FAILED/)
+  await page.route('**/MenuScreen-*.js', (route) => route.abort())
+  await journey.open()
+  await fromDrawer(journey, '菜单点餐')
+  await expect(page.getByRole('alert')).toHaveText('这一页没打开')
+  await page.unrouteAll()
+  await button(page, '再试一次').tap()
+  await expect(page.getByLabel('把手把肉加入购物车')).toBeVisible()
+})
+
+test('the chat comes to life when the network is back, although its later code was missed', async ({ journey }) => {
+  const { page } = journey
+  journey.allowConsole(/ERR_FAILED/)
+  await page.route('**/__common-*.js', (route) => route.abort())
+  await journey.open()
+  await tell(journey, '来两份手把肉')
+  await expect(page.getByText(/连不上|网络/)).toBeVisible()
+  await page.unrouteAll()
+  await tell(journey, '来一份手把肉')
+  await expect(button(page, '看看豆卷拎的篮子')).toBeVisible()
+  await fromDrawer(journey, '菜单点餐')
+  await expect(button(page, '豆卷拎的篮子，1 件')).toBeVisible()
 })

@@ -40,17 +40,12 @@ function report(file: string) {
   }
 }
 
-async function unitTests(): Promise<Count> {
-  const { ok, output } = await run('npx', [
-    'vitest',
-    'run',
-    '--reporter=dot',
-    '--reporter=json',
-    `--outputFile.json=${RESULTS}/unit.json`,
-  ])
+/** Both test runners write the same kind of report. */
+async function tests(name: string, file: string, args: string[]): Promise<Count> {
+  const { ok, output } = await run('npx', [...args, `--outputFile=${RESULTS}/${file}`])
   if (!ok) console.log(output)
-  const { numPassedTests: passed = 0, numTotalTests: total = 0 } = report('unit.json')
-  console.log(`${ok ? '✓' : '✗'} unit tests: ${passed} of ${total}`)
+  const { numPassedTests: passed = 0, numTotalTests: total = 0 } = report(file)
+  console.log(`${ok ? '✓' : '✗'} ${name}: ${passed} of ${total}`)
   return { passed, failed: Math.max(total - passed, ok ? 0 : 1) }
 }
 
@@ -89,9 +84,10 @@ async function all(): Promise<Count[]> {
   mkdirSync(RESULTS, { recursive: true })
   const quick = await Promise.all([
     check('format and lint', 'npx', ['biome', 'ci', '--colors=off', '.']),
-    check('types for the phone', 'npx', ['tsc', '--noEmit']),
+    check('types for the phone', 'npx', ['tsc', '--noEmit', '-p', 'tsconfig.phone.json']),
+    check('types of the server, tools and tests', 'npx', ['tsc', '--noEmit']),
     check('types for the browser', 'npx', ['tsc', '--noEmit', '-p', 'tsconfig.web.json']),
-    unitTests(),
+    tests('unit tests', 'unit.json', ['vitest', 'run', '--reporter=dot', '--reporter=json']),
   ])
   const android = await check(
     'Android bundle',
@@ -99,7 +95,8 @@ async function all(): Promise<Count[]> {
     ['expo', 'export', '--platform', 'android', '--output-dir', `${RESULTS}/android`],
     exportEnv,
   )
-  return [...quick, android, await journeys()]
+  const phone = await tests('the Android build, mounted', 'phone.json', ['jest', '--json'])
+  return [...quick, android, phone, await journeys()]
 }
 
 void all().then((counts) => {

@@ -1,0 +1,29 @@
+import { type Browser, chromium, type Page } from '@playwright/test'
+import { findChromium } from '../scripts/chromium'
+import { createApp } from '../server/app'
+
+const RETURNING = {
+  lanhe_opening_seen: '1',
+  lanhe_privacy_ok: '1',
+  lanhe_push_asked_v1: '1',
+  lanhe_age_skip_until: '9999999999999',
+  lanhe_token: 'bench-token',
+}
+
+export const launch = () =>
+  chromium.launch({ executablePath: findChromium(), args: ['--disable-quic', '--disable-background-networking'] })
+
+/** The stand-in server with a build of the app beside it, and one member. */
+export async function serve(webDir: string) {
+  const { app, world } = await createApp({ webDir })
+  world.members.set('1', { id: '1', name: '牧民8000', phone: '13800138000', points: 20, extra: {} })
+  world.sessions.set(RETURNING.lanhe_token, '1')
+  return { world, url: await app.listen({ port: 0, host: '127.0.0.1' }), close: () => app.close() }
+}
+
+/** A phone-sized page, with nothing cached, of a member who has used the app before. */
+export async function pageOfMember(browser: Browser): Promise<Page> {
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+  await page.addInitScript(`Object.assign(localStorage, ${JSON.stringify(RETURNING)})`)
+  return page
+}

@@ -1,0 +1,58 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app'
+
+const ALARM = `/?link=${encodeURIComponent('lanhe://doujuan/alarm')}`
+const GRANTED = { 'browser.notifications.permission': 'granted' }
+
+const wakeCard = (page: Page) => page.getByRole('group', { name: '起床时间' })
+const wakeSwitch = (page: Page) => page.getByRole('switch', { name: '起床时间' })
+const statusLine = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text })
+
+/** The entries of the notification panel with this title, whether its drawer is open or not. */
+const entries = (page: Page, title: string) => page.getByRole('button', { name: `通知：${title}`, includeHidden: true })
+
+test('a wake call survives a reload, rings at its minute, and again the next day', async ({ journey }) => {
+  const { page, open, url } = journey
+  await page.clock.install({ time: new Date('2026-05-03T21:00:00+08:00') })
+  await open({ path: ALARM })
+  await wakeCard(page).getByRole('button', { name: '减1小时' }).click()
+  await page.getByRole('button', { name: '允许', exact: true }).click()
+  await wakeCard(page).getByRole('button', { name: '减5分钟' }).click({ clickCount: 3 })
+  await expect(statusLine(page, '已记住，到点豆卷叫你。')).toBeVisible()
+  await expect(entries(page, '豆卷叫你起床')).toHaveText([/将在 明天 06:45/])
+
+  await page.goto(url + ALARM)
+  await expect(wakeCard(page)).toContainText('06:45')
+  await expect(wakeSwitch(page)).toBeChecked()
+
+  const rung = entries(page, '豆卷叫你起床').filter({ hasText: '刚刚' })
+  for (const day of ['04', '05']) {
+    await page.clock.pauseAt(new Date(`2026-05-${day}T06:44:59+08:00`))
+    await expect(rung).toHaveCount(0)
+    await page.clock.runFor(1000)
+    await expect(rung).toHaveCount(1)
+    await page.clock.resume()
+    await page.locator('#bell').click()
+    await rung.click()
+  }
+  await expect(entries(page, '豆卷叫你起床')).toHaveText([/将在 明天 06:45/])
+})
+
+test('without the permission the switch goes back, and the screen says where to give it', async ({ journey }) => {
+  const { page, open } = journey
+  await open({ path: ALARM })
+  await wakeSwitch(page).click()
+  await page.getByRole('button', { name: '不允许' }).click()
+  await expect(statusLine(page, '去系统设置里打开「岚禾」的通知再来')).toBeVisible()
+  await expect(wakeSwitch(page)).not.toBeChecked()
+})
+
+test('a start places tomorrow’s weather and the big news', async ({ journey }) => {
+  const { page, open, world } = journey
+  const noon = new Date('2026-05-03T12:00:00+08:00')
+  world.now = () => noon.getTime()
+  await page.clock.install({ time: noon })
+  await open({ path: ALARM, storage: { ...GRANTED, lanhe_doujuan_activity_v1: '{"city":"北京"}' } })
+  await expect(entries(page, '豆卷替主人看了天气')).toHaveText([/将在 明天 07:30.*主人，明天/])
+  await expect(entries(page, '岚禾大消息')).toHaveText([/将在 12:05/])
+})

@@ -1,0 +1,49 @@
+import { expect, test } from '@jest/globals'
+import { verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { addNote, addPerson } from '@/companion/butler/butlerBook'
+import { navigator } from '@/services/navigation'
+import { tray } from './native/notifications'
+import { press, see, shownRoute, start, until } from './phone'
+
+const ME = 'u:1'
+
+const held = (kind: string) => [...tray.scheduled.values()].filter(({ content }) => content.data?.kind === kind)
+
+test('a wake call set on the screen is one daily schedule, on its channel, with the breakfast button', async () => {
+  await start({ member: true })
+  navigator.navigate('DoujuanAlarm')
+  await press('减1小时')
+  await press('加5分钟')
+  await press('加5分钟')
+  await see('已记住，到点豆卷叫你。')
+  await until(() =>
+    expect(held('wake')).toMatchObject([
+      {
+        content: { title: '豆卷叫你起床', categoryIdentifier: 'doujuan-wake' },
+        trigger: { type: 'daily', hour: 6, minute: 10, channelId: 'doujuan-alarm' },
+      },
+    ]),
+  )
+  expect(tray.categories.get('doujuan-wake')).toMatchObject([{ identifier: 'order_breakfast' }])
+  expect(await verifyAlarmPlans()).toMatchObject({ wake: 'ok', plans: { wake: [{ hour: 6, minute: 10 }] } })
+})
+
+test('a note is reminded of at its time, and a person every year, also across New Year and on 29 February', async () => {
+  const at = Date.now() + 3_600_000
+  await addNote(ME, { title: '交电费', at })
+  expect(held('butler_note')).toMatchObject([{ trigger: { type: 'date', timestamp: at, channelId: 'doujuan-butler' } }])
+
+  await addPerson(ME, { name: '妈妈', month: 1, day: 2 })
+  await addPerson(ME, { name: '爸爸', month: 2, day: 29 })
+  const yearly = (month: number, day: number) => ({
+    trigger: { type: 'yearly', month, day, hour: 10, minute: 0, channelId: 'doujuan-butler' },
+  })
+  expect(held('butler_person')).toMatchObject([yearly(11, 30), yearly(0, 1), yearly(1, 25), yearly(1, 27)])
+})
+
+test('a tap on the wake call opens the morning, which is told which call it was', async () => {
+  const call = held('wake')[0]!
+  tray.tap(call)
+  await until(() => expect(shownRoute()).toBe('DoujuanMorning'))
+  expect(navigator.getCurrentRoute()?.params).toMatchObject({ notifId: call.identifier })
+})

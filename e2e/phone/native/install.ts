@@ -1,0 +1,32 @@
+import { jest } from '@jest/globals'
+import { outside } from './outside'
+import './media'
+import './notifications'
+import './system'
+
+// Only what is native on a phone is played here: every line of the app and of its libraries is the real one.
+
+jest.mock('expo/src/environment/ExpoGo', () => ({ isRunningInExpoGo: () => false, getExpoGoProjectConfig: () => null }))
+
+jest.mock('@react-native-async-storage/async-storage', () =>
+  require('@react-native-async-storage/async-storage/jest/async-storage-mock'),
+)
+
+jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
+
+jest.mock('expo/fetch', () => ({
+  fetch: async (url: string, request: RequestInit) => {
+    const reply: Response = await require('./outside').outside.fetch(url, request)
+    // As on Android, `text()` keeps quiet about a connection that broke.
+    const text = reply.text.bind(reply)
+    return Object.assign(reply, { text: () => text().catch(() => '') })
+  },
+}))
+
+Object.assign(globalThis, {
+  WebSocket: class extends outside.WebSocket {
+    constructor(url: string, protocols: string[] | null, options: object) {
+      super(url, protocols ?? undefined, options)
+    }
+  },
+})

@@ -1,0 +1,70 @@
+import { DeviceEventEmitter } from 'react-native'
+import { GRANTED, nativeModule, REFUSED } from './modules'
+
+export interface Request {
+  identifier: string
+  content: { title: string; body: string; data?: Record<string, unknown> }
+  trigger: { type?: string; channelId?: string; timestamp?: number; hour?: number; minute?: number } | null
+}
+
+/** The system's side of notifications. */
+export const tray = {
+  allowed: true,
+  channels: new Set<string>(),
+  /** The buttons of each category. */
+  categories: new Map<string, object[]>(),
+  scheduled: new Map<string, Request>(),
+  shown: new Map<string, Request>(),
+  /** A finger on a notification. */
+  tap(request: Request, actionIdentifier = 'expo.modules.notifications.actions.DEFAULT') {
+    const notification = { request, date: Date.now() }
+    DeviceEventEmitter.emit('onDidReceiveNotificationResponse', { notification, actionIdentifier })
+  },
+}
+
+const permission = async () => (tray.allowed ? GRANTED : REFUSED)
+const listening = { addListener: () => ({ remove: () => {} }), removeListeners: () => {} }
+
+nativeModule('ExpoNotificationPermissionsModule', {
+  getPermissionsAsync: permission,
+  requestPermissionsAsync: permission,
+})
+
+nativeModule('ExpoNotificationChannelManager', {
+  setNotificationChannelAsync: async (id: string) => void tray.channels.add(id),
+})
+
+nativeModule('ExpoNotificationCategoriesModule', {
+  setNotificationCategoryAsync: async (id: string, actions: object[]) => void tray.categories.set(id, actions),
+})
+
+nativeModule('ExpoNotificationScheduler', {
+  async scheduleNotificationAsync(identifier: string, content: Request['content'], trigger: Request['trigger']) {
+    // Android would show it on a channel of its own, with another sound and importance.
+    if (trigger?.channelId && !tray.channels.has(trigger.channelId)) console.error(`no channel ${trigger.channelId}`)
+    const list = !trigger || trigger.type === 'channel' ? tray.shown : tray.scheduled
+    list.set(identifier, { identifier, content, trigger })
+    return identifier
+  },
+  getAllScheduledNotificationsAsync: async () =>
+    [...tray.scheduled.values()].map(({ trigger, ...request }) => ({
+      ...request,
+      trigger: trigger?.type === 'date' ? { ...trigger, value: trigger.timestamp } : trigger,
+    })),
+  cancelScheduledNotificationAsync: async (id: string) => void tray.scheduled.delete(id),
+})
+
+nativeModule('ExpoNotificationPresenter', {
+  getPresentedNotificationsAsync: async () =>
+    [...tray.shown.values()].map((request) => ({ request, date: Date.now() })),
+  dismissNotificationAsync: async (id: string) => void tray.shown.delete(id),
+})
+
+nativeModule('ExpoNotificationsEmitter', {
+  ...listening,
+  getLastNotificationResponse: () => null,
+  clearLastNotificationResponse: () => {},
+})
+
+// The library wants these to be there; the app never calls them.
+for (const name of ['ExpoTopicSubscriptionModule', 'ExpoNotificationChannelGroupManager']) nativeModule(name, {})

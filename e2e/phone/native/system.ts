@@ -1,0 +1,44 @@
+import { jest } from '@jest/globals'
+import { Alert, type AlertButton, AppState, type AppStateStatus } from 'react-native'
+import { nativeModule } from './modules'
+
+export const secrets = new Map<string, string>()
+
+nativeModule('ExpoSecureStore', {
+  getValueWithKeyAsync: async (key: string) => secrets.get(key) ?? null,
+  setValueWithKeyAsync: async (value: string, key: string) => void secrets.set(key, value),
+  deleteValueWithKeyAsync: async (key: string) => void secrets.delete(key),
+})
+
+nativeModule('ExpoSpeech', { speak: async () => {}, stop: async () => {} })
+
+const stateListeners = new Set<(state: AppStateStatus) => void>()
+
+AppState.currentState = 'active'
+jest.spyOn(AppState, 'addEventListener').mockImplementation((_event, listener) => {
+  stateListeners.add(listener)
+  return { remove: () => stateListeners.delete(listener) }
+})
+
+/** The phone is locked, or the app comes back. */
+export function moveApp(state: AppStateStatus) {
+  AppState.currentState = state
+  for (const listener of [...stateListeners]) listener(state)
+}
+
+/** The system's dialog on the screen. As on Android, a new one dismisses it, and one raised in the background is lost. */
+export let dialog: { title: string; press(text: string): void; dismiss(): void } | null = null
+
+jest.spyOn(Alert, 'alert').mockImplementation((title, _message, buttons: AlertButton[] = [], options = {}) => {
+  if (AppState.currentState !== 'active') return
+  dialog?.dismiss()
+  const close = (answer?: () => void) => {
+    dialog = null
+    answer?.()
+  }
+  dialog = {
+    title,
+    press: (text) => close(buttons.find((button) => button.text === text)?.onPress as () => void),
+    dismiss: () => close(options.onDismiss),
+  }
+})

@@ -1,0 +1,40 @@
+import { expect, test } from '@jest/globals'
+import { navigator } from '@/services/navigation'
+import { tray } from './native/notifications'
+import { outside } from './native/outside'
+import { dialog, secrets } from './native/system'
+import { press, see, start, type, until } from './phone'
+
+const PHONE = '13800138000'
+
+test('the first start leads through the splash and the privacy notice', async () => {
+  await start()
+  await press('跳过')
+  await press('同意并继续')
+  await see('按住说话')
+})
+
+test('a guest signs in by code, and the token goes to the secure storage', async () => {
+  navigator.navigate('Register')
+  await press('打字输入')
+  await type('手机号', PHONE)
+  await press('发送')
+  await see(/^验证码已发到 138/)
+  await type('短信验证码', outside.world.codes.get(PHONE)?.code ?? '')
+  await press('确认')
+  await see(/^成了！你现在是岚禾会员。/)
+  expect([...outside.world.sessions.keys()]).toEqual([secrets.get('lanhe_token')])
+  await press('26–35 岁')
+})
+
+test('an order is paid, and its notification shows when it is ready', async () => {
+  navigator.navigate('Menu')
+  await press('把烤羊肉堡加入购物车')
+  await press(/^加入购物车 · /)
+  await press(/^豆卷拎的篮子/)
+  await press('🥡 打包带走')
+  await press('下单并去支付宝付款')
+  await see(/^✓ 支付宝已付款 ¥/)
+  await until(() => expect([...tray.shown.values()]).toMatchObject([{ content: { title: '📢 101 号，你的餐好了' } }]))
+  expect(dialog).toBeNull()
+})

@@ -1,0 +1,93 @@
+import { afterAll, afterEach, expect, jest } from '@jest/globals'
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native/pure'
+import { ScrollView } from 'react-native'
+import { storage } from '@/platform/storage'
+import { navigator } from '@/services/navigation'
+import App from '../../App'
+import { outside } from './native/outside'
+import { secrets } from './native/system'
+
+// A test file is one run of the app: its tests follow each other on the same screen.
+
+// The app runs on real timers and a real network here, so its changes can't be wrapped in `act`.
+Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false })
+
+const PATIENCE = { timeout: 20_000 }
+
+const complaints: string[] = []
+for (const level of ['error', 'warn'] as const) {
+  jest.spyOn(console, level).mockImplementation((...parts) => void complaints.push(parts.join(' ')))
+}
+
+type Drawn = ReturnType<typeof screen.toJSON> | string
+
+/** A browser shows a text wherever it stands; a phone crashes on one outside `Text`. */
+function looseTexts(node: Drawn, inText = false): string[] {
+  if (node === null) return []
+  if (typeof node === 'string') return inText || node === '' ? [] : [node]
+  if (Array.isArray(node)) return node.flatMap((child) => looseTexts(child, inText))
+  return (node.children ?? []).flatMap((child: Drawn) => looseTexts(child, node.type === 'Text'))
+}
+
+let started = false
+
+function expectNoFault() {
+  expect(complaints.splice(0)).toEqual([])
+  if (started) expect(looseTexts(screen.toJSON())).toEqual([])
+}
+
+afterEach(expectNoFault)
+afterAll(() => void (started && screen.unmount()))
+
+const SEEN = {
+  lanhe_opening_seen: '1',
+  lanhe_privacy_ok: '1',
+  lanhe_push_asked_v1: '1',
+  lanhe_age_skip_until: '9999999999999',
+}
+
+/** Starts the app as on the first day or, with `member`, for someone who is signed in and has used it before. */
+export async function start({ member = false } = {}) {
+  if (member) {
+    for (const [key, value] of Object.entries(SEEN)) await storage.set(key, value)
+    outside.world.members.set('1', { id: '1', name: '牧民8000', phone: '13800138000', points: 20, extra: {} })
+    outside.world.sessions.set('phone-token', '1')
+    secrets.set('lanhe_token', 'phone-token')
+  }
+  render(<App />)
+  started = true
+  if (member) await see('按住说话')
+}
+
+export const until = <T,>(holds: () => T): Promise<T> => waitFor(holds, PATIENCE)
+
+const textsOnScreen = () =>
+  screen
+    .queryAllByText(/./)
+    .map((text) => text.children.filter((child: unknown) => typeof child === 'string').join(''))
+    .join(' | ')
+
+/** The topmost view with that text or name. */
+export async function see(words: string | RegExp) {
+  const view = await until(() => {
+    const found = [...screen.queryAllByText(words), ...screen.queryAllByLabelText(words)].at(-1)
+    if (!found) throw new Error(`no ${words} among: ${textsOnScreen()}\n${complaints.join('\n')}`)
+    return found
+  })
+  expectNoFault()
+  return view
+}
+
+export const press = async (words: string | RegExp) => fireEvent.press(await see(words))
+
+export const type = async (field: string | RegExp, text: string) => fireEvent.changeText(await see(field), text)
+
+/** Tells every list its size, as the phone does after drawing: only then does a list draw more than its first rows. */
+export function layOutLists() {
+  for (const list of screen.UNSAFE_queryAllByType(ScrollView)) {
+    fireEvent(list, 'layout', { nativeEvent: { layout: { x: 0, y: 0, width: 360, height: 640 } } })
+    fireEvent(list, 'contentSizeChange', 360, 4000)
+  }
+}
+
+export const shownRoute = () => navigator.getCurrentRoute()?.name

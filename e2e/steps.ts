@@ -1,0 +1,112 @@
+import type { Page } from '@playwright/test'
+import type { Entry } from '../src/platform/notificationPanel.web'
+import { expect, type Journey } from './app'
+
+// What a person does in many journeys, and what the phone keeps meanwhile.
+
+export const PHONE = '13800138000'
+
+/** Stored by someone who has allowed notifications. */
+export const MAY_NOTIFY = { 'browser.notifications.permission': 'granted' }
+
+/** Covered screens have no buttons that count. */
+export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
+
+export const basket = (page: Page) => button(page, /^豆卷拎的篮子/)
+
+/** Opens the chat's drawer and taps one of its entries. */
+export async function fromDrawer({ page }: Journey, entry: string) {
+  await button(page, '菜单').tap()
+  await button(page, entry).tap()
+}
+
+/** Types a sentence into the chat and sends it. */
+export async function tell({ page }: Journey, text: string) {
+  const field = page.getByRole('textbox', { name: '发消息' })
+  const keys = button(page, '切到打字')
+  await field.or(keys).waitFor()
+  if (await keys.isVisible()) await keys.tap()
+  await field.fill(text)
+  await button(page, '发送').tap()
+}
+
+/** What the server will make of any speech; see `server/hearing.ts`. */
+export const hear = ({ page, url }: Journey, heard: { text?: string; finalAfterMs?: number }) =>
+  page.request.post(`${url}/control/hear`, { data: heard })
+
+/** Puts a finger on the chat's talk button; the returned function lifts it. */
+export async function pressTalk(page: Page) {
+  // A finger must not land on what still covers it.
+  await button(page, '按住说话').tap({ trial: true })
+  const box = await button(page, '按住说话').boundingBox()
+  if (!box) throw new Error('no talk button')
+  const touch = await page.context().newCDPSession(page)
+  const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
+  return () => touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
+/** How long a person talks, counted from the moment when the microphone is open. */
+export const SENTENCE_MS = 900
+
+/** Says a sentence into the chat. Only what was spoken is answered aloud. */
+export async function speak(journey: Journey, text: string) {
+  const { page } = journey
+  await hear(journey, { text })
+  const lift = await pressTalk(page)
+  await expect.poll(journey.openMicrophones).toBe(1)
+  await page.waitForTimeout(SENTENCE_MS)
+  await lift()
+  await expect(page.getByText(text, { exact: true }).first()).toBeVisible()
+}
+
+/** On the sign-in screen, once the code for `PHONE` is on its way. */
+export async function enterCode({ page, url }: Journey) {
+  await expect(page.getByText('验证码已发到 138****8000')).toBeVisible()
+  const { code } = await (await page.request.get(`${url}/control/sms/${PHONE}`)).json()
+  await page.getByLabel('短信验证码').fill(code)
+  await button(page, '确认').tap()
+}
+
+/** On the sign-in screen, which then closes by itself. */
+export async function signInByKeys(journey: Journey) {
+  const { page } = journey
+  await button(page, '打字输入').tap()
+  await page.getByLabel('手机号', { exact: true }).fill(PHONE)
+  await button(page, '发送').tap()
+  await enterCode(journey)
+  await expect(page.getByText('岚禾 · 帮你办会员')).toBeHidden()
+}
+
+/** Through the splash and the privacy notice. The questions after a sign-in have journeys of their own. */
+export async function startFirstTime({ page, open }: Journey) {
+  await open({ fresh: true, storage: { lanhe_push_asked_v1: '1', lanhe_age_skip_until: '9999999999999' } })
+  await page.getByText('跳过', { exact: true }).tap()
+  await page.getByText('同意并继续').tap()
+}
+
+/** The coach's screen, by the card of a meal. */
+export async function openCoach(journey: Journey, record: object = {}) {
+  const profile = { goal: 'cut', sex: 'm', heightCm: 178, age: 34 }
+  await journey.open({ storage: { 'lanhe_slim_v1:guest': JSON.stringify({ profile, ...record }) } })
+  await tell(journey, '我吃了一碗米饭')
+  await expect(journey.page.getByText('这顿饭记上了。')).toBeVisible()
+  await button(journey.page, '看详细').tap()
+  await expect(button(journey.page, '手动记')).toBeVisible()
+}
+
+/** The notifications of one kind in the phone's own list. */
+export async function scheduled(page: Page, kind: string): Promise<Entry[]> {
+  const list: Entry[] = JSON.parse(await page.evaluate(() => localStorage.getItem('browser.notifications') ?? '[]'))
+  return list.filter(({ content, shown }) => !shown && content.data?.kind === kind)
+}
+
+/** Every line whose sound the phone asks for from now on. */
+export function spokenLines(page: Page): string[] {
+  const lines: string[] = []
+  page.on('request', (request) => {
+    const { pathname, searchParams } = new URL(request.url())
+    if (pathname === '/api/tts') lines.push(searchParams.get('text') ?? '')
+  })
+  return lines
+}
