@@ -5,7 +5,7 @@ import { buildWeb, exportWeb } from '../scripts/build'
 import { launch, pageOfMember, serve } from './browser'
 import { type Figure, median } from './figure'
 
-const RUNS = 9
+const RUNS = 15
 const SLOWED = 4
 
 interface Start {

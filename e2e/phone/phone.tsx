@@ -3,7 +3,6 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react-nativ
 import { ScrollView } from 'react-native'
 import { storage } from '@/platform/storage'
 import { navigator } from '@/services/navigation'
-import App from '../../App'
 import { outside } from './native/outside'
 import { secrets } from './native/system'
 
@@ -54,6 +53,8 @@ export async function start({ member = false } = {}) {
     outside.world.sessions.set('phone-token', '1')
     secrets.set('lanhe_token', 'phone-token')
   }
+  // The app reads the phone's storage as soon as it is loaded.
+  const { App } = await import('@/app/App')
   render(<App />)
   started = true
   if (member) await see('按住说话')

@@ -1,11 +1,12 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { loadAiConsent } from '@/api/consent'
 import { chooseServer } from '@/api/server'
+import { createStore, useStore } from '@/lib/store'
 import { SafeArea } from '@/platform/SafeArea'
 import { statusBar } from '@/platform/statusBar'
 import { storage } from '@/platform/storage'
-import { AuthProvider } from '@/services/account/auth'
+import { AuthProvider, auth } from '@/services/account/auth'
 import { CartProvider } from '@/services/ordering/cart'
 import { OrderWatchProvider } from '@/services/ordering/orderWatch'
 import { Gate } from './Gate'
@@ -18,24 +19,29 @@ const SEEN_KEY = 'lanhe_opening_seen'
 void loadAiConsent()
 void chooseServer()
 connect()
+// The server says who is signed in while the first views are made, not after them.
+auth.start()
+
+/** null until the phone has told whether the splash was seen. */
+const splashSeen = createStore<boolean | null>(null)
+storage.get(SEEN_KEY).then(
+  (value) => splashSeen.set(value === '1'),
+  () => splashSeen.set(false),
+)
 
 export function App() {
-  /** null until the phone has told whether the splash was seen. */
-  const [seen, setSeen] = useState<boolean | null>(null)
+  const seen = useStore(splashSeen)
 
+  // Behind the splash the gate sees to the status bar.
   useEffect(() => {
-    statusBar.set({ style: 'light', hidden: true })
-    storage.get(SEEN_KEY).then(
-      (value) => setSeen(value === '1'),
-      () => setSeen(false),
-    )
-  }, [])
+    if (!seen) statusBar.set({ style: 'light', hidden: true })
+  }, [seen])
 
   if (seen === null) return <View style={styles.black} />
   if (!seen) {
     const finish = () => {
       void storage.set(SEEN_KEY, '1').catch(() => {})
-      setSeen(true)
+      splashSeen.set(true)
     }
     return (
       <View style={styles.splash}>

@@ -1,11 +1,15 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { colors } from '@/constants/theme'
 import { useNight } from '@/lib/useNight'
+import { useTimers } from '@/lib/useTimers'
 import { statusBar } from '@/platform/statusBar'
 import { auth, useAuth } from '@/services/account/auth'
 import { GateMain } from './GateMain'
 import { PrivacyGate } from './gates/PrivacyGate'
+
+/** A spinner that is gone again at once is only a flicker. */
+const SPIN_AFTER_MS = 300
 
 /** Holds the app back until it knows who is signed in and the privacy notice is accepted. */
 export function Gate() {
@@ -15,18 +19,19 @@ export function Gate() {
 
   useEffect(() => statusBar.set({ style: night ? 'light' : 'dark', hidden: false }), [night])
 
-  if (!ready) {
-    return (
-      <View style={styles.waiting}>
-        <ActivityIndicator color={colors.gold} />
-      </View>
-    )
-  }
+  if (!ready) return <Waiting />
   if (!privacyOk) {
     // A refused write leaves the question up; the user can press again.
     return <PrivacyGate visible onAccept={() => void auth.acceptPrivacy().catch(() => {})} />
   }
   return <GateMain />
+}
+
+function Waiting() {
+  const [long, setLong] = useState(false)
+  const { after } = useTimers()
+  useEffect(() => after(SPIN_AFTER_MS, () => setLong(true)), [after])
+  return <View style={styles.waiting}>{long && <ActivityIndicator color={colors.gold} />}</View>
 }
 
 const styles = StyleSheet.create({

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { trackScreen } from '@/api/track'
 import { CocreateChatHost } from '@/components/talk/CocreateChatHost'
 import { colors } from '@/constants/theme'
+import { useDrawn } from '@/lib/useDrawn'
 import { useAuth } from '@/services/account/auth'
 import { identityOf } from '@/services/account/identity'
 import { setNativeIdentity } from '@/services/nativeBridge/nativeBridge'
@@ -37,13 +38,14 @@ const openPage = (path: string, title: string) =>
 export function GateMain() {
   const identity = useAuth((state) => identityOf(state.user))
   const userId = useAuth((state) => state.user?.id)
+  const drawn = useDrawn()
 
   useEffect(() => setNativeIdentity(identity), [identity])
   useEffect(() => {
     const timer = setTimeout(() => void registerRemotePush(userId), ASK_FOR_NOTIFICATIONS_AFTER_MS)
     return () => clearTimeout(timer)
   }, [userId])
-  useEffect(startUp, [])
+  useEffect(() => (drawn ? startUp() : undefined), [drawn])
 
   return (
     <View style={styles.ground}>
@@ -55,12 +57,20 @@ export function GateMain() {
       >
         <RootStack />
       </NavigationContainer>
+      {drawn && <Overlays />}
+    </View>
+  )
+}
+
+function Overlays() {
+  return (
+    <>
       <CocreateChatHost />
       <AiConsentModal />
       <AgeGate />
       <UpdatePrompt />
       <AnnouncementPopup onOpen={openPage} />
-    </View>
+    </>
   )
 }
 

@@ -59,7 +59,7 @@ export async function fetchMeBound(): Promise<{ me: User; stale: boolean }> {
 }
 
 export interface Auth extends Readable<AuthState> {
-  /** Looks at the stored sign-in; the returned function calls off what is still planned. */
+  /** Looks at the stored sign-in, unless that has begun; the returned function calls off what is still planned. */
   start(): () => void
   acceptPrivacy(): Promise<void>
   /** Takes the answer to a registration as a sign-in. */
@@ -119,7 +119,10 @@ export function createAuth(): Auth {
     return true
   }
 
+  let stop: (() => void) | null = null
+
   const start = () => {
+    if (stop) return stop
     let again: ReturnType<typeof setTimeout> | undefined
     let stopped = false
 
@@ -139,10 +142,12 @@ export function createAuth(): Auth {
     }
     void run()
 
-    return () => {
+    stop = () => {
+      stop = null
       stopped = true
       clearTimeout(again)
     }
+    return stop
   }
 
   const wipe = async (identity: Identity) => {

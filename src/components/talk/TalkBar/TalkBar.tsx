@@ -15,6 +15,7 @@ import { Icon, type IconName } from '@/components/basic/Icon'
 import { NIGHT, PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
+import { useDrawn } from '@/lib/useDrawn'
 import { useTimers } from '@/lib/useTimers'
 import { appStates } from '@/platform/appStates'
 import { haptics } from '@/platform/haptics'
@@ -94,12 +95,14 @@ export function TalkBar(props: TalkBarProps) {
     }),
   )
   const { state, error } = useStore(voice)
-  useEffect(() => voice.open(), [voice])
+  const drawn = useDrawn()
+  useEffect(() => (drawn ? voice.open() : undefined), [drawn, voice])
   useFocusEffect(
     useCallback(() => {
+      if (!drawn) return
       voice.focus()
       return voice.blur
-    }, [voice]),
+    }, [drawn, voice]),
   )
   // A phone call or the home button takes the app away from under the finger.
   useEffect(() => appStates.onChange((next) => next === 'background' && voice.up()), [voice])
