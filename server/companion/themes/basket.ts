@@ -1,13 +1,11 @@
 import { toTheCent } from '@/lib/money'
-import { memberPriceYuan } from '@/services/ordering/pricing'
 import { clearCart, linesOf, setQty } from '../../carts'
 import { Refusal } from '../../http'
 import { orderRecord, ordersOf, placeOrder, priceOf } from '../../orders'
 import { kitchenOf } from '../../routes/menu'
-import { MEMBER_RATE } from '../../seed/menu'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say, signInFirst, when } from '../reply'
 import { countText, readWishes, type Wish } from '../wishes'
-import { tellOfDishes, yuan } from './menu'
+import { priceFor, tellOfDishes, yuan } from './menu'
 
 // From the first dish to the order. The basket changes at once.
 
@@ -31,15 +29,16 @@ function basketCard(asked: Asked): Action {
   return action(asked, 'cart.updated', { items, total })
 }
 
-/** This card shows the server's sums as they come, so they are what is paid. */
+/** The checkout and order cards show the server's sums as they come, so they are what is paid. */
+const linesAsPaid = (asked: Asked) =>
+  linesOf(asked.world, asked.cart).map((line) => ({
+    ...line,
+    ...(line.price !== null && { line_total: toTheCent(priceFor(asked, line.id, line.price) * line.qty) }),
+  }))
+
 function checkoutCard(asked: Asked): Action {
   const { total, hasGift } = billOf(asked)
-  const items = linesOf(asked.world, asked.cart).map((line) => ({
-    ...line,
-    ...(line.price !== null && {
-      line_total: toTheCent(memberPriceYuan(line.price, asked.member && MEMBER_RATE, line.id) * line.qty),
-    }),
-  }))
+  const items = linesAsPaid(asked)
   return action(asked, 'checkout.open', { items, total, ...(hasGift && { total_text: `¥${total}（薯条已优惠）` }) })
 }
 
@@ -95,11 +94,12 @@ function order(asked: Asked): Answer {
   if (!items.length) return checkout(asked)
   try {
     const placed = placeOrder(world, member, world.newId('chat-'), { items, payment_method: 'wechat' })
-    clearCart(cart)
     const record = orderRecord(placed)
+    const card = { order: { ...record, items: linesAsPaid(asked) }, total: placed.amount_cents / 100 }
+    clearCart(cart)
     return say('placed', [`取餐号 ${placed.pickup_no}。`, '你去付一下，厨房就动手。'], {
       order: record,
-      actions: [action(asked, 'order.created', { order: record, total: placed.amount_cents / 100 })],
+      actions: [action(asked, 'order.created', card)],
       react: 'happy',
     })
   } catch (error) {

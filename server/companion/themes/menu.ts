@@ -1,6 +1,7 @@
 import { toTheCent } from '@/lib/money'
+import { memberPriceYuan } from '@/services/ordering/pricing'
 import { kitchenOf } from '../../routes/menu'
-import type { Dish } from '../../seed/menu'
+import { type Dish, MEMBER_RATE } from '../../seed/menu'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say } from '../reply'
 import { dishesIn } from '../wishes'
 
@@ -11,6 +12,9 @@ const NO_MILK = /(奶|乳).{0,4}(过敏|不耐)|过敏.{0,6}(奶|乳)/
 const OFFERED = 4
 
 export const yuan = (amount: number) => `${toTheCent(amount)} 块`
+
+export const priceFor = ({ member }: Asked, id: string, price: number) =>
+  memberPriceYuan(price, member && MEMBER_RATE, id)
 
 const choicesCard = (asked: Asked, title: string, dishes: Dish[], more: object = {}): Action =>
   action(asked, 'catalog.show_choices', {
@@ -33,7 +37,9 @@ export const tellOfDishes: Intent = (asked) => {
   // 我对牛奶过敏 does not ask about the milk.
   if (!dishes.length || NO_MILK.test(asked.text)) return null
   const lines = dishes.flatMap((dish) => [
-    dish.price === null ? `${dish.name}的价钱要问店里。` : `${dish.name}，${yuan(dish.price)}。`,
+    dish.price === null
+      ? `${dish.name}的价钱要问店里。`
+      : `${dish.name}，${asked.member ? '会员价 ' : ''}${yuan(priceFor(asked, dish.id, dish.price))}。`,
     dish.available === false ? `现在点不了：${dish.unavailable_text ?? '卖完了'}。` : aside(asked, dish.story),
   ])
   const onSale = dishes.filter((dish) => dish.available !== false)
