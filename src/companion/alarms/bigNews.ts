@@ -6,6 +6,7 @@ import { createChain } from '@/lib/chain'
 import { fieldsOf, numberOf, textOf } from '@/lib/shape'
 import { succeeds } from '@/lib/succeeds'
 import { cutText } from '@/lib/text'
+import { timeOf } from '@/lib/timeOf'
 import { isPermitted, remindersOf, withdrawAll } from '@/services/reminders/byKind'
 import { readFailed, readRecord, valueOr, writeRecord } from '@/services/storage/record'
 
@@ -45,7 +46,7 @@ function newsOf(items: readonly unknown[]): Map<string, BigNewsPlan['schedule'][
   const news: ReturnType<typeof newsOf> = new Map()
   for (const { id, title, body, notify_at } of items.map(fieldsOf)) {
     if (typeof id !== 'string' || !id || typeof body !== 'string' || !body.trim() || news.has(id)) continue
-    const at = Date.parse(textOf(notify_at).replace(' ', 'T')) || 0
+    const at = timeOf(textOf(notify_at)) || 0
     news.set(id, { id, title: cutText(textOf(title) || '豆卷', 30), body: cutText(body.trim(), 120), at })
   }
   return news

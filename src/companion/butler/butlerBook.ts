@@ -12,8 +12,8 @@ import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib
 import { cutText } from '@/lib/text'
 import { useAuth } from '@/services/account/auth'
 import { GUEST, type Identity, identityOf } from '@/services/account/identity'
+import { createPerIdentity, SaveFailed, usePerIdentity } from '@/services/account/perIdentity'
 import { remindersOf, withdrawAll } from '@/services/reminders/byKind'
-import { createPerIdentity, SaveFailed, usePerIdentity } from '@/services/storage/perIdentity'
 
 // What each user has asked 豆卷 to remember: things to do, and people's yearly dates. It stays on the phone.
 // New reminders are placed before the save and old ones cancelled after it, so an entry that a failed

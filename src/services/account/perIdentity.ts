@@ -2,8 +2,8 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { createChain } from '@/lib/chain'
 import { createStore } from '@/lib/store'
 import { succeeds } from '@/lib/succeeds'
-import type { Identity } from '@/services/account/identity'
-import { readFailed, readRecord, valueOr, writeChecked, writeRecord } from './record'
+import { readFailed, readRecord, valueOr, writeChecked, writeRecord } from '@/services/storage/record'
+import type { Identity } from './identity'
 
 /** A change was not kept. The message is the store's code, a colon and the cause. */
 export class SaveFailed extends Error {}
