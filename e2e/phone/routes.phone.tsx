@@ -12,6 +12,8 @@ const SETTLE_MS = 250
 const PARAMS: Partial<RouteParams> = {
   DishDetail: { item: { id: 'shouba', name: '手把肉', price: 88 } },
   SharePoster: { order: { id: 'o1', pickup_no: '101' } },
+  // A reply may name anything as a title.
+  Legal: { title: { text: '协议' } as unknown as string },
   WritingPost: { id: 'p1' },
   WritingRead: { id: 'p1' },
   WritingAuthor: { id: '1' },

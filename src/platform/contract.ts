@@ -2,7 +2,7 @@
 // `x.ts` for the phone, `x.web.ts` for the browser. Both are checked against the contract.
 // A facility that is missing answers "denied" or "absent"; it never throws when the app starts.
 
-import type { ImageStyle, StyleProp, ViewStyle } from 'react-native'
+import type { ImageStyle, ScrollView, StyleProp, ViewStyle } from 'react-native'
 
 export type Unsubscribe = () => void
 
@@ -193,6 +193,12 @@ export interface Keyboards {
   onHidden(listener: () => void): Unsubscribe
   dismiss(): void
 }
+
+/**
+ * Keeps the mouse wheel for a list until it is at its end: the chat around it would take every turn
+ * for itself. Gives the function that ends this.
+ */
+export type KeepWheel = (list: ScrollView | null, onWheel: () => void) => Unsubscribe | undefined
 
 export interface ReduceMotion {
   current(): Promise<boolean>

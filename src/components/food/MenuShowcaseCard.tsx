@@ -4,11 +4,11 @@ import type { MenuItem } from '@/api/menu'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { colors, radii } from '@/constants/theme'
 import { isDiscount } from '@/lib/money'
+import { keepWheel } from '@/platform/keepWheel'
 import { useAuth } from '@/services/account/auth'
 import { priceLines } from '@/services/ordering/dishes'
 import { createAutoScroll } from './autoScroll'
 import { DishPicture } from './DishPicture'
-import { keepWheel } from './keepWheel'
 import { dishesAround, HEADER_HEIGHT, LIST_HEIGHT, pageAt, placeDishes, ROW_HEIGHT } from './menuWindow'
 
 interface Props {

@@ -1,10 +1,6 @@
-import type { ScrollView } from 'react-native'
+import type { KeepWheel } from './contract'
 
-/**
- * Keeps the mouse wheel for a list until it is at its end: the chat around it would take every turn
- * for itself. Gives the function that ends this.
- */
-export function keepWheel(list: ScrollView | null, onWheel: () => void): (() => void) | undefined {
+export const keepWheel: KeepWheel = (list, onWheel) => {
   const node = list?.getScrollableNode() as HTMLElement | undefined
   if (!node) return
   const turned = (event: WheelEvent) => {
