@@ -11,5 +11,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
     setupFiles: ['./scripts/vitestSetup.ts'],
+    // Whole modules are loaded anew inside some tests, beside three type checks on the same processors.
+    testTimeout: 30_000,
   },
 })
