@@ -3,6 +3,8 @@
 /** A whole mobile number: 1, then 3 to 9, then nine digits. */
 export const isMobile = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
 
+export const digitsOf = (text: string): string => text.replace(/\D/g, '')
+
 const DIGITS: Record<string, string> = {
   零: '0',
   〇: '0',

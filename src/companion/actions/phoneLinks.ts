@@ -1,6 +1,7 @@
 import { encode } from '@/api/request'
 import { isPhoneTool, type PhoneTool, type ReceiptBody } from '@/companion/honesty/receipts'
 import { appLabel, OTHER_APPS, OTHER_HOSTS } from '@/constants/otherApps'
+import { digitsOf } from '@/lib/phone'
 import { type Fields, textOf } from '@/lib/shape'
 import { links } from '@/platform/links'
 
@@ -18,7 +19,6 @@ export type PhoneActionResult =
   /** `content` is what the address was made from, and so what the user may be told. */
   { ok: true; opened: string; line: null; content: Content } | { ok: false; opened: null; line: string }
 
-const digitsOf = (text: string) => text.replace(/\D/g, '')
 const encoded = (text: string) => encode(text.trim())
 
 export function smsUrl(to: string, body: string, os: Os = 'android'): string | null {

@@ -1,5 +1,6 @@
 import { KIND_WAKE } from '@/constants/notificationKinds'
 import { createChain } from '@/lib/chain'
+import { dayOf } from '@/lib/clock'
 import { fieldsOf, numberOf, textOf } from '@/lib/shape'
 import { succeeds } from '@/lib/succeeds'
 import { cutText } from '@/lib/text'
@@ -82,11 +83,6 @@ export const lastWakeToneClear = (): Promise<boolean> => lastRetirement
 
 /** Takes the wake calls, of whatever day, out of the tray. */
 export const hushTodayWake = (): Promise<{ dismissed: number; ok: boolean }> => remindersOf(KIND_WAKE).dismissShown()
-
-function dayOf(time: number): string {
-  const date = new Date(time)
-  return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
-}
 
 export const markMorningAwake = (wakeId = '', at = Date.now()): Promise<boolean> =>
   succeeds(writeRecord(AWAKE_KEY, { day: dayOf(at), wakeId, at }))

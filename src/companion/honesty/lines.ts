@@ -1,5 +1,6 @@
 import { withCall } from '@/companion/mascot/callForm'
 import { appLabel } from '@/constants/otherApps'
+import { digitsOf } from '@/lib/phone'
 import type { DroppedClaim } from './binding'
 import { APP_NAMES } from './claimWords'
 import { clausePhoneType, phoneTypesOf } from './phoneTypes'
@@ -20,7 +21,7 @@ export function noReceiptLine(dropped: readonly DroppedClaim[]): string {
 
 /** A short number, such as a service line, has nothing to hide. */
 function maskPhone(text: string): string {
-  const digits = text.replace(/\D/g, '')
+  const digits = digitsOf(text)
   return digits.length >= 7 ? `${digits.slice(0, 3)}****${digits.slice(-4)}` : digits
 }
 

@@ -1,3 +1,4 @@
+import { dayOf } from '@/lib/clock'
 import { fieldsOf, numberOf, textOf } from '@/lib/shape'
 
 // When 豆卷 may ask to live on the phone's home screen, as its widget.
@@ -21,7 +22,7 @@ export const EMPTY: Readonly<WidgetInviteState> = Object.freeze({
 })
 
 /** The local date, as in 2026-1-5. */
-export const dayKey = (date = new Date()) => [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
+export const dayKey = (date = new Date()) => dayOf(date.getTime())
 
 function shaped(record: unknown): WidgetInviteState {
   const { visits, declines, done, lastShownDay } = fieldsOf(record)

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { colors, radii } from '@/constants/theme'
 import { to, useAnimatedValue } from './animation'
 import { KeyboardSafeView } from './KeyboardSafeView'
+import { useScreenShown } from './useScreenShown'
 
 interface Props {
   visible: boolean
@@ -17,8 +18,9 @@ interface Props {
   style?: StyleProp<ViewStyle>
 }
 
-/** A sheet that rises from the lower edge over the dimmed screen. */
-export function BottomSheet({ visible, onClose, label, closeLabel = '关闭', children, style }: Props) {
+/** A sheet that rises from the lower edge over the dimmed screen. It waits while another screen covers its own. */
+export function BottomSheet({ visible: wanted, onClose, label, closeLabel = '关闭', children, style }: Props) {
+  const visible = useScreenShown() && wanted
   const insets = useSafeAreaInsets()
   const rise = useAnimatedValue()
 

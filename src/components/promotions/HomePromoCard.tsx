@@ -67,7 +67,7 @@ export function HomePromoCard({ user, night = false, hidePill = false, openAt = 
     <>
       {!hidePill && <PromoPill night={night} beckons={sheet === 'unseen'} onPress={() => setSheet('open')} />}
       <OffersSheet
-        visible={sheet === 'open' && shown}
+        visible={sheet === 'open'}
         offers={offers}
         signedIn={signedIn}
         onClose={close}

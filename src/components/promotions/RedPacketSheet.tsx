@@ -3,7 +3,6 @@ import type { Promotion } from '@/api/promotions'
 import { BottomSheet } from '@/components/basic/BottomSheet'
 import { Icon } from '@/components/basic/Icon'
 import { MainButton } from '@/components/basic/MainButton'
-import { useScreenShown } from '@/components/basic/useScreenShown'
 import { food } from '@/constants/foodLook'
 import { colors } from '@/constants/theme'
 import { promoKey, promoState, promotionItems } from '@/services/promotions/promotion'
@@ -25,8 +24,6 @@ interface Props {
 /** Shows red packets and reports taps; the list and the claim are its owner's. */
 export function RedPacketSheet({ visible, loading = false, error = '', claimingKey, onClose, ...props }: Props) {
   const { height } = useWindowDimensions()
-  // A claim may fail after the user has gone on; a sheet would lie over that other screen.
-  const shown = useScreenShown()
   const promos = promotionItems({ items: props.promos })
   // Two weeks' packets of one campaign have the same `promoKey`.
   const rows = promos.map((promo, index) => ({ promo, index, key: `${index}:${promoKey(promo, index)}` }))
@@ -35,7 +32,7 @@ export function RedPacketSheet({ visible, loading = false, error = '', claimingK
     <BottomSheet
       label="红包"
       closeLabel="关闭红包"
-      visible={visible && shown}
+      visible={visible}
       onClose={onClose}
       style={{ minHeight: 360, maxHeight: height * 0.78 }}
     >

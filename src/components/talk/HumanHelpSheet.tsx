@@ -4,7 +4,6 @@ import { BarPill } from '@/components/basic/BarPill'
 import { BottomSheet } from '@/components/basic/BottomSheet'
 import { MainButton } from '@/components/basic/MainButton'
 import { SheetClose } from '@/components/basic/SheetClose'
-import { useScreenShown } from '@/components/basic/useScreenShown'
 import { food } from '@/constants/foodLook'
 import { colors } from '@/constants/theme'
 import { callHuman, knownHumanContact, loadHumanContact } from '@/services/humanHelp'
@@ -34,14 +33,12 @@ function useContact(visible: boolean) {
 /** The two ways to a person: a chat, or the phone. */
 export function HumanHelpSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const { contact, failed } = useContact(visible)
-  // A notification or a link may open another screen meanwhile; a sheet would lie over it.
-  const shown = useScreenShown()
   const leaveFor = (open: () => Promise<void>) => () => {
     void open()
     onClose()
   }
   return (
-    <BottomSheet label="找人工" visible={visible && shown} onClose={onClose}>
+    <BottomSheet label="找人工" visible={visible} onClose={onClose}>
       <Text accessibilityRole="header" style={styles.title}>
         找人工
       </Text>

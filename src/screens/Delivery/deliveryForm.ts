@@ -1,7 +1,7 @@
 import type { User } from '@/api/account'
 import type { OrderDelivery } from '@/api/orders'
 import { errorText } from '@/lib/errorText'
-import { isMobile } from '@/lib/phone'
+import { digitsOf, isMobile } from '@/lib/phone'
 import { type Fields, fieldsOf, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable } from '@/lib/store'
@@ -63,7 +63,6 @@ const FIELDS: Field[] = ['contact', 'phone', 'address']
 const NO_DETAILS: OrderDelivery = { contact: '', phone: '', address: '' }
 const OUT_OF_RANGE = '这个地址超出配送范围了——可以到店自取，或问岚禾"原野鲜送"寄到家。'
 
-const digitsOf = (text: string) => text.replace(/[^0-9]/g, '')
 /** The phone's own suggestion begins with the country code. */
 const phoneOf = (text: string) =>
   digitsOf(text)

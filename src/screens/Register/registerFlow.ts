@@ -1,6 +1,6 @@
 import type { Registration } from '@/api/account'
 import { errorText } from '@/lib/errorText'
-import { groupedPhone, maskedPhone, spokenDigits } from '@/lib/phone'
+import { digitsOf, groupedPhone, maskedPhone, spokenDigits } from '@/lib/phone'
 import { fieldsOf, numberOf } from '@/lib/shape'
 import { createStore, type Readable } from '@/lib/store'
 import type { HoldToTalk } from '@/services/listening/holdToTalk'
@@ -53,8 +53,6 @@ const WELCOME = '来，把手机号告诉我，我帮你把会员办了。\n按�
 const RESEND_AFTER_S = 60
 const LEAVE_AFTER_MS = 1800
 const CODE_LENGTH = 6
-
-const digitsOf = (text: string) => text.replace(/\D/g, '')
 
 /** The mobile number in what was said or typed, or null. */
 export function phoneIn(text: string): string | null {

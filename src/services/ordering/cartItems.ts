@@ -1,4 +1,5 @@
 import type { CartLine } from '@/api/cart'
+import { digitsOf } from '@/lib/phone'
 import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 
 // The plain rules of the basket.
@@ -61,7 +62,7 @@ export function deliveryInfoOf(value: unknown): DeliveryInfo | null {
   if (!address) return null
   return {
     contact: textOf(given.contact || given.name).trim(),
-    phone: textOf(given.phone).replace(/\D/g, '').slice(0, 11),
+    phone: digitsOf(textOf(given.phone)).slice(0, 11),
     address,
     addr: address,
   }

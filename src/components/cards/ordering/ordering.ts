@@ -1,4 +1,5 @@
 import { isDiscount, toTheCent } from '@/lib/money'
+import { digitsOf } from '@/lib/phone'
 import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 import { shortened } from '@/lib/shortened'
 import { memberPriceYuan } from '@/services/ordering/pricing'
@@ -131,7 +132,7 @@ const maskedAddress = (address: string) => shortened(address.replace(/\d{2,}(?=\
 export function deliverySummary(payload: Fields): Omit<Summary, 'icon'> {
   const details = [payload.prefill, payload.delivery].find(isFields) ?? payload
   const contact = firstText([details.contact, details.contact_name, details.name], 20)
-  const phone = firstText([details.phone, details.mobile], 24).replace(/\D/g, '').slice(0, 11)
+  const phone = digitsOf(firstText([details.phone, details.mobile], 24)).slice(0, 11)
   const address = firstText([details.address, details.addr], 180)
   const missing = [!contact && '收货人', !phone && '手机号', !address && '详细地址'].filter(Boolean)
   const backToCart = [fieldsOf(fieldsOf(payload.cta).params), payload].some(({ returnTo }) => returnTo === 'Cart')

@@ -1,7 +1,6 @@
 import { type ReactNode, useRef } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
 import { BottomSheet } from '@/components/basic/BottomSheet'
-import { useScreenShown } from '@/components/basic/useScreenShown'
 import { coachLook } from '@/components/coach/coachLook'
 import { PAPER } from '@/constants/reading'
 
@@ -13,9 +12,9 @@ interface Props {
   children: ReactNode
 }
 
-/** A sheet of paper, open while it has content. It waits while another screen covers this one. */
+/** A sheet of paper, open while it has content. */
 export function Sheet({ label, onClose, style, children }: Props) {
-  const visible = useScreenShown() && Boolean(children)
+  const visible = Boolean(children)
   // It keeps its content while it fades out, but takes no more taps.
   const shown = useRef(children)
   if (visible) shown.current = children

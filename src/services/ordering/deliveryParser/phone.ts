@@ -1,4 +1,4 @@
-import { spokenDigits as digitize, isMobile } from '@/lib/phone'
+import { spokenDigits as digitize, digitsOf, isMobile } from '@/lib/phone'
 import {
   ADDRESS_LABELS,
   any,
@@ -105,7 +105,7 @@ const findNextFieldStart = (text: string, from: number) => indexFrom(NEXT_FIELD,
 function findPhones(text: string, loose: boolean): PhoneCandidate[] {
   const digits = digitize(text)
   return [...(loose ? loosened(digits) : digits).matchAll(NUMBER)].map((match) => ({
-    phone: match[0].replace(/\D/g, ''),
+    phone: digitsOf(match[0]),
     index: match.index,
     length: match[0].length,
   }))
