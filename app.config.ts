@@ -75,6 +75,8 @@ const config: ExpoConfig = {
       'android.permission.READ_PHONE_STATE',
       'android.permission.SYSTEM_ALERT_WINDOW',
       'android.permission.FOREGROUND_SERVICE_MEDIA_PROJECTION',
+      // Comes with the library that tells a shake; the app counts no steps.
+      'android.permission.ACTIVITY_RECOGNITION',
     ],
     permissions: [
       'android.permission.RECORD_AUDIO',
