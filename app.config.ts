@@ -88,6 +88,8 @@ const config: ExpoConfig = {
       'android.permission.ACCESS_FINE_LOCATION',
       'android.permission.USE_EXACT_ALARM',
       'android.permission.SCHEDULE_EXACT_ALARM',
+      // Asks the user nothing. Without it the phone reports its movement too seldom to tell a shake.
+      'android.permission.HIGH_SAMPLING_RATE_SENSORS',
     ],
   },
   web: { favicon: './assets/favicon.png', bundler: 'metro', output: 'single' },

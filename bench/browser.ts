@@ -27,3 +27,19 @@ export async function pageOfMember(browser: Browser): Promise<Page> {
   await page.addInitScript(`Object.assign(localStorage, ${JSON.stringify(RETURNING)})`)
   return page
 }
+
+/** How many ms of script a step costs the page. */
+export async function scriptMsOf(page: Page, step: () => Promise<unknown>): Promise<number> {
+  const tools = await page.context().newCDPSession(page)
+  // The processor's time, so that waiting for a busy machine does not count.
+  await tools.send('Performance.enable', { timeDomain: 'threadTicks' })
+  const scriptMs = async () => {
+    const { metrics } = await tools.send('Performance.getMetrics')
+    // What runs in promises counts only as a task's time, so all but layout and style is taken for script.
+    const seconds = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? 0
+    return 1000 * (seconds('TaskDuration') - seconds('LayoutDuration') - seconds('RecalcStyleDuration'))
+  }
+  const before = await scriptMs()
+  await step()
+  return (await scriptMs()) - before
+}

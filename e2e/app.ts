@@ -73,11 +73,15 @@ export const test = base.extend<{ journey: Journey }>({
           world.sessions.set('journey-token', '1')
           values.lanhe_token = 'journey-token'
         }
-        await page.addInitScript((given) => {
-          if (localStorage.getItem('journey')) return
-          localStorage.setItem('journey', '1')
-          for (const [key, value] of Object.entries(given)) localStorage.setItem(key, value)
-        }, values)
+        await page.addInitScript(
+          ({ origin, given }) => {
+            // It runs in every frame: also in other sites', and in the browser's error page, which has no storage.
+            if (location.origin !== origin || localStorage.getItem('journey')) return
+            localStorage.setItem('journey', '1')
+            for (const [key, value] of Object.entries(given)) localStorage.setItem(key, value)
+          },
+          { origin: url, given: values },
+        )
         await page.goto(url + path)
       },
       plan: async (reply) => {

@@ -14,6 +14,15 @@ export const button = (page: Page, name: string | RegExp) => page.getByRole('but
 
 export const basket = (page: Page) => button(page, /^豆卷拎的篮子/)
 
+/** A link arrives while the app runs. */
+export const follow = (page: Page, link: string) =>
+  page.evaluate(
+    (hash) => {
+      location.hash = hash
+    },
+    `link=${encodeURIComponent(link)}`,
+  )
+
 /** Opens the chat's drawer and taps one of its entries. */
 export async function fromDrawer({ page }: Journey, entry: string) {
   await button(page, '菜单').tap()
@@ -30,15 +39,25 @@ export async function tell({ page }: Journey, text: string) {
   await button(page, '发送').tap()
 }
 
+/** The companion answers by opening a screen. */
+export async function beLedTo(journey: Journey, route: string, params?: object) {
+  const events = [
+    { type: 'delta', text: '走。' },
+    { type: 'end', nav: { route, params } },
+  ]
+  await journey.plan({ path: '/api/chat-stream', body: events.map((event) => `${JSON.stringify(event)}\n`).join('') })
+  await tell(journey, '带我去看看')
+}
+
 /** What the server will make of any speech; see `server/hearing.ts`. */
 export const hear = ({ page, url }: Journey, heard: { text?: string; finalAfterMs?: number }) =>
   page.request.post(`${url}/control/hear`, { data: heard })
 
 /** Puts a finger on the chat's talk button; the returned function lifts it. */
-export async function pressTalk(page: Page) {
-  // A finger must not land on what still covers it.
-  await button(page, '按住说话').tap({ trial: true })
-  const box = await button(page, '按住说话').boundingBox()
+export async function pressTalk(page: Page, { breathes = false, name = '按住说话' as string | RegExp } = {}) {
+  // A finger must not land on what still covers it. A button that breathes never stands still for this test.
+  await button(page, name).tap({ trial: true, force: breathes })
+  const box = await button(page, name).boundingBox()
   if (!box) throw new Error('no talk button')
   const touch = await page.context().newCDPSession(page)
   const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
@@ -110,3 +129,7 @@ export function spokenLines(page: Page): string[] {
   })
   return lines
 }
+
+/** The look that the phone holds for the signed-in member. */
+export const storedLook = ({ page }: Journey) =>
+  page.evaluate(() => JSON.parse(localStorage.getItem('lanhe_ui_spec_v15:u:1') ?? 'null'))

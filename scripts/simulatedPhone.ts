@@ -75,8 +75,9 @@ function createClock() {
     while (!over()) {
       if (!vi.getTimerCount()) throw new Error('waits for something that will never come')
       await vi.advanceTimersToNextTimerAsync()
-      if (!due.length) continue
-      // The app comes to rest first, or its own timers would pass for the world's and outlive it.
+      if (!due.length && vi.getTimerCount()) continue
+      // The app comes to rest first, or its own timers would pass for the world's and outlive it,
+      // and work that is still under way for work that waits for nothing.
       await vi.advanceTimersByTimeAsync(0)
       outside = true
       for (const work of due.splice(0)) await work()

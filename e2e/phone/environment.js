@@ -9,6 +9,20 @@ const MISSING = `
   delete Intl.Segmenter
 `
 
+/** Notes the sandbox's timers. Gives the function that ends them, as the end of the app's process does on a phone. */
+function mortalTimers(sandbox) {
+  const timers = new Set()
+  for (const name of ['setTimeout', 'setInterval']) {
+    const start = sandbox[name]
+    sandbox[name] = (...given) => {
+      const timer = start(...given)
+      timers.add(timer)
+      return timer
+    }
+  }
+  return () => timers.forEach(clearTimeout)
+}
+
 /** Each test file is one run of the app, with a stand-in server of its own outside the sandbox. */
 module.exports = class extends PhoneEnvironment {
   async setup() {
@@ -21,11 +35,13 @@ module.exports = class extends PhoneEnvironment {
     companionOf(world).pace = 0
     this.global.process.env.EXPO_PUBLIC_API_HOST = new URL(url).host
     this.global.outside = { url, world, fetch, WebSocket }
+    this.endTimers = mortalTimers(this.global)
     require('node:vm').runInContext(MISSING, this.getVmContext())
   }
 
   async teardown() {
     await this.server?.close()
+    this.endTimers?.()
     await super.teardown()
   }
 }

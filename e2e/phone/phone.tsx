@@ -4,7 +4,7 @@ import { ScrollView } from 'react-native'
 import { storage } from '@/platform/storage'
 import { navigator } from '@/services/navigation'
 import { outside } from './native/outside'
-import { secrets } from './native/system'
+import { dialog, secrets } from './native/system'
 
 // A test file is one run of the app: its tests follow each other on the same screen.
 
@@ -82,6 +82,20 @@ export async function see(words: string | RegExp) {
 export const press = async (words: string | RegExp) => fireEvent.press(await see(words))
 
 export const type = async (field: string | RegExp, text: string) => fireEvent.changeText(await see(field), text)
+
+/** Presses a button of the system's dialog, once that is there. */
+export async function answer(title: string, button = '好') {
+  await until(() => expect(dialog?.title).toBe(title))
+  dialog?.press(button)
+}
+
+/** Sets something on the stand-in server; see `server/control.ts`. */
+export const control = (path: string, body: object) =>
+  outside.fetch(`${outside.url}/control/${path}`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  })
 
 /** Tells every list its size, as the phone does after drawing: only then does a list draw more than its first rows. */
 export function layOutLists() {

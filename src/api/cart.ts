@@ -15,7 +15,7 @@ export interface CartReply {
   items?: CartLine[]
 }
 
-/** A reply's body has no time limit of its own. After this time a request about a basket or its order counts as lost. */
+/** A reply may trickle in for as long as it likes. After this time a request about a basket or its order counts as lost. */
 export const LOST_AFTER_MS = 20_000
 
 const ask = (path: string, options?: RequestOptions) => within(LOST_AFTER_MS, req<CartReply>(path, options))

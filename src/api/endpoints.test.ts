@@ -62,6 +62,23 @@ test('an id can not lead to another path', async () => {
   expect(requests()).toHaveLength(1)
 })
 
+test('a reply may trickle in for a minute, but one that falls silent times out', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const bytes = new TextEncoder().encode('{"a":"岚"}')
+  const trickle = (count: number) =>
+    new ReadableStream({
+      start(stream) {
+        for (let at = 0; at < count; at++) setTimeout(() => stream.enqueue(bytes.slice(at, at + 1)), 6000 * at)
+        if (count === bytes.length) setTimeout(() => stream.close(), 6000 * count)
+      },
+    })
+  for (const count of [bytes.length, 3]) vi.mocked(http.fetch).mockResolvedValueOnce(new Response(trickle(count)))
+  const outcomes = Promise.allSettled([writingFeed(), writingFeed()])
+  await vi.runAllTimersAsync()
+  expect(await outcomes).toMatchObject([{ value: { a: '岚' } }, { reason: { code: 'TIMEOUT' } }])
+  expect(requests().map(({ signal }) => signal?.aborted)).toEqual([false, true])
+})
+
 test('an order keeps the owner it was built for', async () => {
   await setToken('now')
   const items = [{ id: 'shouba', qty: 1 }]

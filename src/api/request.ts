@@ -1,5 +1,7 @@
 import { ToldError } from '@/lib/errorText'
+import { TooLate, within } from '@/lib/pause'
 import { type Fields, fieldsOf, numberOf, parseJson, textOf } from '@/lib/shape'
+import { streamText } from '@/lib/streamText'
 import { paymentBridge } from '@/native/paymentBridge'
 import type { HttpReply } from '@/platform/contract'
 import { http } from '@/platform/http'
@@ -7,7 +9,7 @@ import { guardAi } from './consent'
 import { APP_VERSION, BASE_URL, getToken, REQUEST_TIMEOUT_MS } from './server'
 
 export interface RequestOptions {
-  /** Time allowed until the reply's head arrives; the body may take longer. */
+  /** Time allowed until the reply's head arrives; the body may take longer, as long as it keeps coming. */
   timeoutMs?: number
   method?: string
   /** Laid over the default headers. */
@@ -53,6 +55,12 @@ async function defaultHeaders(): Promise<Record<string, string>> {
   return headers
 }
 
+/** A connection that dies after the head says nothing of it, and its caller would wait for good. */
+function bodyOf(reply: HttpReply, longestSilenceMs: number): Promise<string> {
+  const inTime = <T>(more: Promise<T>) => within(longestSilenceMs, more)
+  return reply.body ? streamText(reply.body, inTime) : inTime(reply.text())
+}
+
 /** One JSON request to the restaurant's server. Never repeats a request: a caller that does says so. */
 export async function req<T = Fields>(path: string, options: RequestOptions = {}): Promise<T> {
   guardAi(path)
@@ -67,16 +75,18 @@ export async function req<T = Fields>(path: string, options: RequestOptions = {}
     abort.abort()
   }, timeoutMs)
   let reply: HttpReply
+  let body: unknown
   try {
     reply = await http.fetch(url, { ...request, headers: allHeaders, signal: abort.signal })
-  } catch (error) {
-    if (timedOut) throw new ApiError(TIMEOUT_TEXT, 'TIMEOUT')
-    throw error
-  } finally {
     clearTimeout(timer)
+    body = parseJson(await bodyOf(reply, Math.max(timeoutMs, REQUEST_TIMEOUT_MS)))
+  } catch (error) {
+    clearTimeout(timer)
+    if (!timedOut && !(error instanceof TooLate)) throw error
+    abort.abort()
+    throw new ApiError(TIMEOUT_TEXT, 'TIMEOUT')
   }
 
-  const body = parseJson(await reply.text())
   // A record or a list; {} for anything else, so that a reply's fields can always be asked for.
   if (reply.ok) return (typeof body === 'object' && body !== null ? body : {}) as T
   const data = fieldsOf(body)

@@ -1,6 +1,5 @@
-import { fieldsOf, textOf } from '@/lib/shape'
-import { http } from '@/platform/http'
-import { BASE_URL } from './server'
+import { textOf } from '@/lib/shape'
+import { getJson } from './plain'
 
 export interface HumanContact {
   phone: string | null
@@ -8,9 +7,7 @@ export interface HumanContact {
   wecom_url: string | null
 }
 
-/** Public: asked without a token and without a time limit. Rejects when no JSON comes back. */
 export async function fetchSupportContact(): Promise<HumanContact> {
-  const reply = await http.fetch(`${BASE_URL}/api/support/contact`, {})
-  const { phone, wecom_url } = fieldsOf(JSON.parse(await reply.text()))
+  const { phone, wecom_url } = await getJson('/api/support/contact')
   return { phone: textOf(phone) || null, wecom_url: textOf(wecom_url) || null }
 }

@@ -59,7 +59,7 @@ export interface RollbackReply {
 }
 
 export interface TuningVersion {
-  version: number
+  version?: number
   label?: string
   kind?: 'apply' | 'rollback' | 'reset'
   ui?: unknown

@@ -14,6 +14,9 @@ function beijing(time: Time, length: number): string {
 /** YYYY-MM-DD */
 export const bjDate = (time: Time): string => beijing(time, 10)
 
+/** MM-DD */
+export const bjMonthDay = (time: Time): string => bjDate(time).slice(5)
+
 /** YYYY-MM-DD HH:MM */
 export const bjDateTime = (time: Time): string => beijing(time, 16).replace('T', ' ')
 

@@ -8,3 +8,8 @@ export function dayOf(time: number): string {
   const date = new Date(time)
   return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
 }
+
+const midnight = (day: Date) => new Date(day).setHours(0, 0, 0, 0)
+
+/** By the phone's calendar. Rounded, because a day on which the clocks change has 23 or 25 hours. */
+export const daysBetween = (from: Date, to: Date): number => Math.round((midnight(to) - midnight(from)) / 86_400_000)

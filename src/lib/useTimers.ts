@@ -1,33 +1,11 @@
-import { useEffect, useMemo } from 'react'
+import { useEffect, useState } from 'react'
+import { createTimers, type Timers } from './timers'
 
-export interface Timers {
-  /** Runs a step later, unless the view is gone by then. Gives a function that cancels it. */
-  after(ms: number, step: () => void): () => void
-  clear(): void
-}
+export type { Timers }
 
 /** Timers that end with the view that started them. */
 export function useTimers(): Timers {
-  const timers = useMemo(() => {
-    const running = new Set<ReturnType<typeof setTimeout>>()
-    return {
-      after: (ms: number, step: () => void) => {
-        const timer = setTimeout(() => {
-          running.delete(timer)
-          step()
-        }, ms)
-        running.add(timer)
-        return () => {
-          clearTimeout(timer)
-          running.delete(timer)
-        }
-      },
-      clear: () => {
-        for (const timer of running) clearTimeout(timer)
-        running.clear()
-      },
-    }
-  }, [])
+  const [timers] = useState(createTimers)
   useEffect(() => timers.clear, [timers])
   return timers
 }

@@ -45,3 +45,20 @@ export interface SocialShareBridge {
   capabilities?: Record<string, boolean>
   share(media: { channel: string; uri: string; mimeType: string; title: string }): Promise<unknown>
 }
+
+export type VoiceRoomEvent = 'onRoomState' | 'onAgentState' | 'onAudioActivity' | 'onRtcSubtitle' | 'onRtcError'
+
+/** The real-time room in which the user and the server's agent talk to each other. */
+export interface VoiceRoomBridge {
+  isAvailable(): unknown
+  addListener(event: VoiceRoomEvent, handler: (payload: unknown) => void): { remove(): void }
+  /** Settles when the request is taken; the outcome comes as "onRoomState". */
+  join(appId: string, roomId: string, userId: string, token: string): Promise<unknown>
+  setMuted(on: boolean): Promise<unknown>
+  /** Cuts the agent's speech at once, and leaves the microphone open. */
+  beginBargeIn(): Promise<unknown>
+  resumeRemoteAudio(): Promise<unknown>
+  /** May be called at any time, also when no room was joined. */
+  leave(): Promise<unknown>
+  sdkVersion?(): unknown
+}

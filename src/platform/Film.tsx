@@ -7,6 +7,8 @@ export function Film({
   playing = true,
   loop = false,
   muted = false,
+  mixes = false,
+  controls = false,
   fit = 'cover',
   onEnd,
   onError,
@@ -16,7 +18,7 @@ export function Film({
   const player = useVideoPlayer(source, (made) => {
     made.loop = loop
     made.muted = muted
-    made.audioMixingMode = muted ? 'mixWithOthers' : 'doNotMix'
+    made.audioMixingMode = muted || mixes ? 'mixWithOthers' : 'doNotMix'
   })
   const events = useRef({ onEnd, onError, onReady })
   events.current = { onEnd, onError, onReady }
@@ -48,7 +50,7 @@ export function Film({
       player={player}
       style={style}
       contentFit={fit}
-      nativeControls={false}
+      nativeControls={controls}
       allowsPictureInPicture={false}
       // Android's usual surface can't fade.
       surfaceType="textureView"

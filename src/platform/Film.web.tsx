@@ -19,6 +19,7 @@ export function Film({
   playing = true,
   loop = false,
   muted = false,
+  controls = false,
   fit = 'cover',
   onEnd,
   onError,
@@ -41,12 +42,23 @@ export function Film({
     }
   }, [playing, source])
 
+  // Off the page a film keeps its connection until it is collected, and a camera's never ends.
+  useEffect(() => {
+    const film = video.current
+    return () => {
+      if (!film || film.isConnected) return
+      film.removeAttribute('src')
+      film.load()
+    }
+  }, [])
+
   return (
     <video
       ref={video}
       src={addressOf(source)}
       loop={loop}
       muted={muted}
+      controls={controls}
       playsInline
       disablePictureInPicture
       onLoadedData={onReady}

@@ -1,11 +1,17 @@
 import { createAudioPlayer, setAudioModeAsync } from 'expo-audio'
-import type { Audio, AudioPlayer, MediaSource } from './contract'
+import type { Audio, AudioMode, AudioPlayer, MediaSource } from './contract'
 
-const OTHERS = { mix: 'mixWithOthers', stop: 'doNotMix', duck: 'duckOthers' } as const
-
-function createPlayer(source: MediaSource): AudioPlayer {
-  const native = createAudioPlayer(source, { updateInterval: 200 })
+function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioPlayer {
+  const native = createAudioPlayer(source, { updateInterval: statusEveryMs })
   let removed = false
+  let onLockScreen = false
+  let rate = 1
+
+  const applyRate = () => {
+    native.shouldCorrectPitch = true
+    native.setPlaybackRate(rate, 'high')
+  }
+
   return {
     get currentTime() {
       return removed ? 0 : native.currentTime
@@ -37,13 +43,28 @@ function createPlayer(source: MediaSource): AudioPlayer {
     seekTo: async (seconds) => {
       if (!removed) await native.seekTo(seconds)
     },
-    setRate: (rate) => {
-      if (!removed) native.setPlaybackRate(rate)
+    setRate: (wanted) => {
+      rate = wanted
+      if (!removed) applyRate()
+    },
+    replace: (next) => {
+      if (removed) return
+      // Android would start the new sound by itself, also when the old one had ended.
+      native.pause()
+      native.replace(next)
+      // On iOS the pitch correction belongs to the sound, not to the player.
+      applyRate()
+    },
+    showOnLockScreen: ({ title, artist, album }) => {
+      if (removed) return
+      native.setActiveForLockScreen(true, { title, artist, albumTitle: album })
+      onLockScreen = true
     },
     remove: () => {
       if (removed) return
       removed = true
       native.pause()
+      if (onLockScreen) native.clearLockScreenControls()
       native.remove()
       // Without this the sound's decoder, of which a phone has few, stays taken until memory runs short.
       native.release()
@@ -74,13 +95,29 @@ function createPlayer(source: MediaSource): AudioPlayer {
   }
 }
 
+let mode: AudioMode = { recording: false, playsInSilentMode: true }
+const holds = new Set<object>()
+
+/** The phone puts back to its default whatever a new mode leaves out, so all is said each time. */
+const applyMode = () =>
+  setAudioModeAsync({
+    allowsRecording: mode.recording,
+    playsInSilentMode: mode.playsInSilentMode,
+    ...(holds.size > 0 && { playsInSilentMode: true, shouldPlayInBackground: true, interruptionMode: 'doNotMix' }),
+  })
+
 export const audio: Audio = {
   createPlayer,
-  setMode: ({ recording, playsInSilentMode, others, background }) =>
-    setAudioModeAsync({
-      allowsRecording: recording,
-      playsInSilentMode,
-      ...(others && { interruptionMode: OTHERS[others] }),
-      ...(background !== undefined && { shouldPlayInBackground: background }),
-    }),
+  setMode: (wanted) => {
+    mode = wanted
+    return applyMode()
+  },
+  holdBackground: () => {
+    const hold = {}
+    holds.add(hold)
+    applyMode().catch(() => {})
+    return () => {
+      if (holds.delete(hold)) applyMode().catch(() => {})
+    }
+  },
 }

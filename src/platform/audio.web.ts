@@ -1,4 +1,4 @@
-import type { Audio, AudioPlayer, MediaSource, PlayerStatus } from './contract'
+import type { Audio, AudioPlayer, LockScreenLine, MediaSource, PlayerStatus } from './contract'
 import { addressOf } from './media.web'
 
 const SAMPLE_EVERY_MS = 50
@@ -11,6 +11,19 @@ function usableContext(): AudioContext | null {
   context ??= new AudioContext()
   void context.resume()
   return context
+}
+
+let onLockScreen: AudioPlayer | undefined
+
+/** The browser shows it on a phone's lock screen, and among a computer's media controls. */
+function setLockScreen(player?: AudioPlayer, line?: LockScreenLine) {
+  onLockScreen = player
+  const session = navigator.mediaSession
+  if (!session) return
+  session.metadata = line ? new MediaMetadata(line) : null
+  session.setActionHandler('play', player?.play ?? null)
+  session.setActionHandler('pause', player?.pause ?? null)
+  session.setActionHandler('seekto', player ? ({ seekTime = 0 }) => void player.seekTo(seekTime) : null)
 }
 
 function createPlayer(source: MediaSource): AudioPlayer {
@@ -39,7 +52,10 @@ function createPlayer(source: MediaSource): AudioPlayer {
     }
     for (const listener of [...listeners]) listener(status)
   }
-  for (const event of ['loadeddata', 'playing', 'pause', 'timeupdate']) sound.addEventListener(event, () => report())
+  // A browser pauses a sound just before it tells of its end; a listener would take that for someone's pause.
+  for (const event of ['loadeddata', 'playing', 'pause', 'timeupdate']) {
+    sound.addEventListener(event, () => sound.ended || report())
+  }
   sound.addEventListener('ended', () => report({ finished: true, playing: false }))
   sound.addEventListener('error', () => report({ error: sound.error?.message || 'sound failed', playing: false }))
 
@@ -65,7 +81,7 @@ function createPlayer(source: MediaSource): AudioPlayer {
   }
   sound.addEventListener('playing', listen)
 
-  return {
+  const player: AudioPlayer = {
     get currentTime() {
       return sound.currentTime
     },
@@ -99,11 +115,20 @@ function createPlayer(source: MediaSource): AudioPlayer {
       sound.currentTime = seconds
     },
     setRate: (rate) => {
+      // A new source starts at the default rate.
+      sound.defaultPlaybackRate = rate
       sound.playbackRate = rate
+    },
+    replace: (next) => {
+      if (!removed) sound.src = addressOf(next)
+    },
+    showOnLockScreen: (line) => {
+      if (!removed) setLockScreen(player, line)
     },
     remove: () => {
       if (removed) return
       removed = true
+      if (onLockScreen === player) setLockScreen()
       deafen()
       listeners.clear()
       sampleListeners.clear()
@@ -125,6 +150,8 @@ function createPlayer(source: MediaSource): AudioPlayer {
       return () => sampleListeners.delete(listener)
     },
   }
+  return player
 }
 
-export const audio: Audio = { createPlayer, setMode: async () => {} }
+/** A page has no modes: its sound goes on in the background by itself. */
+export const audio: Audio = { createPlayer, setMode: async () => {}, holdBackground: () => () => {} }

@@ -2,7 +2,8 @@
 // `x.ts` for the phone, `x.web.ts` for the browser. Both are checked against the contract.
 // A facility that is missing answers "denied" or "absent"; it never throws when the app starts.
 
-import type { ImageStyle, ScrollView, StyleProp, ViewStyle } from 'react-native'
+import type { ReactNode, Ref } from 'react'
+import type { ImageStyle, ScrollView, StyleProp, View, ViewStyle } from 'react-native'
 
 export type Unsubscribe = () => void
 
@@ -24,11 +25,22 @@ export interface Files {
   readBase64(uri: string): Promise<string>
   writeBase64(uri: string, base64: string): Promise<void>
   copy(from: string, to: string): Promise<void>
+  /** Fetches an address into a file, over an older one. Rejects on a refusal too, and leaves no half file. */
+  download(url: string, to: string): Promise<void>
   /** A file that is already gone is no failure. */
   remove(uri: string): Promise<void>
   exists(uri: string): Promise<boolean>
   /** Names (not addresses) of the files in a folder. */
   list(dir: string): Promise<string[]>
+}
+
+/** In a browser the app may be open several times over one storage. */
+export interface Tabs {
+  /** Runs a step while no other tab runs one of that name. */
+  alone<T>(name: string, step: () => Promise<T>): Promise<T>
+  /** Reaches the other tabs as JSON, after all that this one has stored. */
+  tell(topic: string, message: unknown): void
+  onTold(topic: string, listener: (message: unknown) => void): Unsubscribe
 }
 
 export interface HttpRequest {
@@ -72,6 +84,12 @@ export interface Permission {
   granted: boolean
   /** False once the system will not ask the user again. */
   canAskAgain: boolean
+}
+
+/** Android's runtime permissions for which no other facility asks. */
+export interface Permissions {
+  /** The rationale is shown when the system wants one. Resolves to the system's word, such as "granted". */
+  request(name: string, rationale: { title: string; message: string; yes: string; no: string }): Promise<string>
 }
 
 export interface NotificationContent {
@@ -200,6 +218,22 @@ export interface Keyboards {
  */
 export type KeepWheel = (list: ScrollView | null, onWheel: () => void) => Unsubscribe | undefined
 
+/** A row of pages that are turned one at a time. */
+export interface Paging {
+  /** For `pagingEnabled`. Where it is false, the styles of the row and of each page do the same. */
+  builtIn: boolean
+  row: ViewStyle
+  page: ViewStyle
+  /** For what shrinks or fades while a page turns: a browser would paint all its words anew for every frame. */
+  moving: ViewStyle
+  /** For a view over the pages that takes drags itself: a browser would scroll or select instead. */
+  grip: ViewStyle
+  /** A mouse can't swipe: where there may be one, a page's edges and the arrow keys turn it. */
+  edgesTurn: boolean
+  /** Not while a field or a dialog has the keys. */
+  onArrowKey(listener: (step: -1 | 1) => void): Unsubscribe
+}
+
 export interface ReduceMotion {
   current(): Promise<boolean>
   onChange(listener: (reduced: boolean) => void): Unsubscribe
@@ -212,6 +246,18 @@ export interface Haptics {
   stop(): void
   tap(strength: 'light' | 'medium' | 'heavy'): void
   notice(kind: 'success' | 'warning' | 'error'): void
+}
+
+/** Along the phone's three axes, in g. Gravity counts: a phone at rest feels 1. */
+export interface Acceleration {
+  x: number
+  y: number
+  z: number
+}
+
+export interface Motion {
+  /** Samples about so often until the returned function is called; none where there is no sensor. */
+  watch(everyMs: number, listener: (sample: Acceleration) => void): Unsubscribe
 }
 
 export interface DeviceSpeech {
@@ -229,6 +275,12 @@ export interface PlayerStatus {
   error: string | null
 }
 
+export interface LockScreenLine {
+  title: string
+  artist: string
+  album: string
+}
+
 export interface AudioPlayer {
   readonly currentTime: number
   readonly duration: number
@@ -238,7 +290,16 @@ export interface AudioPlayer {
   play(): void
   pause(): void
   seekTo(seconds: number): Promise<void>
+  /** The pitch stays as it is. */
   setRate(rate: number): void
+  /** Loads another sound and waits at its beginning. The rate, the listeners and the lock screen stay. */
+  replace(source: MediaSource): void
+  /**
+   * Puts the player on the lock screen until it is removed or another takes its place. The buttons there
+   * work past the app, which learns of them from the status. Without this, Android ends sound in the
+   * background after three minutes.
+   */
+  showOnLockScreen(line: LockScreenLine): void
   /** Stops and frees the player; later calls do nothing. */
   remove(): void
   onStatus(listener: (status: PlayerStatus) => void): Unsubscribe
@@ -250,14 +311,17 @@ export interface AudioPlayer {
 export interface AudioMode {
   recording: boolean
   playsInSilentMode: boolean
-  /** Others: other apps' sound. */
-  others?: 'mix' | 'stop' | 'duck'
-  background?: boolean
 }
 
 export interface Audio {
-  createPlayer(source: MediaSource): AudioPlayer
+  /** `statusEveryMs`: for a long sound, whose position need not be told several times a second. */
+  createPlayer(source: MediaSource, options?: { statusEveryMs?: number }): AudioPlayer
   setMode(mode: AudioMode): Promise<void>
+  /**
+   * Until it is released, and whatever mode is set meanwhile, sound goes on in the background and on a
+   * silenced phone, and does not mix with that of other apps.
+   */
+  holdBackground(): Unsubscribe
 }
 
 export interface Recorder {
@@ -309,11 +373,34 @@ export interface Pictures {
   choose(options?: PictureOptions): Promise<Picture[]>
 }
 
+export interface PickedDocument {
+  /** A copy of the app's own, which whoever picked it deletes. */
+  uri: string
+  name: string
+  /** In bytes; null where the platform does not tell. */
+  size: number | null
+}
+
+export interface Documents {
+  /** One file of these media types; null when the user chose none. */
+  pick(types: string[]): Promise<PickedDocument | null>
+}
+
 export interface Sharing {
   canShareFile(): Promise<boolean>
   shareFile(uri: string, options: { mimeType: string; title: string }): Promise<void>
   /** Resolves to the action that the platform reports, or null. */
   shareText(text: string, options: { subject: string; title: string }): Promise<string | null>
+}
+
+export interface ViewCapture {
+  /**
+   * Paints a view into a temporary PNG file and gives its "file://" address; rejects when there is no view.
+   * The view needs `collapsable={false}` and a ground of its own. It may lie outside the screen.
+   */
+  toPng(view: View | null): Promise<string>
+  /** The same for a view with a photo in it. A JPEG has no clear parts: the view's corners must be square. */
+  toJpeg(view: View | null, quality: number): Promise<string>
 }
 
 export interface Clipboard {
@@ -333,12 +420,16 @@ export interface Device {
   pageHost: string | null
 }
 
-/** What both twins of `Film` take: a film without controls. */
+/** What both twins of `Film` take. */
 export interface FilmProps {
   source: MediaSource
   playing?: boolean
   loop?: boolean
   muted?: boolean
+  /** Leaves other sound playing, as a muted film always does. */
+  mixes?: boolean
+  /** Shows the player's own buttons. */
+  controls?: boolean
   fit?: 'cover' | 'contain'
   onReady?: () => void
   onEnd?: () => void
@@ -347,9 +438,54 @@ export interface FilmProps {
   style?: StyleProp<ViewStyle>
 }
 
+/** How a view stands at one moment of its drift, from 0 to 1. `y` is in points, `turn` in degrees. */
+export interface Pose {
+  at: number
+  opacity?: number
+  y?: number
+  scale?: number
+  turn?: number
+}
+
+/** What both twins of `Drifting` take. A drift begins anew when its poses, its length or `playing` change. */
+export interface DriftingProps {
+  /** From `at` 0 to `at` 1; between two poses the view moves evenly. */
+  poses: readonly Pose[]
+  ms: number
+  loop?: boolean
+  /** While false it stands in its first pose. */
+  playing: boolean
+  style?: StyleProp<ViewStyle>
+  children?: ReactNode
+}
+
 /** What both twins of `PrivatePicture` take. */
 export interface PrivatePictureProps {
   source: { uri: string; headers?: Record<string, string> }
   onLoad?: () => void
   style?: StyleProp<ImageStyle>
+}
+
+export interface PageViewHandle {
+  /** Runs a script in the page that shows now. */
+  run(script: string): void
+}
+
+/** What both twins of `PageView` take. A page speaks by `window.ReactNativeWebView.postMessage(text)`. */
+export interface PageViewProps {
+  url: string
+  title: string
+  /** Which addresses may use the camera and the microphone, and send messages. */
+  trusts(url: string): boolean
+  /** Asked about every address that a page wants to go to. */
+  mayLoad(url: string): boolean
+  /** Run in every page, whoever it belongs to: before its own scripts, and when it has loaded. */
+  before: string
+  after: string
+  onMessage(text: string): void
+  /** No page came, or the server sent an error in its place. */
+  onFailed(): void
+  /** The page stays put: no insets of the system's, and no bounce at its ends. */
+  fullScreen?: boolean
+  ref?: Ref<PageViewHandle>
 }

@@ -17,6 +17,8 @@ export const dialogs: Dialogs = {
         box.remove()
         resolve(index)
       }
+      // The touch that raised the dialog ends on it or beside it, and is no answer.
+      let touched = false
       const text = (style: string, value: string) =>
         element('div', `padding:0 20px;white-space:pre-line;${style}`, value)
       box.append(text('font-weight:700;font-size:17px', title))
@@ -32,7 +34,10 @@ export const dialogs: Dialogs = {
             `color:${button.style === 'destructive' ? DANGER : '#2F4A35'};font-weight:${button.style === 'cancel' ? 400 : 700}`,
           button.text,
         )
-        key.onclick = () => settle(index)
+        key.onclick = (event) => {
+          const byKeyboard = event.detail === 0
+          if (touched || byKeyboard) settle(index)
+        }
         row.append(key)
       })
       box.append(row)
@@ -43,8 +48,11 @@ export const dialogs: Dialogs = {
       }
       // At a second back action in a row a browser closes it without asking.
       box.onclose = () => box.isConnected && box.showModal()
+      box.onpointerdown = () => {
+        touched = true
+      }
       box.onclick = (event) => {
-        if (dismissable && event.target === box && !within(event, box)) settle(-1)
+        if (touched && dismissable && event.target === box && !within(event, box)) settle(-1)
       }
       // The box itself takes the focus: a mark around the first button would look like a choice made.
       box.autofocus = true

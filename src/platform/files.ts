@@ -18,6 +18,16 @@ export const files: Files = {
     if (target.exists) target.delete()
     await new File(from).copy(target)
   },
+  download: async (url, to) => {
+    const target = new File(to)
+    try {
+      await File.downloadFileAsync(url, target, { idempotent: true })
+    } catch (error) {
+      // Android writes straight into the file.
+      if (target.exists) target.delete()
+      throw error
+    }
+  },
   remove: async (uri) => {
     const file = new File(uri)
     if (file.exists) file.delete()

@@ -1,3 +1,4 @@
+import { succeeds } from '@/lib/succeeds'
 import type { Files } from './contract'
 
 // Files are rows of a stored table, named by made-up "file://" addresses.
@@ -18,9 +19,11 @@ function open(): Promise<IDBDatabase> {
 async function run<T>(mode: IDBTransactionMode, step: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
   const db = await open()
   return new Promise((resolve, reject) => {
-    const request = step(db.transaction('files', mode).objectStore('files'))
-    request.onsuccess = () => resolve(request.result)
-    request.onerror = () => reject(request.error)
+    const transaction = db.transaction('files', mode)
+    const request = step(transaction.objectStore('files'))
+    // Not before the end: a full disk shows only then, and a reload would undo the write.
+    transaction.oncomplete = () => resolve(request.result)
+    transaction.onabort = () => reject(transaction.error)
   })
 }
 
@@ -30,7 +33,13 @@ async function readBase64(uri: string): Promise<string> {
     if (stored === undefined) throw new Error(`no file at ${uri}`)
     return stored
   }
-  const blob = await (await fetch(uri)).blob()
+  return fetchBase64(uri)
+}
+
+async function fetchBase64(url: string): Promise<string> {
+  const reply = await fetch(url)
+  if (!reply.ok) throw new Error(`status ${reply.status} from ${url}`)
+  const blob = await reply.blob()
   return new Promise((resolve, reject) => {
     const reader = new FileReader()
     reader.onload = () => resolve(String(reader.result).replace(/^[^,]*,/, ''))
@@ -49,11 +58,13 @@ export const files: Files = {
   readBase64,
   writeBase64,
   copy: async (from, to) => writeBase64(to, await readBase64(from)),
+  download: async (url, to) => writeBase64(to, await fetchBase64(url)),
   remove: async (uri) => {
     if (uri.startsWith('blob:')) URL.revokeObjectURL(uri)
     else await run('readwrite', (store) => store.delete(uri))
   },
-  exists: async (uri) => (await run('readonly', (store) => store.count(uri))) > 0,
+  exists: async (uri) =>
+    uri.startsWith('file://') ? (await run('readonly', (store) => store.count(uri))) > 0 : succeeds(fetchBase64(uri)),
   list: async (dir) => {
     const keys = await run('readonly', (store) => store.getAllKeys())
     return keys

@@ -10,6 +10,9 @@ export const needsFrame = () => window.parent === window && isWide()
 export const panelBesideFrame = (): HTMLElement | null =>
   window.frameElement?.ownerDocument.getElementById('notifications') ?? null
 
+/** The column that holds that panel; controls for what a desktop lacks stand at its foot. */
+export const besideFrame = (): HTMLElement | null => panelBesideFrame()?.parentElement ?? null
+
 /** The phone, with the notifications beside it; the app inside draws these. */
 export function showFrame() {
   window.matchMedia(WIDE).addEventListener('change', () => location.reload())
@@ -25,11 +28,13 @@ export function showFrame() {
   phone.src = location.href
   phone.title = '岚禾'
   phone.allow = 'microphone; camera; clipboard-read; clipboard-write; autoplay; screen-wake-lock'
-  const notifications = element(
+  const beside = element(
     'aside',
-    'width:280px;max-height:calc(100vh - 32px);overflow:auto;font:14px/1.45 system-ui,sans-serif;color:#1B241E',
+    'position:relative;width:280px;padding:56px 0;font:14px/1.45 system-ui,sans-serif;color:#1B241E',
   )
+  const notifications = element('div', 'max-height:calc(100vh - 144px);overflow:auto')
   notifications.id = 'notifications'
-  page.append(phone, notifications)
+  beside.append(notifications)
+  page.append(phone, beside)
   document.body.append(page)
 }

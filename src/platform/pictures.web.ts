@@ -4,13 +4,29 @@ import { element } from './dom.web'
 /** Largest side of a picture handed on, about what a phone's picker gives at this quality. */
 const LARGEST_SIDE = 2048
 
-async function shape(file: File, { quality = 0.8, base64 }: PictureOptions): Promise<Picture> {
+/** A browser has no step in which the user cuts a picture: it is cut from its middle. */
+function cutOf({ width, height }: ImageBitmap, { editing, aspect }: PictureOptions) {
+  if (!editing || !aspect) return { width, height }
+  const ratio = aspect[0] / aspect[1]
+  return { width: Math.min(width, height * ratio), height: Math.min(height, width / ratio) }
+}
+
+async function shape(file: File, options: PictureOptions): Promise<Picture> {
+  const { quality = 0.8, base64 } = options
   const bitmap = await createImageBitmap(file)
-  const scale = Math.min(1, LARGEST_SIDE / Math.max(bitmap.width, bitmap.height))
+  const { width, height } = cutOf(bitmap, options)
+  const [left, top] = [(bitmap.width - width) / 2, (bitmap.height - height) / 2]
+  const scale = Math.min(1, LARGEST_SIDE / Math.max(width, height))
   const canvas = element('canvas', '')
-  canvas.width = Math.round(bitmap.width * scale)
-  canvas.height = Math.round(bitmap.height * scale)
-  canvas.getContext('2d')?.drawImage(bitmap, 0, 0, canvas.width, canvas.height)
+  canvas.width = Math.round(width * scale)
+  canvas.height = Math.round(height * scale)
+  const context = canvas.getContext('2d')
+  if (context) {
+    // What is transparent would turn black in a JPEG.
+    context.fillStyle = '#fff'
+    context.fillRect(0, 0, canvas.width, canvas.height)
+    context.drawImage(bitmap, left, top, width, height, 0, 0, canvas.width, canvas.height)
+  }
   const uri = canvas.toDataURL('image/jpeg', quality)
   return {
     uri,

@@ -1,8 +1,13 @@
 import { jest } from '@jest/globals'
 import { outside } from './outside'
+import './documents'
 import './media'
+import './motion'
 import './notifications'
+import './pictures'
+import './share'
 import './system'
+import './webView'
 
 // Only what is native on a phone is played here: every line of the app and of its libraries is the real one.
 

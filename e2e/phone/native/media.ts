@@ -1,3 +1,4 @@
+import { File, Paths } from 'expo-file-system'
 import { GRANTED, nativeModule, SharedObject } from './modules'
 
 /** The address of everything that was played, in order. */
@@ -5,56 +6,106 @@ export const played: string[] = []
 
 const SOUND_MS = 30
 
+export const speaker = {
+  /** Sounds go on until the test ends them. */
+  lasting: false,
+  /** Those that were not removed. */
+  players: new Set<AudioPlayer>(),
+  lockScreen: null as { player: AudioPlayer; line: object } | null,
+  /** The last one that was set: a phone forgets what a new mode leaves out. */
+  mode: {} as object,
+}
+
 class AudioPlayer extends SharedObject {
   currentTime = 0
   duration = 1
   playing = false
+  rate = 1
   private timer?: ReturnType<typeof setTimeout>
 
-  constructor(private readonly source: { uri?: string } | null) {
+  constructor(public source: { uri?: string } | null) {
     super()
+    speaker.players.add(this)
   }
 
-  private tell(currentTime: number) {
+  private report(more?: object) {
+    const { currentTime, duration, playing } = this
+    const status = { isLoaded: true, playing, didJustFinish: false, currentTime, duration, error: null }
+    this.emit('playbackStatusUpdate', { ...status, ...more })
+  }
+
+  /** Has played up to there. */
+  tell(currentTime: number) {
     const didJustFinish = currentTime >= this.duration
     Object.assign(this, { currentTime, playing: !didJustFinish })
-    const { duration, playing } = this
-    this.emit('playbackStatusUpdate', { isLoaded: true, playing, didJustFinish, currentTime, duration, error: null })
-    if (this.playing) this.timer = setTimeout(() => this.tell(this.duration), SOUND_MS)
+    if (this.playing && !speaker.lasting) this.timer = setTimeout(() => this.tell(this.duration), SOUND_MS)
+    this.report({ didJustFinish })
   }
 
   play() {
     played.push(this.source?.uri ?? '')
-    this.timer = setTimeout(() => this.tell(0.1))
+    this.timer = setTimeout(() => this.tell(this.currentTime < this.duration ? this.currentTime || 0.1 : 0.1))
   }
   pause() {
     clearTimeout(this.timer)
+    if (this.playing) this.timer = setTimeout(() => this.report())
     this.playing = false
   }
-  remove() {}
+  remove() {
+    clearTimeout(this.timer)
+    speaker.players.delete(this)
+  }
   override release() {}
-  replace() {}
-  setPlaybackRate() {}
+  replace(source: { uri?: string }) {
+    Object.assign(this, { source, currentTime: 0 })
+    setTimeout(() => this.report({ isLoaded: false, duration: 0 }))
+  }
+  async seekTo(seconds: number) {
+    this.currentTime = seconds
+  }
+  setPlaybackRate(rate: number) {
+    this.rate = rate
+  }
+  setActiveForLockScreen(_active: true, line: object) {
+    speaker.lockScreen = { player: this, line }
+  }
+  clearLockScreenControls() {
+    if (speaker.lockScreen?.player === this) speaker.lockScreen = null
+  }
 }
+
+/** How loud it is around the phone, and what was recorded of it. */
+export const room = { loudness: -60, recording: false, files: [] as File[] }
 
 class AudioRecorder extends SharedObject {
   isRecording = false
-  uri = null
-  async prepareToRecordAsync() {}
+  uri: string | null = null
+  async prepareToRecordAsync() {
+    const file = new File(Paths.cache, `recording-${room.files.length}.m4a`)
+    file.create()
+    file.write('sound')
+    room.files.push(file)
+    this.uri = file.uri
+  }
   record() {
-    this.isRecording = true
+    this.isRecording = room.recording = true
   }
   async stop() {
-    this.isRecording = false
+    this.isRecording = room.recording = false
   }
   getStatus() {
-    return { metering: -60 }
+    return { metering: room.loudness }
   }
   override release() {}
 }
 
+/** The players of every film that was started, in order. A test tells them when they are ready and over. */
+export const films: VideoPlayer[] = []
+
 class VideoPlayer extends SharedObject {
-  play() {}
+  play() {
+    films.push(this)
+  }
   pause() {}
   replace() {}
   async replaceAsync() {}
@@ -64,7 +115,9 @@ class VideoPlayer extends SharedObject {
 nativeModule('ExpoAudio', {
   AudioPlayer,
   AudioRecorder,
-  setAudioModeAsync: async () => {},
+  setAudioModeAsync: async (mode: object) => {
+    speaker.mode = mode
+  },
   getRecordingPermissionsAsync: async () => GRANTED,
   requestRecordingPermissionsAsync: async () => GRANTED,
 })

@@ -1,0 +1,30 @@
+import { File, Paths } from 'expo-file-system'
+import { NativeModules, type ViewProps } from 'react-native'
+import { pngOf } from '../../../server/picture'
+import { nativeModule } from './modules'
+
+let captures = 0
+
+Object.assign(NativeModules.RNViewShot, {
+  captureRef: async () => {
+    const file = new File(Paths.cache, `ReactNative-snapshot-image${++captures}.png`)
+    file.create()
+    file.write(Uint8Array.from(pngOf(8, 8, () => [7, 17, 12])))
+    return file.uri
+  },
+})
+
+// As on Android, a view that may be folded into its parent can't be found for a capture.
+const ReactNative = require('react-native')
+const { findNodeHandle } = ReactNative
+Object.defineProperty(ReactNative, 'findNodeHandle', {
+  value: (view?: { props?: ViewProps }) => (view?.props?.collapsable === false ? 1 : findNodeHandle(view)),
+})
+
+/** Every file that was handed to the system's share sheet, in order. */
+export const sharedFiles: { uri: string; mimeType?: string; dialogTitle?: string }[] = []
+
+nativeModule('ExpoSharing', {
+  isAvailableAsync: async () => true,
+  shareAsync: async (uri: string, options: object) => void sharedFiles.push({ uri, ...options }),
+})

@@ -1,0 +1,83 @@
+import { type Context, createContext, runInContext } from 'node:vm'
+import { jest } from '@jest/globals'
+import { type Ref, useEffect, useImperativeHandle, useRef } from 'react'
+import { View } from 'react-native'
+
+// The web view draws nothing here, but the app's scripts really run: in a window of their own for each page,
+// with its address and its site's storage. A test plays the page.
+
+type Listener = (event: object) => void
+
+interface Props {
+  source: { uri: string }
+  injectedJavaScriptBeforeContentLoaded: string
+  injectedJavaScript: string
+  onShouldStartLoadWithRequest: Listener
+  onLoadingStart: Listener
+  onLoadingError: Listener
+  onMessage: Listener
+  ref: Ref<object>
+}
+
+/** The storage of each site, by origin. */
+export const pageStorages = new Map<string, Map<string, string>>()
+
+export let webPage: {
+  window: Context
+  /** What the page's first script would have found. */
+  atStart: { token: string | undefined; globals: string[] }
+  post(message: object): void
+  follow(url: string): void
+  fail(): void
+}
+
+let mockAllowed = false
+
+function load(url: string, props: () => Props) {
+  const { origin } = new URL(url)
+  const kept = pageStorages.get(origin) ?? new Map<string, string>()
+  pageStorages.set(origin, kept)
+  const event = (fields: object) => ({ nativeEvent: { url, ...fields }, persist() {}, isDefaultPrevented: () => false })
+  // Android names the sender by its origin.
+  const postMessage = (data: string) => props().onMessage(event({ url: origin, data }))
+  const window = createContext({
+    location: { origin, href: url },
+    localStorage: { setItem: kept.set.bind(kept), removeItem: kept.delete.bind(kept) },
+    Navigator: { prototype: { mediaDevices: {} } },
+    ReactNativeWebView: { postMessage },
+  })
+  runInContext('window = globalThis', window)
+  props().onLoadingStart(event({}))
+  runInContext(props().injectedJavaScriptBeforeContentLoaded, window)
+  webPage = {
+    window,
+    atStart: { token: kept.get('lanhe_token'), globals: Object.keys(window).filter((name) => /^LANHE/.test(name)) },
+    post: (message) => postMessage(JSON.stringify(message)),
+    follow(next) {
+      props().onShouldStartLoadWithRequest(event({ url: next, lockIdentifier: 1 }))
+      if (mockAllowed) load(next, props)
+    },
+    fail: () => props().onLoadingError(event({ code: -2, description: 'net::ERR_INTERNET_DISCONNECTED' })),
+  }
+  runInContext(props().injectedJavaScript, window)
+}
+
+const mockView = {
+  __esModule: true,
+  default: function NativeWebView(props: Props) {
+    const latest = useRef(props)
+    latest.current = props
+    useImperativeHandle(props.ref, () => ({}))
+    useEffect(() => load(props.source.uri, () => latest.current), [props.source.uri])
+    return <View />
+  },
+  Commands: { injectJavaScript: (_view: object, script: string) => void runInContext(script, webPage.window) },
+}
+
+jest.mock('react-native-webview/lib/RNCWebViewNativeComponent', () => mockView)
+
+jest.mock('react-native-webview/lib/NativeRNCWebViewModule', () => ({
+  shouldStartLoadWithLockIdentifier: (allowed: boolean) => {
+    mockAllowed = allowed
+  },
+}))

@@ -1,0 +1,3 @@
+import type { VoiceRoomBridge } from './contract'
+
+export const voiceRoomBridge: VoiceRoomBridge | null = null

@@ -1,0 +1,3 @@
+import type { Permissions } from './contract'
+
+export const permissions: Permissions = { request: async () => 'denied' }
