@@ -14,13 +14,13 @@ const clamp = (v: number) => Math.max(0, Math.min(1, v))
 export const smooth = (v: number) => clamp(v) ** 2 * (3 - 2 * clamp(v))
 
 /** 0 before `from`, 1 between, 0 after `to`, with soft shoulders. */
-const during = (t: number, from: number, to: number, soft = 0.18) =>
+export const during = (t: number, from: number, to: number, soft = 0.18) =>
   Math.min(smooth((t - from) / soft), smooth((to - t) / soft))
-const wave = (t: number, perSecond: number, phase = 0) => Math.sin(TAU * (t * perSecond + phase))
+export const wave = (t: number, perSecond: number, phase = 0) => Math.sin(TAU * (t * perSecond + phase))
 const between = (t: number, from: number, to: number) => t >= from && t < to
 
 /** A blink at `at`, else the given eyes. */
-const blinks = (t: number, ...at: number[]): Pose['eyes'] =>
+export const blinks = (t: number, ...at: number[]): Pose['eyes'] =>
   at.some((b) => between(t, b, b + 0.13)) ? 'closed' : 'open'
 
 const mix = (from: number, to: number, k: number) => from + (to - from) * k

@@ -14,10 +14,11 @@ const FACE_FUR = fur(41, 110, [-125, 60, 130, 230], (x, y) => [(x - 4) * 0.1, 8 
 
 type Side = 'left' | 'right'
 
+/** As low as the touch zones of the face-to-face screen expect them. */
 export const earPlace = (side: Side, angle: number) =>
   side === 'left'
-    ? `translate(-100 112) scale(-1 1) rotate(${n(30 - angle)})`
-    : `translate(108 112) rotate(${n(30 - angle)})`
+    ? `translate(-99 138) scale(-1 1) rotate(${n(32 - angle)})`
+    : `translate(107 136) rotate(${n(32 - angle)})`
 
 function ear(side: Side, angle: number) {
   const id = `ear-${side}`

@@ -43,7 +43,7 @@ export const iconBackground = (size: number) =>
 export function iconMonochrome(size: number) {
   const gap = 'stroke="#000" stroke-width="13" stroke-linejoin="round"'
   const cut = 'fill="none" stroke="#000" stroke-linecap="round" stroke-linejoin="round"'
-  const shape = `<g fill="#fff"><path d="M-190 700 V390 C-188 340 -174 318 -154 318 C-128 318 -120 350 -117 372 C-110 330 -98 305 -76 305 C-44 306 -34 350 -34 400 V700Z"/>
+  const shape = `<g fill="#fff"><path d="M-192 700 V402 C-191 352 -179 330 -163 330 C-141 330 -135 362 -132 384 C-127 342 -117 317 -99 317 C-66 318 -72 400 -34 420 V700Z"/>
 <path d="M-58 190 C-58 250 -48 300 -40 350 L-60 700 H140 C130 420 104 342 90 300 C80 266 72 230 70 190Z" ${gap}/>
 <path d="${EAR}" transform="${earPlace('left', 0)}" ${gap}/><path d="${EAR}" transform="${earPlace('right', 0)}" ${gap}/><path d="${SKULL}" ${gap}/>
 <path d="${TUFT}" transform="${tuftPlace(0)}" ${gap}/></g>

@@ -88,11 +88,13 @@ export interface Film {
   frame: (t: number) => string
   /** beats of the dance music, when it has sound */
   beats?: number
+  /** ffmpeg options that replace the usual ones of the same name */
+  encoding?: string[]
 }
 
-const FPS = 24
+export const FPS = 24
 
-export async function shoot({ file, seconds, frame, beats }: Film) {
+export async function shoot({ file, seconds, frame, beats, encoding = [] }: Film) {
   const target = join(assets, file)
   mkdirSync(dirname(target), { recursive: true })
   const reel = file.replaceAll('/', '_')
@@ -113,7 +115,8 @@ export async function shoot({ file, seconds, frame, beats }: Film) {
   await run('ffmpeg', [
     ...['-y', '-loglevel', 'error', '-framerate', String(FPS), '-i', join(scratch, `${reel}-%04d.png`), ...sound],
     ...['-vf', 'scale=out_color_matrix=bt709:out_range=tv,format=yuv420p', ...colours],
-    ...['-c:v', 'libx264', '-preset', 'slower', '-tune', 'animation', '-crf', '24', '-movflags', '+faststart', target],
+    ...['-c:v', 'libx264', '-preset', 'slower', '-tune', 'animation', '-crf', '24', '-movflags', '+faststart'],
+    ...[...encoding, target],
   ])
   done(file)
 }

@@ -1,6 +1,6 @@
 /**
  * Makes every sound that ships with the app: 豆卷's recorded lines, the line of the first-launch film,
- * the chime and the ring tone. The app never runs this; run it after a line or a tone was changed:
+ * the chime, the ring tone and the night music. The app never runs this; run it after a line or a tone was changed:
  *
  *   npx tsx assets/source/sounds/render.ts            (all)
  *   npx tsx assets/source/sounds/render.ts g007 ring  (only these)
@@ -11,6 +11,7 @@ import { execFileSync } from 'node:child_process'
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { nightMusic } from './nightMusic'
 import { chime, ring } from './tones'
 
 const ASSETS = join(__dirname, '../..')
@@ -105,9 +106,9 @@ function speak(line: string, target: string) {
   encode(clean, target)
 }
 
-const encode = (wav: string, target: string) =>
+const encode = (wav: string, target: string, bitRate = '40k') =>
   execFileSync('ffmpeg', [
-    ...['-v', 'error', '-y', '-i', wav, '-c:a', 'libmp3lame', '-b:a', '40k', '-ac', '1'],
+    ...['-v', 'error', '-y', '-i', wav, '-c:a', 'libmp3lame', '-b:a', bitRate, '-ac', '1'],
     ...['-map_metadata', '-1', '-id3v2_version', '0', '-fflags', '+bitexact', target],
   ])
 
@@ -118,6 +119,10 @@ addVoice()
 const jobs: Record<string, () => void> = {
   connect: () => writeFileSync(join(ASSETS, 'connect.wav'), chime()),
   ring: () => writeFileSync(join(ASSETS, 'ring.wav'), ring()),
+  night: () => {
+    writeFileSync(join(scratch, 'night.wav'), nightMusic())
+    encode(join(scratch, 'night.wav'), join(ASSETS, 'bgm-night.mp3'), '32k')
+  },
   splash: () => speak(SPLASH_LINE, join(ASSETS, 'voice-doujuan-2-girl.mp3')),
 }
 lines.forEach((line, i) => {
