@@ -4,28 +4,42 @@ import websocket from '@fastify/websocket'
 import fastify, { type FastifyInstance } from 'fastify'
 import { addControl } from './control'
 import { Refusal, sendRefusal } from './http'
+import { NO_PAGE } from './pages/notices'
 import { addAccount } from './routes/account'
 import { addAsr } from './routes/asr'
 import { addCart } from './routes/cart'
 import { addCompanion } from './routes/companion'
+import { addDeletion } from './routes/deletion'
 import { addDelivery } from './routes/delivery'
 import { addDeliveryForm } from './routes/deliveryForm'
+import { addDrafts } from './routes/drafts'
 import { addFeeds } from './routes/feeds'
+import { addGallery } from './routes/gallery'
+import { addLive } from './routes/live'
 import { addLocker } from './routes/locker'
 import { addMealCheck } from './routes/mealCheck'
+import { addMemory } from './routes/memory'
 import { addMenu } from './routes/menu'
 import { addNotices } from './routes/notices'
 import { addOrders } from './routes/orders'
-import { addPages } from './routes/pages'
+import { addPages, sendPage } from './routes/pages'
 import { addPhotoMatch } from './routes/photoMatch'
+import { addPostAudio } from './routes/postAudio'
+import { addPosts } from './routes/posts'
 import { addPromotions } from './routes/promotions'
 import { addRedeem } from './routes/redeem'
+import { addReviews } from './routes/reviews'
+import { addRtc } from './routes/rtc'
+import { addSkills } from './routes/skills'
+import { addSocial } from './routes/social'
 import { addSpeech } from './routes/speech'
+import { addSquare } from './routes/square'
 import { addStoredValue } from './routes/storedValue'
 import { addSupport } from './routes/support'
 import { addTracking } from './routes/tracking'
 import { addTuning } from './routes/tuning'
 import { addWeather } from './routes/weather'
+import { addWriters } from './routes/writers'
 import { createWorld, type World } from './world'
 
 const LARGEST_BODY = 40 * 1024 * 1024
@@ -58,20 +72,28 @@ export async function createApp({
   })
 
   addControl(app, world)
-  addPages(app)
+  addPages(app, world)
   addAccount(app, world)
+  addMemory(app, world)
+  addDeletion(app, world)
   addAsr(app, world)
   addMenu(app, world)
   addCompanion(app, world)
   addDelivery(app, world)
   addDeliveryForm(app)
   addFeeds(app, world)
+  addGallery(app)
+  addLive(app, world)
+  addSocial(app, world)
   addLocker(app, world)
   addCart(app, world)
   addNotices(app)
   addOrders(app, world)
   addPhotoMatch(app, world)
   addRedeem(app, world)
+  addReviews(app, world)
+  addSkills(app, world)
+  addRtc(app, world)
   addSpeech(app, world)
   addStoredValue(app, world)
   addTracking(app, world)
@@ -80,9 +102,16 @@ export async function createApp({
   addSupport(app, world)
   addPromotions(app, world)
   addWeather(app, world)
+  addDrafts(app, world)
+  addWriters(app, world)
+  addPosts(app, world)
+  addSquare(app, world)
+  addPostAudio(app, world)
 
   if (webDir) await app.register(files, { root: resolve(webDir), cacheControl: false })
   app.setNotFoundHandler((request, reply) => {
+    // A frame is the app's view of a page: the app itself would open there a second time.
+    if (request.headers['sec-fetch-dest'] === 'iframe') return sendPage(reply.status(404), NO_PAGE)
     if (webDir && request.method === 'GET' && !request.url.startsWith('/api/')) return reply.sendFile('index.html')
     return sendRefusal(reply, new Refusal(404, '', 'NOT_FOUND'))
   })

@@ -8,6 +8,7 @@ import {
   weeklyFriesSaveYuan,
 } from '@/services/ordering/pricing'
 import { Refusal } from './http'
+import { remember } from './memory'
 import { hasClaimed, weekOf } from './promotions'
 import { memberRecord } from './routes/account'
 import { showOnBoard } from './routes/feeds'
@@ -232,6 +233,7 @@ export function placeOrder(world: World, member: Member | null, key: string, wan
   if (key) orders.byKey.set(keyOf(member, key), order)
   if (member) {
     member.points -= points
+    remember(world, member, { kind: 'last_order', key: 'order', value: { items: items.map(({ name }) => name), mode } })
     if (gifts.includes('fries')) member.extra.fries = 'used'
     if (gifts.includes('coupon')) member.extra.coupon = weekOf(world.now())
   }

@@ -32,3 +32,26 @@ export function pngOf(width: number, height: number, colourAt: (x: number, y: nu
     chunk('IEND', Buffer.alloc(0)),
   ])
 }
+
+export interface Picture {
+  type: string
+  width: number
+  height: number
+}
+
+const isFrameMark = (mark: number) => mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark)
+
+/** Type and size of a JPEG or PNG picture; null for anything else. */
+export function measure(bytes: Buffer): Picture | null {
+  if (bytes.length < 24) return null
+  if (bytes.toString('latin1', 1, 4) === 'PNG') {
+    return { type: 'image/png', width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) }
+  }
+  if (bytes.readUInt16BE(0) !== 0xffd8) return null
+  // A JPEG is a row of sections that each tell their length; one of them has the size.
+  for (let at = 2; at + 9 <= bytes.length; at += 2 + bytes.readUInt16BE(at + 2)) {
+    if (!isFrameMark(bytes.readUInt8(at + 1))) continue
+    return { type: 'image/jpeg', width: bytes.readUInt16BE(at + 7), height: bytes.readUInt16BE(at + 5) }
+  }
+  return null
+}

@@ -5,7 +5,19 @@ import { spawn } from 'node:child_process'
 
 const RATE = 22_050
 const HEADER_BYTES = 44
-const SYLLABLE_S = 0.2
+
+/** For the program: its variant, pitch and words a minute. For the tones: their pitch and length. */
+const VOICES = {
+  doujuan: { variant: 'f4', pitch: 75, pace: 200, hz: 260, syllableS: 0.2 },
+  pro: { variant: 'm3', pitch: 35, pace: 200, hz: 130, syllableS: 0.2 },
+  night: { variant: 'f2', pitch: 40, pace: 160, hz: 196, syllableS: 0.26 },
+}
+
+export type VoiceName = keyof typeof VOICES
+type Voice = (typeof VOICES)[VoiceName]
+
+export const voiceOf = (host: string | undefined): VoiceName =>
+  host === 'pro' || host === 'male' ? 'pro' : host === 'night' ? 'night' : 'doujuan'
 
 export function wav(samples: Buffer, rate = RATE): Buffer {
   const header = Buffer.alloc(HEADER_BYTES)
@@ -24,13 +36,13 @@ export function wav(samples: Buffer, rate = RATE): Buffer {
   return Buffer.concat([header, samples])
 }
 
-function hum(text: string, low: boolean): Buffer {
-  const perSyllable = Math.round(RATE * SYLLABLE_S)
+function hum(text: string, { hz, syllableS }: Voice): Buffer {
+  const perSyllable = Math.round(RATE * syllableS)
   const syllables = [...text]
   const samples = Buffer.alloc(Math.max(1, syllables.length) * perSyllable * 2)
   syllables.forEach((syllable, index) => {
     if (!/[\p{L}\p{N}]/u.test(syllable)) return
-    const pitch = (low ? 130 : 260) * 2 ** (((syllable.codePointAt(0) ?? 0) % 5) / 12)
+    const pitch = hz * 2 ** (((syllable.codePointAt(0) ?? 0) % 5) / 12)
     for (let at = 0; at < perSyllable; at++) {
       const swell = Math.sin((Math.PI * at) / perSyllable) ** 2
       const wave = Math.sin((2 * Math.PI * pitch * at) / RATE)
@@ -41,10 +53,12 @@ function hum(text: string, low: boolean): Buffer {
 }
 
 /** The program's output, or null when it is missing or fails. */
-function espeak(text: string, low: boolean): Promise<Buffer | null> {
+function espeak(text: string, { variant, pitch, pace }: Voice): Promise<Buffer | null> {
   return new Promise((resolve) => {
-    const voice = low ? ['-v', 'cmn+m3', '-p', '35'] : ['-v', 'cmn+f4', '-p', '75']
-    const program = spawn('espeak-ng', [...voice, '-s', '290', '--stdin', '--stdout'])
+    // Its plain "cmn" spells the characters out in Latin letters and reads those as English, tone numbers and all.
+    const language = /[a-z]/i.test(text) && !/\p{sc=Han}/u.test(text) ? 'en' : 'cmn-latn-pinyin'
+    const voice = ['-v', `${language}+${variant}`, '-p', `${pitch}`, '-s', `${pace}`]
+    const program = spawn('espeak-ng', [...voice, '--stdin', '--stdout'])
     const chunks: Buffer[] = []
     program.stdout.on('data', (chunk: Buffer) => chunks.push(chunk))
     program.on('error', () => resolve(null))
@@ -54,13 +68,13 @@ function espeak(text: string, low: boolean): Promise<Buffer | null> {
   })
 }
 
-const LONGEST = 300
+export const LONGEST = 300
 
 /** A text as sound that any player plays. */
-export async function speak(text: string, low = false): Promise<Buffer> {
+export async function speak(text: string, name: VoiceName): Promise<Buffer> {
   const spoken = text.slice(0, LONGEST)
-  const sound = await espeak(spoken, low)
+  const sound = await espeak(spoken, VOICES[name])
   // It writes the header before it knows the length.
   if (sound && sound.length > HEADER_BYTES) return wav(sound.subarray(HEADER_BYTES), sound.readUInt32LE(24))
-  return hum(spoken, low)
+  return hum(spoken, VOICES[name])
 }

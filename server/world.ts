@@ -18,6 +18,8 @@ export interface Member {
 
 export interface World {
   members: Map<string, Member>
+  /** Their ids are never given again. */
+  deletedMembers: number
   /** Member id by sign-in token. */
   sessions: Map<string, string>
   /** The last code sent to each phone. */
@@ -32,6 +34,7 @@ export function createWorld(say: (line: string) => void = () => {}): World {
   let count = 0
   return {
     members: new Map(),
+    deletedMembers: 0,
     sessions: new Map(),
     codes: new Map(),
     now: () => Date.now(),

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { createApp } from '../app'
+import { rewrite } from '../tuning/tuning'
 import type { Action } from './reply'
 import { TRIES } from './themes/talk'
 
@@ -139,6 +140,18 @@ test.each([
   ['刚才办成了吗', { recentActions: [{ ok: false, label: '定叫起床没成' }] }, '刚才那件没成，再跟我说一次？'],
 ])('%s, from a phone that tells %j', async (text, context, reply) => {
   expect((await chat(text, context)).reply).toBe(reply)
+})
+
+test.each([
+  ['以后叫我阿墨，口头禅是妥妥的', '你好', {}, /^在呢，阿墨。今天想吃点啥？妥妥的！$/],
+  ['以后叫我阿墨，口头禅是妥妥的', '你好', { call: '老板', style: { brief: true } }, /^在呢，老板。$/],
+  ['睡前讲个小故事', '哄我睡', {}, /^讲个小故事/],
+  ['看到我说累就念一封信', '今天好累', {}, /^给你念一封信/],
+  ['看到我说累就念一封信', '我不太累', {}, /^我在呢/],
+  ['我说出门就报天气', '我出门啦', { city: '北京' }, /北京/],
+])('rewritten by %s, it answers %s in its own way', async (paragraph, text, context, reply) => {
+  rewrite(server.world, server.world.members.get('1')!, paragraph)
+  expect((await chat(text, { call: '主人', ...context })).reply).toMatch(reply)
 })
 
 test('a sum that is smaller than that of the basket card says why', async () => {

@@ -2,6 +2,8 @@ import { type Answer, type Asked, type Intent, say } from './reply'
 import { ALARMS, askWakeTime } from './themes/alarms'
 import { BASKET } from './themes/basket'
 import { BODY } from './themes/body'
+import { react } from './themes/habits'
+import { keepLiking } from './themes/likings'
 import { MANNERS } from './themes/manners'
 import { MEMBERSHIP } from './themes/membership'
 import { recommend } from './themes/menu'
@@ -21,6 +23,7 @@ const INTENTS: Intent[] = [
   ...ABOUT_ME,
   ...OTHER_APPS,
   ...ALARMS,
+  keepLiking,
   ...NOTES,
   ...MANNERS,
   askWakeTime,
@@ -30,6 +33,7 @@ const INTENTS: Intent[] = [
   ...BASKET,
   ...WEATHER,
   ...PLACES,
+  react,
   recommend,
   ...TALK,
 ]

@@ -4,6 +4,7 @@ import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib
 // What the phone tells of itself with each request. The server remembers none of it.
 
 const MINUTE_MS = 60_000
+const PLAIN_CALL = '主人'
 
 export type Phone = ReturnType<typeof phoneOf>
 export type Body = ReturnType<typeof bodyOf>
@@ -39,8 +40,11 @@ function clockOf(told: string, serverNow: number) {
   return { now: new Date(moment + shift), isoOf: (local: Date) => new Date(local.getTime() - shift).toISOString() }
 }
 
+/** A form of address that was chosen on the phone goes before the one that the server keeps. */
+const callOf = (told: string, kept: string) => (told !== PLAIN_CALL && told) || kept || PLAIN_CALL
+
 /** `typed` are the words that the phone saw before it sent them: none for a recording. */
-export function phoneOf(given: unknown, typed: string, serverNow: number) {
+export function phoneOf(given: unknown, typed: string, serverNow: number, keptCall: string) {
   const context = fieldsOf(given)
   const alarm = fieldsOf(context.alarm)
   const bodyShared = context.bodyShared === true
@@ -49,7 +53,7 @@ export function phoneOf(given: unknown, typed: string, serverNow: number) {
   const knowsBody = isFields(context.body) || (bodyShared && !minor && bodyTurn(typed))
   return {
     ...clockOf(textOf(context.now), serverNow),
-    call: textOf(context.call) || '主人',
+    call: callOf(textOf(context.call), keptCall),
     city: textOf(context.city),
     brief: fieldsOf(context.style).brief === true,
     wake: textOf(alarm.wake),

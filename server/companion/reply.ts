@@ -1,5 +1,6 @@
 import type { DineMode } from '@/constants/dineMode'
 import type { Cart } from '../carts'
+import type { Persona } from '../tuning/habits'
 import type { Member, World } from '../world'
 import type { Phone } from './context'
 
@@ -49,6 +50,8 @@ export interface Asked {
   text: string
   member: Member | null
   phone: Phone
+  /** Those of the member's own companion; a guest's has none. */
+  habits: Persona
   question?: Question
   /** Null for a city that the weather does not know. */
   forecastOf(city: string): Promise<Forecast | null>

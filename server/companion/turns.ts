@@ -1,6 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { type Cart, type CartLine, cartOf, linesOf, setQty } from '../carts'
 import { hear } from '../hearing'
+import { noteTurn } from '../memory'
+import { PLAIN } from '../tuning/habits'
+import { latestOf } from '../tuning/tuning'
 import { keptFor, type Member, type World } from '../world'
 import { answer } from './answer'
 import { phoneOf } from './context'
@@ -63,10 +66,12 @@ async function newTurn(world: World, { sessionId, text, spoken, member, context,
   const heard = spoken ? hear(world) : null
   const cart = cartOf(world, sessionId, member)
   const conversation = conversationOf(cart)
-  const phone = phoneOf(context, text, world.now())
-  const asked = { world, cart, member, text: heard ?? text, phone, forecastOf, question: conversation.question }
+  const habits = member ? latestOf(world, member).persona : PLAIN
+  const phone = phoneOf(context, text, world.now(), habits.call)
+  const asked = { world, cart, member, text: heard ?? text, phone, habits, forecastOf, question: conversation.question }
   const { asks, path, ...rest } = await answer(asked)
   conversation.question = asks
+  if (member) noteTurn(world, member, path)
 
   const actions = mishaps.claimOnly ? rest.actions?.filter(({ type }) => type !== EXEC) : rest.actions
   return {

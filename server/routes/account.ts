@@ -5,6 +5,7 @@ import { bodyOf, Refusal, signedIn } from '../http'
 import { noteInvitation } from '../promotions'
 import { MEMBER_RATE } from '../seed/menu'
 import { type Member, POINT_CENTS, POINTS_CAP, type World } from '../world'
+import { writerOf } from '../writing/writers'
 
 const CODE_LASTS_MS = 5 * 60_000
 const RESEND_AFTER_S = 60
@@ -22,6 +23,7 @@ export const memberRecord = (member: Member) => ({
   points: member.points,
   points_value: { point_cents: POINT_CENTS, cap_ratio: POINTS_CAP },
   member_discount_rate: MEMBER_RATE,
+  writer_avatar_url: writerOf(member).avatarUrl,
   opening: {
     enabled: true,
     founder_no: Number(member.id.match(/\d+/)?.[0] ?? 1),
@@ -53,7 +55,7 @@ export function addAccount(app: FastifyInstance, world: World) {
     world.codes.delete(phone)
     const known = [...world.members.values()].find((member) => member.phone === phone)
     const member = known ?? {
-      id: String(world.members.size + 1),
+      id: String(world.members.size + world.deletedMembers + 1),
       name: typeof name === 'string' && name ? name.slice(0, 20) : `牧民${phone.slice(-4)}`,
       phone,
       points: WELCOME_POINTS,

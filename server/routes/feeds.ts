@@ -9,14 +9,18 @@ interface Feeds {
 
 const feedsOf = keptFor<World, Feeds>(() => ({ sockets: new Set(), board: [] }))
 
-const boardMessage = (orders: object[]) => JSON.stringify({ type: 'board', orders })
+const boardMessage = (orders: object[]) => ({ type: 'board', orders })
+
+/** Every open phone hears it. */
+export function tellFeeds(world: World, message: { type: string }): void {
+  const text = JSON.stringify(message)
+  for (const socket of feedsOf(world).sockets) socket.send(text)
+}
 
 /** What the pickup board shows from now on; every open phone hears of it. */
 export function showOnBoard(world: World, orders: object[]): void {
-  const feeds = feedsOf(world)
-  feeds.board = orders
-  const message = boardMessage(orders)
-  for (const socket of feeds.sockets) socket.send(message)
+  feedsOf(world).board = orders
+  tellFeeds(world, boardMessage(orders))
 }
 
 export function addFeeds(app: FastifyInstance, world: World) {
@@ -25,7 +29,7 @@ export function addFeeds(app: FastifyInstance, world: World) {
   app.get('/ws', { websocket: true }, (socket) => {
     known.sockets.add(socket)
     // A phone that was cut off hears at once what it missed.
-    socket.send(boardMessage(known.board))
+    socket.send(JSON.stringify(boardMessage(known.board)))
     socket.on('close', () => known.sockets.delete(socket))
   })
 

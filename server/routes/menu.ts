@@ -4,27 +4,24 @@ import type { FastifyInstance } from 'fastify'
 import type { DineMode } from '@/constants/dineMode'
 import { memberOf, paramsOf, queryOf, Refusal } from '../http'
 import { categories, type Dish, MEMBER_RATE, menu } from '../seed/menu'
-import { type Review, reviewsAt } from '../seed/reviews'
 import { keptFor, type World } from '../world'
 import { memberRecord } from './account'
 
 const PICTURES = 'assets/dishes'
 const FOUNDERS = 3000
 
-/** The restaurant's dishes and what guests say of them, as they stand now. A journey may change them. */
+/** The restaurant's dishes as they stand now. A journey may change them. */
 export interface Kitchen {
   dishes: Dish[]
   categories: string[]
   /** Told above the menu while it is not empty. */
   banner: string
-  reviews: Review[]
 }
 
-export const kitchenOf = keptFor<World, Kitchen>((world) => ({
+export const kitchenOf = keptFor<World, Kitchen>(() => ({
   dishes: structuredClone(menu),
   categories: [...categories],
   banner: '',
-  reviews: reviewsAt(world.now()),
 }))
 
 /** By post only what says so; everything else is had everywhere unless the dish says where. */
@@ -60,17 +57,6 @@ export function addMenu(app: FastifyInstance, world: World) {
         ...(member && memberRecord(member).opening),
       },
     }
-  })
-
-  app.get('/api/reviews', async (request) => {
-    const { limit, dish, photos, before } = queryOf(request)
-    const found = kitchenOf(world).reviews.filter(
-      (review) =>
-        (!dish || review.dish_ids.includes(dish)) &&
-        (!photos || review.photos.length > 0) &&
-        (!before || review.created_at < before),
-    )
-    return { items: found.slice(0, Number(limit) || 30) }
   })
 
   app.get('/media/dishes/:file', async (request, reply) => {

@@ -1,32 +1,51 @@
-import type { FastifyInstance } from 'fastify'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import { bodyOf, memberOf, paramsOf, Refusal, signedIn } from '../http'
+import { BURGERS, prepPage } from '../pages/games'
+import { JURY, NO_TOPIC, TOPICS, topicPage } from '../pages/jury'
+import { PRIVACY, supportPage, TERMS } from '../pages/notices'
+import { html, type Page } from '../pages/page'
+import { keptFor, type Member, type World } from '../world'
+import { STORE_PHONE } from './support'
 
-const PAGES: Record<string, { title: string; text: string[] }> = {
-  '/terms': {
-    title: '用户协议',
-    text: [
-      '这是供试用的岚禾服务器。在这里下的单不会真的做，付的款也不会真的收。',
-      '正式的用户协议由餐厅的服务器提供。',
-    ],
-  },
-  '/privacy': {
-    title: '隐私政策',
-    text: [
-      '这台试用服务器只把你输入的内容放在内存里，关掉就没了，也不会发给任何人。',
-      '正式的隐私政策由餐厅的服务器提供。',
-    ],
-  },
+const PAGES: Record<string, Page> = {
+  '/terms': TERMS,
+  '/privacy': PRIVACY,
+  '/support': supportPage(STORE_PHONE),
+  '/g': BURGERS,
+  '/j': JURY,
+  '/j/prep': prepPage(STORE_PHONE),
 }
 
-export function addPages(app: FastifyInstance) {
-  for (const [path, { title, text }] of Object.entries(PAGES)) {
-    app.get(path, async (_request, reply) =>
-      reply
-        .type('text/html; charset=utf-8')
-        .send(
-          `<!doctype html><html lang="zh-CN"><meta name="viewport" content="width=device-width"><title>${title}</title>` +
-            '<body style="font:16px/1.7 system-ui,sans-serif;margin:24px;color:#1B241E;background:#F4F6F3">' +
-            `<h1 style="font-size:22px">${title}</h1>${text.map((line) => `<p>${line}</p>`).join('')}`,
-        ),
-    )
+/** The side that a member has taken, by topic. */
+export const votesOf = keptFor((_member: Member) => new Map<string, number>())
+
+export const sendPage = (reply: FastifyReply, page: Page) => reply.type('text/html; charset=utf-8').send(html(page))
+
+const topicIn = (request: FastifyRequest) => TOPICS.find(({ id }) => id === paramsOf(request).id)
+
+export function addPages(app: FastifyInstance, world: World) {
+  for (const [path, page] of Object.entries(PAGES)) app.get(path, async (_request, reply) => sendPage(reply, page))
+
+  app.get('/j/:id', async (request, reply) => {
+    const topic = topicIn(request)
+    return sendPage(reply, topic ? topicPage(topic) : NO_TOPIC)
+  })
+
+  function tally(request: FastifyRequest) {
+    const sideOf = (member: Member | null) => (member && votesOf(member).get(paramsOf(request).id ?? '')) ?? null
+    const taken = [...world.members.values()].map(sideOf)
+    const votes = [0, 1].map((side) => taken.filter((one) => one === side).length)
+    return { votes, mine: sideOf(memberOf(world, request)) }
   }
+
+  app.get('/api/jury/:id/votes', async (request) => tally(request))
+
+  app.post('/api/jury/:id/votes', async (request) => {
+    const member = signedIn(world, request)
+    const topic = topicIn(request)
+    const { side } = bodyOf(request)
+    if (!topic || (side !== 0 && side !== 1)) throw new Refusal(400, '没有这个选项')
+    votesOf(member).set(topic.id, side)
+    return tally(request)
+  })
 }

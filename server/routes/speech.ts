@@ -1,10 +1,8 @@
 import type { FastifyInstance } from 'fastify'
 import { hear } from '../hearing'
 import { bodyOf, queryOf, Refusal } from '../http'
-import { speak } from '../voice'
+import { speak, voiceOf } from '../voice'
 import type { World } from '../world'
-
-const MEN = ['pro', 'male']
 
 export function addSpeech(app: FastifyInstance, world: World) {
   world.say('这台服务器听不懂录音：不管说什么，都当成下一句样句。想让它听见哪句，就 POST /control/hear {"text": "……"}')
@@ -15,7 +13,7 @@ export function addSpeech(app: FastifyInstance, world: World) {
     return reply
       .type('audio/wav')
       .header('cache-control', 'public, max-age=3600')
-      .send(await speak(text, MEN.includes(host ?? '')))
+      .send(await speak(text, voiceOf(host)))
   })
 
   app.post('/api/transcribe', async (request) => {

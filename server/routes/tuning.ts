@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify'
 import { bodyOf, Refusal, signedIn } from '../http'
-import { historyOf, rewrite, rollBack, tuningOf } from '../tuning/tuning'
+import { historyOf, rewrite, rollBack, tuningOf, tuningsOf } from '../tuning/tuning'
 import type { World } from '../world'
 
 const PATH = '/api/me/doujuan-tuning'
@@ -14,5 +14,11 @@ export function addTuning(app: FastifyInstance, world: World) {
     const { text } = bodyOf(request)
     if (typeof text !== 'string' || !text.trim()) throw new Refusal(400, '你还没说要改什么')
     return rewrite(world, member, text.slice(0, 500))
+  })
+
+  /** With `v15` false, members have the older record of habits alone, until it is set again. */
+  app.post('/control/tuning', async (request) => {
+    tuningsOf(world).v15 = bodyOf(request).v15 !== false
+    return { ok: true }
   })
 }

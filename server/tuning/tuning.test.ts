@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { menu } from '../seed/menu'
 import { createWorld } from '../world'
-import { asksForTuning, historyOf, rewrite, rollBack, tuningOf } from './tuning'
+import { asksForTuning, historyOf, rewrite, rollBack, tuningOf, tuningsOf } from './tuning'
 
 const member = { id: '7', name: '', phone: '13800138000', points: 0, extra: {} }
 const changesOf = (text: string) => rewrite(createWorld(), member, text).changed.map(({ line }) => line)
@@ -18,19 +18,33 @@ test.each([
   ],
   ['以后叫我阿墨，睡前讲个小故事', ['怎么叫你：阿墨', '睡前：讲个小故事']],
   ['我说累了你就说喝口热的', ['一条新反应：你说「累了」，我说「喝口热的」']],
+  ['看到我说累，就念一封信……', ['一条新反应：你说「累」，我念一封信']],
 ])('%s: %o', (text, changed) => expect(changesOf(text)).toEqual(changed))
 
 test.each([
   ['背景换成大红色', /品牌色板/, false],
+  ['早上叫我时放草原的声音', /只会这几种叫法：温柔点/, false],
   ['把豆卷藏起来', /锁着/, true],
   ['按钮的字改成去支付', /锁着/, true],
   ['把会员价藏起来', /锁着/, true],
   ['以后叫我一二三四五六七八九', /太长/, false],
+  ['以后叫我小孩', /安全闸/, true],
+  ['口头禅改成加我微信', /联系方式/, false],
+  ['我说不要了你就说好', /反着说/, false],
 ])('%s is refused', (text, reason, locked) => {
   const { ok, refused } = rewrite(createWorld(), member, text)
   expect(ok).toBe(false)
   expect(refused[0]).toMatchObject({ reason: expect.stringMatching(reason), locked })
 })
+
+test.each([
+  '以后叫我阿墨，睡前讲个小故事',
+  '把豆卷放大一点放中间，背景换成黑钛深色',
+  '把今天计划的小卡叫「今天练啥」，称重卡先藏起来',
+  '以后叫我老沈，早上叫我的时候热闹点，睡前讲个故事，看到我说累就念一封信',
+])('the screens’ example %s is taken whole', (text) =>
+  expect(rewrite(createWorld(), member, text)).toMatchObject({ ok: true, refused: [] }),
+)
 
 test('a rollback makes a new version with the old look', () => {
   const world = createWorld()
@@ -46,6 +60,32 @@ test('a rollback makes a new version with the old look', () => {
     ['reset', []],
   ])
   expect(rollBack(world, member, 'constructor').ok).toBe(false)
+})
+
+test('without v15 only habits change, in the older lines', () => {
+  const world = createWorld()
+  tuningsOf(world).v15 = false
+  const result = rewrite(world, member, '早上叫我的时候热闹点，我说晚安你就说早点睡，按钮改成圆的')
+  expect(result.diff.map(({ op, line }) => `${op}${line}`)).toEqual([
+    ' call: default',
+    ' catchphrase: (无)',
+    '-wake_style: default',
+    '+wake_style: lively',
+    ' bedtime: default',
+    '-rule: (无)',
+    '+rule: when "晚安" -> say "早点睡"',
+  ])
+  expect(result.refused).toMatchObject([{ text: '按钮改成圆的' }])
+  expect(Object.keys(tuningOf(world, member))).toEqual(['version', 'card'])
+})
+
+test('twenty rewrites a day, and more on the next', () => {
+  const world = createWorld()
+  world.now = () => 0
+  const tries = Array.from({ length: 21 }, (_, index) => rewrite(world, member, `以后叫我老${index}`).ok)
+  expect(tries.indexOf(false)).toBe(20)
+  world.now = () => 86_400_000
+  expect(rewrite(world, member, '以后叫我阿墨').ok).toBe(true)
 })
 
 test('an order is no wish about the app', () => {

@@ -1,16 +1,8 @@
 import type { UiOp } from '@/services/uiSpecCore/uiSpecCore'
+import type { Persona, Rule } from './habits'
 
 // Reads what a paragraph wishes of the companion and of the look of the app:
 // "把天气放最上面，按钮改成圆的，以后叫我阿墨".
-
-export interface Persona {
-  call: string
-  catchphrase: string
-  wake_style: string
-  bedtime: string
-  /** What it says when it hears something. */
-  rules: { when: string; say: string }[]
-}
 
 /** One part of the paragraph. Without edits and habits it wishes nothing that this server knows. */
 export interface Wish {
@@ -53,6 +45,19 @@ const BEDTIME: Words = [
   [/故事/, 'story'],
   [/陪着|别说/, 'quiet'],
 ]
+/** What a rule does; a group takes the text that goes with it. */
+const DEEDS: Words = [
+  [/^[说报].{0,2}天气$/, 'weather'],
+  [/^(?:给我)?[念读].{0,2}信$/, 'letter'],
+  [/^(?:开始)?哄我?睡/, 'bedtime'],
+  [/^提醒我(.+)$/, 'note'],
+  [/^说(.+)$/, 'say'],
+]
+
+export const ABOUT_WAKING = /(早上|早晨|起床).*叫|叫醒/
+
+/** 我说累，你就念一封信 is one wish. */
+const PAUSE_IN_RULE = /(我说[^，,。]{1,14})[，,]\s*(?=你?就)/g
 
 const keyIn = (words: Words, said: string) => words.find(([pattern]) => pattern.test(said))?.[1]
 
@@ -96,20 +101,29 @@ function lookWishes(said: string, before: string): UiOp[] {
   return ops
 }
 
+function ruleIn(said: string): Rule | undefined {
+  const [, when, deed = ''] = said.match(/我说(.{1,14}?)(?:的时候)?你?就(.{1,48})$/) ?? []
+  const [pattern, action] = DEEDS.find(([pattern]) => pattern.test(deed)) ?? []
+  return when && pattern && action ? { when, action, text: pattern.exec(deed)?.[1] } : undefined
+}
+
 function habitWishes(said: string): Partial<Persona> {
-  const rule = said.match(/我说(.{1,14}?)(?:的时候)?你?就说(.{1,42})$/)
-  if (rule) return { rules: [{ when: rule[1] ?? '', say: rule[2] ?? '' }] }
+  const rule = ruleIn(said)
+  if (rule) return { rules: [rule] }
   const catchphrase = said.match(/口头禅(?:改成|换成|叫|是|用)?(.+)$/)?.[1]
   if (catchphrase) return { catchphrase }
   const call = said.match(/(?:以后|改口|都)叫我(.+)$/)?.[1]
   if (call) return { call }
-  const wake_style = /(早上|早晨|起床).*叫|叫醒/.test(said) ? keyIn(WAKE, said) : undefined
+  const wake_style = ABOUT_WAKING.test(said) ? keyIn(WAKE, said) : undefined
   const bedtime = /睡前/.test(said) ? keyIn(BEDTIME, said) : undefined
   return { ...(wake_style && { wake_style }), ...(bedtime && { bedtime }) }
 }
 
 export function readTuning(text: string): Wish[] {
-  const parts = text.split(/[，,。；;！!？?\n]/).map((part) => part.trim())
+  const parts = text
+    .replace(PAUSE_IN_RULE, '$1')
+    .split(/[，,。；;！!？?…\n]/)
+    .map((part) => part.trim())
   return parts.filter(Boolean).map((said, index, all) => {
     const persona = habitWishes(said)
     return { said, persona, ops: Object.keys(persona).length ? [] : lookWishes(said, all[index - 1] ?? '') }

@@ -80,6 +80,20 @@ export function changeBasket(asked: Asked): Answer | null {
   })
 }
 
+/** What the guest paid for last, as far as the kitchen still has it. Said twice, it is in the basket once. */
+function sameAgain(asked: Asked): Answer {
+  const { world, member, cart } = asked
+  if (!member) return signInFirst(asked, '登录了我才知道你上回吃的啥。')
+  const last = ordersOf(world).all.findLast((one) => one.memberId === member.id && one.payment_status === 'paid')
+  const lines = (last?.items ?? []).flatMap(({ id, qty }) => {
+    const dish = kitchenOf(world).dishes.find((one) => one.id === id)
+    return dish ? grant(asked, { dish, kind: 'set', count: Math.max(qty, cart.quantities.get(id) ?? 0) }).line : []
+  })
+  if (!lines.length) return say('order', ['你还没在我这儿点过呢。', '想吃啥？说个菜名就行。'])
+  if (!cart.quantities.size) return say('order', lines)
+  return say('order', ['照上回的来。', ...lines, aside(asked, tellTotal(asked))], { actions: [basketCard(asked)] })
+}
+
 function checkout(asked: Asked): Answer {
   if (!asked.cart.quantities.size) return say('checkout', ['篮子还空着，先挑点啥？'], { nav: 'Menu' })
   return say('checkout', [tellTotal(asked), aside(asked, '你核对一下，没错就去付。')], {
@@ -129,7 +143,10 @@ function watchOrder(asked: Asked): Answer {
 
 export const BASKET: Intent[] = [
   when(/清空|(全|都|统统)(部)?(不要|删|去掉)/, clear),
+  // The words that the coupon's card teaches; the price comes off at the checkout.
+  when(/^用[一1] ?元薯条/, (asked) => changeBasket({ ...asked, text: '来一份薯条' })),
   changeBasket,
+  when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
   tellOfDishes,
   when(/(确认|确定|直接|帮我)下单/, order),
   when(/买单|结账|付钱|付款|下单/, checkout),

@@ -1,4 +1,5 @@
 import { cleanUtterance } from '@/companion/language/orderTalk'
+import { remember } from '../../memory'
 import { asksForTuning, rewrite, tuningOf } from '../../tuning/tuning'
 import { readTuning } from '../../tuning/wishes'
 import { action, exec, type Intent, say, signInFirst, when } from '../reply'
@@ -14,6 +15,7 @@ const SIGN_IN = '登录了我才记得住。'
 /** The phone says itself that it has learnt the name. */
 const name: Intent = (asked) => {
   const call = !/[，,；;]/.test(asked.text) && NAMING.exec(cleanUtterance(asked.text))?.[1]
+  if (call && asked.member) remember(asked.world, asked.member, { kind: 'nickname', key: 'call', value: call })
   return !!call && say('manners', ['好呀。'], { actions: [exec(asked, 'set_call', { call })] })
 }
 

@@ -1,5 +1,6 @@
 import { ordersOf } from '../../orders'
 import { claimPacket, packetsOf } from '../../promotions'
+import { entriesBy } from '../../reviews/wall'
 import { POINT_CENTS } from '../../world'
 import { action, aside, type Intent, say, signInFirst, when } from '../reply'
 import { yuan } from './menu'
@@ -28,10 +29,15 @@ const packets: Intent = (asked) => {
 const points: Intent = (asked) => {
   const { world, member } = asked
   if (!member) return signInFirst(asked, '登录了我才看得到你的积分。')
-  const entries = ordersOf(world)
+  const spent = ordersOf(world)
     .all.filter(({ memberId, points_used, status }) => memberId === member.id && points_used && status !== 'cancelled')
-    .map(({ pickup_no, points_used }) => ({ label: `${pickup_no} 号单`, amount: -points_used }))
-    .reverse()
+    .map(({ created_at: at, pickup_no, points_used }) => ({ at, label: `${pickup_no} 号单`, amount: -points_used }))
+  const earned = entriesBy(world, member).flatMap(({ by, review }) =>
+    by?.award ? [{ at: review.created_at, label: '晒单', amount: by.award }] : [],
+  )
+  const entries = [...spent.reverse(), ...earned]
+    .sort((a, b) => b.at.localeCompare(a.at))
+    .map(({ at, ...entry }) => entry)
   return say('points', [`你有 ${member.points} 分。`, aside(asked, `下单时一分抵 ${yuan(POINT_CENTS / 100)}。`)], {
     actions: [action(asked, 'points.summary', { balance: member.points, entries })],
   })

@@ -1,5 +1,6 @@
 import { toTheCent } from '@/lib/money'
 import { memberPriceYuan } from '@/services/ordering/pricing'
+import { likedDishes } from '../../memory'
 import { kitchenOf } from '../../routes/menu'
 import { type Dish, MEMBER_RATE } from '../../seed/menu'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say } from '../reply'
@@ -46,15 +47,17 @@ export const tellOfDishes: Intent = (asked) => {
   return say('dish', lines, { actions: onSale.length ? [choicesCard(asked, '来一份？', onSale)] : [] })
 }
 
-/** A few dishes of the menu; others every hour. */
+/** A few dishes of the menu: what a member likes, and others every hour. */
 export function offerDishes(asked: Asked, dishes: Dish[]): Answer {
-  const { world, text } = asked
+  const { world, text, cart } = asked
   const noMilk = NO_MILK.test(text)
+  const avoided = noMilk ? ['奶', ...cart.avoids] : cart.avoids
   const fit = dishes.filter(
-    (dish) => dish.available !== false && dish.price !== null && !(noMilk && dish.contains.includes('奶')),
+    (dish) => dish.available !== false && dish.price !== null && !dish.contains.some((part) => avoided.includes(part)),
   )
   const start = Math.floor(world.now() / 3_600_000) % Math.max(1, fit.length - OFFERED + 1)
-  const found = fit.slice(start, start + OFFERED)
+  const liked = fit.filter(({ name }) => likedDishes(asked.member).includes(name))
+  const found = [...new Set([...liked, ...fit.slice(start)])].slice(0, OFFERED)
   const [first] = found
   if (!first) return say('recommend', ['今天都卖完了。'])
   const lines = [

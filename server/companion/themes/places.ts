@@ -14,11 +14,14 @@ const MODES: [RegExp, DineMode, string][] = [
 ]
 
 const PAGES: [RegExp, string, string][] = [
+  [/面对面|(想|让我)(看看|见见)你/, 'DoujuanFace', '来，面对面说。'],
   [/会员卡|充值|储值|余额/, 'MemberCard', '会员卡在这儿。'],
   [/取餐|我的单|好了没|到哪了/, 'Pickup', '带你去看取餐进度。'],
   [/(看|打开|翻).{0,3}(菜单|菜谱)|看图点|菜单在哪/, 'Menu', '菜单给你翻开了。'],
   [/晒单|评价/, 'Checkin', '吃得好就晒一张。'],
   [/直播|看看店里|后厨/, 'Live', '走，看看店里。'],
+  [/图库|官方(图|照片|视频)/, 'Gallery', '图都在这儿，看上哪张随便发。'],
+  [/拉黑|黑名单/, 'BlockedUsers', '拉黑的人都在这儿。'],
 ]
 
 /** Who only asks the way is offered the page, not taken there. */

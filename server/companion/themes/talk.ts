@@ -1,5 +1,6 @@
 import { legacyHeardRoute } from '@/companion/language/homeRoute'
 import { type Answer, type Asked, action, aside, exec, type Intent, say, when } from '../reply'
+import { catchphrase, putToBed } from './habits'
 
 // What the companion says when nothing has to be looked up.
 
@@ -59,11 +60,9 @@ export const ABOUT_ME: Intent[] = [
   when(/刚才.{0,4}(办|[做干]了)(什么|啥|成|好)|[办定记](成|好|上|下)了[吗没]/, tellRecent),
 ]
 
-const LULLABY = ['躺好，闭上眼。', '草原上风停了，羊一只挨一只卧下来。', '小骆驼把下巴搁在沙子上，慢慢地，吸气，呼气。']
-
 const atNight: Intent = (asked) => {
   const route = legacyHeardRoute(asked.text)
-  if (route === 'bedtime') return say('bedtime', LULLABY, { actions: [exec(asked, 'start_bedtime')] })
+  if (route === 'bedtime') return putToBed(asked)
   if (route !== 'letter') return null
   return say('letter', ['想写就写，我给你铺纸。'], {
     actions: [exec(asked, 'write_letter'), action(asked, 'navigation.open', { route: 'WritingEditor' })],
@@ -78,6 +77,11 @@ export const TALK: Intent[] = [
 ]
 
 export function smallTalk(asked: Asked): Answer {
-  const [first = '', second = ''] = SMALL_TALK.find(([words]) => words.test(asked.text))?.[1] ?? NO_IDEA
-  return say('talk', [first.replace('主人', () => asked.phone.call), aside(asked, second)])
+  const known = SMALL_TALK.find(([words]) => words.test(asked.text))?.[1]
+  const [first = '', second = ''] = known ?? NO_IDEA
+  return say('talk', [
+    first.replace('主人', () => asked.phone.call),
+    aside(asked, second),
+    !!known && catchphrase(asked),
+  ])
 }

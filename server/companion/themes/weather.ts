@@ -12,7 +12,7 @@ const WHEREABOUTS = /^我(现在|人)?(住在|在|住)|^我?搬到/
 const dayLine = ({ text, phone }: Asked, { today, tomorrow }: Forecast) =>
   (/明[天早晚]/.test(text) ? tomorrow : today).pet.replace('主人', () => phone.call)
 
-const tell: Intent = async (asked) => {
+export const tellWeather: Intent = async (asked) => {
   const { text, phone } = asked
   if (/后天|下周/.test(text)) return say('weather', ['我只看得到今天和明天。'])
   const named = cityFrom(cleanUtterance(clauseBefore(text, text.search(WEATHER_WORDS))).replace(NO_PLACE, ''))
@@ -38,4 +38,4 @@ const settle: Intent = async (asked) => {
   })
 }
 
-export const WEATHER: Intent[] = [when(WEATHER_WORDS, tell), settle]
+export const WEATHER: Intent[] = [when(WEATHER_WORDS, tellWeather), settle]

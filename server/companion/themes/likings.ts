@@ -1,0 +1,24 @@
+import { cleanUtterance } from '@/companion/language/orderTalk'
+import { type MemoryItem, remember } from '../../memory'
+import { type Intent, say, signInFirst } from '../reply'
+
+// Tastes that a member wants the companion to keep: 以后记住我少辣.
+
+const LIKINGS: [RegExp, MemoryItem['kind']][] = [
+  [/记住我对?(.{1,8})过敏$/, 'allergy'],
+  [/记住我不吃(.{1,8})$/, 'dietary_restriction'],
+  [/记住我(?:爱|喜欢)吃(.{1,12})$/, 'favorite_product'],
+  [/记住我要?([少多微不]要?[辣盐油糖甜])$/, 'taste'],
+]
+
+export const keepLiking: Intent = (asked) => {
+  const { world, member, text } = asked
+  for (const [words, kind] of LIKINGS) {
+    const key = words.exec(cleanUtterance(text))?.[1]
+    if (!key) continue
+    if (!member) return signInFirst(asked, '口味跟着账号走，先登录一下？')
+    remember(world, member, { kind, key })
+    return say('liking', ['好，我心里有数了。'])
+  }
+  return null
+}
