@@ -6,6 +6,7 @@ import {
   StackActions,
 } from '@react-navigation/native'
 import type { MenuItem } from '@/api/menu'
+import { APP_VERSION } from '@/api/server'
 import type { DineMode } from '@/constants/dineMode'
 import type { Fields } from '@/lib/shape'
 
@@ -16,7 +17,8 @@ export interface FaceParams {
   /** Sent as if the user had typed it, once per `at`. */
   say?: string
   at?: number
-  history?: boolean
+  /** Opens the log, and again for each new value. */
+  history?: boolean | number
   order?: boolean
 }
 
@@ -27,27 +29,36 @@ export interface HomeParams {
   deliverSay?: string
 }
 
+/** A running sleep timer of the read-aloud bar, which passes from one letter to the next. */
+export interface SleepTimer {
+  minutes: number
+  /** When it fires, in ms. */
+  endsAt: number
+}
+
 export type RouteParams = {
-  WritingHome: undefined
+  /** `bedtime` changes nothing: the stage follows the clock by itself. */
+  WritingHome: { bedtime?: number } | undefined
   WritingEditor:
     | {
         draftId?: string
         kind?: string
-        mode?: 'type' | 'upload'
+        mode?: 'talk' | 'type' | 'upload'
         seed?: string
         seedKind?: string
         topic?: string
         at?: number
       }
     | undefined
-  WritingPost: { id: string; queue?: string[]; autoListen?: boolean; justPublished?: boolean }
+  WritingPost: { id: string; queue?: string[]; autoListen?: boolean; justPublished?: boolean; sleep?: SleepTimer }
   WritingMine: undefined
   WritingAuthor: { id: string }
   WritingAgent: { key: string }
   WritingAvatar: { next?: string; nextParams?: Fields; nickname?: string } | undefined
   WritingSquare: undefined
   WritingRead: { id: string }
-  WritingMe: { fresh?: boolean } | undefined
+  /** `fresh`: the id of a post that was just published. */
+  WritingMe: { fresh?: string; at?: number } | undefined
   Home: HomeParams | undefined
   Menu: undefined
   DishDetail: { item: MenuItem }
@@ -59,11 +70,12 @@ export type RouteParams = {
   ReviewWall: { dish?: string } | undefined
   DouyinRedeem: undefined
   Pickup: { order?: Fields; autoPay?: boolean } | undefined
-  SharePoster: { order: Fields }
+  SharePoster: { order?: Fields } | undefined
   Profile: undefined
   DoujuanAlarm: undefined
   DoujuanButler: { ask?: string; at?: number } | undefined
-  DoujuanMorning: { notifId?: string } | undefined
+  /** Every new `at` begins the morning afresh, also on a screen that was left open. */
+  DoujuanMorning: { notifId?: string; at?: number } | undefined
   DoujuanSkills: undefined
   DoujuanRewrite: undefined
   DoujuanVersions: undefined
@@ -118,3 +130,17 @@ export function goHome(navigation: Navigation, params?: HomeParams): void {
   if (top?.name !== 'Home') navigation.dispatch(StackActions.popTo('Home', params, { merge: true }))
   else if (params) navigation.dispatch({ ...CommonActions.setParams(params), source: top.key })
 }
+
+/** A plain "replace" takes the topmost screen, which after a wait may be another. This one takes the caller, if it is still there. */
+export function replaceScreen(navigation: Navigation, name: RouteName, params?: object): void {
+  navigation.dispatch({ ...StackActions.replace(name, params), target: navigation.getState().key })
+}
+
+interface Opener {
+  navigate(name: 'Legal' | 'WritingSquare', params?: Fields): void
+}
+
+export const openGame = (navigation: Opener): void =>
+  navigation.navigate('Legal', { title: '苇溪庄街坊', path: `/j/prep?src=app&av=${APP_VERSION}` })
+
+export const openSquare = (navigation: Opener): void => navigation.navigate('WritingSquare')

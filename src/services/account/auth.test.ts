@@ -40,7 +40,7 @@ test('restores the member whom the server names, with every field', async () => 
   serve({ status: 200, body: ME })
   const { user } = await started()
   expect(user()).toEqual(ME)
-  expect(JSON.parse(localStorage.getItem('lanhe_me_cache_v1') ?? '')).toEqual(ME)
+  expect(JSON.parse(localStorage.getItem('lanhe_me_cache_v1') ?? '')).toMatchObject(ME)
 })
 
 test('asks nothing without a token', async () => {

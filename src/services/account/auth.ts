@@ -1,15 +1,16 @@
 import { type ReactNode, useEffect } from 'react'
 import { fetchMe, logoutSession, type Registration, type User } from '@/api/account'
 import { getToken, loadToken, resetClientId, setToken } from '@/api/server'
-import { ToldError } from '@/lib/errorText'
-import { fieldsOf, isFields } from '@/lib/shape'
+import { INCOMPLETE, ToldError } from '@/lib/errorText'
+import { fieldsOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable, useStore } from '@/lib/store'
 import type { Unsubscribe } from '@/platform/contract'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import { readRecord, writeRecord } from '@/services/storage/record'
-import { type Identity, identityOf } from './identity'
+import { markedForDeletion, unmarkForDeletion } from './deletionMark'
+import { deletedAccounts, GUEST, type Identity, identityOf } from './identity'
 
 // The one place that knows who is signed in. The server decides; a copy kept on the phone stands in
 // while it can't be reached.
@@ -58,7 +59,15 @@ export async function fetchMeBound(): Promise<{ me: User; stale: boolean }> {
   }
 }
 
+/** A member and the token that is known to be theirs. */
+export interface Session {
+  userId: string
+  token: string
+}
+
 export interface Auth extends Readable<AuthState> {
+  /** Changes before `user` does, and is null while the token changes. */
+  session: Readable<Session | null>
   /** Looks at the stored sign-in, unless that has begun; the returned function calls off what is still planned. */
   start(): () => void
   acceptPrivacy(): Promise<void>
@@ -86,22 +95,61 @@ export function onAccountDeleted(listener: (identity: Identity) => Promise<unkno
   return () => deletionListeners.delete(listener)
 }
 
+async function wipe(identity: Identity) {
+  await Promise.all([storage.remove(...WIPED), ...[...deletionListeners].map(async (forget) => forget(identity))])
+  await resetClientId()
+  const names = await files.list(files.cacheDir).catch(() => [])
+  const pictures = names.filter((name) => name.startsWith(AVATAR_FILE))
+  await Promise.allSettled(pictures.map((name) => files.remove(files.cacheDir + name)))
+  await unmarkForDeletion(identity)
+}
+
+/** For when a sign-in is over: a deletion that was never seen to its end is finished now, or at the next start. */
+async function finishDeletion() {
+  const identity = await markedForDeletion()
+  if (!identity) return
+  deletedAccounts.add(identity)
+  await wipe(identity).catch(() => {})
+}
+
+/**
+ * Tells tokens apart without giving one away. Token and member are stored one after the other, so a
+ * kill or a failed write can leave one member's record beside another's token.
+ */
+const tokenMark = () => [...(getToken() ?? '')].reduce((sum, char) => (sum * 131 + char.charCodeAt(0)) % 999_983, 0)
+
 export function createAuth(): Auth {
   const state = createStore<AuthState>({ ready: false, privacyOk: false, user: null })
   const change = (part: Partial<AuthState>) => state.update((now) => ({ ...now, ...part }))
 
-  const take = (user: User) => {
-    void writeRecord(CACHE_KEY, user).catch(() => {})
+  const session = createStore<Session | null>(null)
+
+  const changeToken = (token: string | null) => {
+    session.set(null)
+    return setToken(token)
+  }
+  const show = (user: User) => {
+    const token = getToken()
+    session.set(token ? { userId: String(user.id), token } : null)
     change({ user })
+  }
+  /** Unless the next member has signed in while the storage was busy. */
+  const showNobody = () => {
+    if (!session.getSnapshot()) change({ user: null })
+  }
+  const take = (user: User) => {
+    void writeRecord(CACHE_KEY, { ...user, token_mark: tokenMark() }).catch(() => {})
+    show(user)
   }
   const forget = () => void storage.remove(CACHE_KEY).catch(() => {})
 
   const showKept = async () => {
     const same = stillSame(getToken)
-    const kept = await readRecord(CACHE_KEY, (value) =>
-      isFields(value) && value.id ? (value as unknown as User) : null,
-    )
-    if (kept.state === 'value' && same()) change({ user: kept.value })
+    const kept = await readRecord(CACHE_KEY, (value) => {
+      const { token_mark = tokenMark(), ...user } = fieldsOf(value)
+      return user.id && token_mark === tokenMark() ? (user as unknown as User) : null
+    })
+    if (kept.state === 'value' && same()) show(kept.value)
   }
 
   /** Gives false when the server could not say who the member is. */
@@ -109,12 +157,14 @@ export function createAuth(): Auth {
     try {
       const { me, stale } = await fetchMeBound()
       if (!stale) take(me)
+      void unmarkForDeletion(identityOf(me))
     } catch (error) {
       if (fieldsOf(error).stale) return true
       if (!isSessionInvalid(error)) return false
       forget()
-      await setToken(null).catch(() => {})
-      change({ user: null })
+      await changeToken(null).catch(() => {})
+      showNobody()
+      void finishDeletion()
     }
     return true
   }
@@ -135,9 +185,10 @@ export function createAuth(): Auth {
     }
 
     const run = async () => {
-      const [privacy] = await Promise.allSettled([storage.get(PRIVACY_KEY), loadToken()])
+      const [privacy, token] = await Promise.allSettled([storage.get(PRIVACY_KEY), loadToken()])
       change({ privacyOk: privacy.status === 'fulfilled' && privacy.value === '1' })
       if (getToken()) await restore()
+      else if (token.status === 'fulfilled') void finishDeletion()
       change({ ready: true })
     }
     void run()
@@ -150,17 +201,10 @@ export function createAuth(): Auth {
     return stop
   }
 
-  const wipe = async (identity: Identity) => {
-    await Promise.all([storage.remove(...WIPED), ...[...deletionListeners].map(async (forget) => forget(identity))])
-    await resetClientId()
-    const names = await files.list(files.cacheDir).catch(() => [])
-    const pictures = names.filter((name) => name.startsWith(AVATAR_FILE))
-    await Promise.allSettled(pictures.map((name) => files.remove(files.cacheDir + name)))
-  }
-
   return {
     getSnapshot: state.getSnapshot,
     subscribe: state.subscribe,
+    session,
     start,
 
     acceptPrivacy: async () => {
@@ -169,15 +213,19 @@ export function createAuth(): Auth {
     },
 
     loginDone: async (answer) => {
-      if (!answer.token || !answer.id) throw new ToldError('服务器没有回完整')
+      if (!answer.token || !answer.id) throw new ToldError(INCOMPLETE)
       // A phone that can't store the token is signed in until the app ends: the code is used up already.
-      await setToken(answer.token).catch(() => {})
+      await changeToken(answer.token).catch(() => {})
+      if (getToken() !== answer.token) return
+      deletedAccounts.delete(identityOf(answer))
+      void unmarkForDeletion(identityOf(answer))
       const { id, name, phone, phone_full, points, member_discount_rate, opening = null } = answer
       take({ id, name, phone, phone_full, points, member_discount_rate, opening })
     },
 
     logout: async (wiping = false) => {
       const identity = identityOf(state.getSnapshot().user)
+      if (wiping === true && identity !== GUEST) deletedAccounts.add(identity)
       for (const listener of [...signOutListeners]) {
         try {
           listener(identity)
@@ -186,14 +234,18 @@ export function createAuth(): Auth {
         }
       }
       if (wiping !== true) {
-        await logoutSession().catch((error) => {
+        try {
+          await logoutSession()
+          await unmarkForDeletion(identity)
+        } catch (error) {
           if (!isSessionInvalid(error)) throw error
-        })
+        }
       }
-      await setToken(null)
+      await changeToken(null)
       forget()
       if (wiping === true) await wipe(identity)
-      change({ user: null })
+      else void finishDeletion()
+      showNobody()
     },
 
     refreshMe: async () => {
@@ -209,6 +261,8 @@ export function createAuth(): Auth {
 }
 
 export const auth = createAuth()
+
+export const identityNow = (): Identity => identityOf(auth.getSnapshot().user)
 
 export function useAuth(): AuthState
 export function useAuth<P>(pick: (state: AuthState) => P): P

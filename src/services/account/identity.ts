@@ -11,3 +11,6 @@ export const identityOf = (user: Someone): Identity => (user?.id ? `u:${user.id}
 /** Where a record of an account may lie: under its own name, and under the one that all once shared. A guest's stays. */
 export const accountKeys = (key: string, owner: Identity): string[] =>
   owner === GUEST ? [key] : [key, `${key}:${owner}`]
+
+/** Accounts deleted in this run. Their stores write nothing more: a turn that ends late would bring the data back. */
+export const deletedAccounts = new Set<Identity>()

@@ -1,9 +1,11 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { createChain } from '@/lib/chain'
+import { messageOf } from '@/lib/messageOf'
 import { createStore } from '@/lib/store'
 import { succeeds } from '@/lib/succeeds'
+import { storage } from '@/platform/storage'
 import { readFailed, readRecord, valueOr, writeChecked, writeRecord } from '@/services/storage/record'
-import type { Identity } from './identity'
+import { deletedAccounts, type Identity } from './identity'
 
 /** A change was not kept. The message is the store's code, a colon and the cause. */
 export class SaveFailed extends Error {}
@@ -18,6 +20,8 @@ export interface PerIdentity<T> {
    * it back unless the phone kept it. A record that could not be read fails the job before it starts.
    */
   change<R>(identity: Identity, job: (record: T, save: (next: T) => Promise<void>) => Promise<R>): Promise<R>
+  /** Removes a deleted account's record, after all earlier jobs. */
+  forget(identity: Identity): Promise<void>
   subscribe(listener: () => void): () => void
 }
 
@@ -49,6 +53,7 @@ export function createPerIdentity<T>({
   }
 
   async function save(identity: Identity, next: T) {
+    if (deletedAccounts.has(identity)) throw new SaveFailed(`${failureCode}:deleted`)
     const before = known(identity) ?? empty
     show(identity, next)
     try {
@@ -57,7 +62,7 @@ export function createPerIdentity<T>({
       show(identity, before)
       // The write may have gone through, whole or in part, and the next start would find that.
       await succeeds(writeRecord(`${key}:${identity}`, before))
-      throw new SaveFailed(`${failureCode}:${error instanceof Error ? error.message : error}`)
+      throw new SaveFailed(`${failureCode}:${messageOf(error)}`)
     }
   }
 
@@ -69,6 +74,11 @@ export function createPerIdentity<T>({
         const record = await read(identity)
         if (record === undefined) throw new SaveFailed(`${failureCode}:unreadable`)
         return job(record, (next) => save(identity, next))
+      }),
+    forget: (identity) =>
+      inTurn(async () => {
+        await storage.remove(`${key}:${identity}`)
+        show(identity, empty)
       }),
     subscribe: memory.subscribe,
   }

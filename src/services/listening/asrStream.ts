@@ -3,6 +3,7 @@ import { BASE_URL, getClientId, getToken } from '@/api/server'
 import { transcribe } from '@/api/transcribe'
 import { base64ToBytes, bytesToBase64 } from '@/lib/base64'
 import { joinBytes } from '@/lib/bytes'
+import { messageOf } from '@/lib/messageOf'
 import { fieldsOf, parseJson, textOf } from '@/lib/shape'
 import type { Socket } from '@/platform/contract'
 import { sockets } from '@/platform/sockets'
@@ -135,7 +136,7 @@ export function createAsrStream(
     try {
       socket = open(`${SOCKET_BASE}/ws/doujuan/asr?device=app-${getClientId()}`, token ? { 'x-token': token } : {})
     } catch (error) {
-      onLog('asr_ws_fail', error instanceof Error ? error.message : String(error))
+      onLog('asr_ws_fail', messageOf(error))
       return
     }
     const on: Line = { socket, ready: false, unfinished: false, owes: false, answer: null }

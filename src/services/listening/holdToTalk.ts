@@ -1,13 +1,7 @@
 import { transcribe } from '@/api/transcribe'
-import { ToldError } from '@/lib/errorText'
 import { createStore, type Readable } from '@/lib/store'
-import { audio } from '@/platform/audio'
-import type { Recorder } from '@/platform/contract'
-import { files } from '@/platform/files'
-import { microphone } from '@/platform/microphone'
 import { speech } from '@/services/speaking/speech'
-import { askMic } from './askMic'
-import { createRecQueue } from './recQueue'
+import { createMicQueue } from './micQueue'
 
 // Hold a button, speak, get the words. The recording is deleted as soon as it was read, whatever
 // becomes of it.
@@ -32,25 +26,8 @@ export interface HoldToTalk extends Readable<HoldState> {
 /** `reason` tells the user what the microphone is for when the system has to be asked. */
 export function createHoldToTalk(reason?: string): HoldToTalk {
   const state = createStore<HoldState>('idle')
-  let recorder: Recorder | undefined
+  const queue = createMicQueue(reason)
   let current: { held: boolean } | null = null
-
-  const queue = createRecQueue({
-    recorder: {
-      prepare: () => {
-        recorder ??= microphone.createRecorder({ metering: true })
-        return recorder.prepare()
-      },
-      record: () => recorder?.record(),
-      stop: async () => recorder?.stop(),
-      get uri() {
-        return recorder?.uri ?? null
-      },
-    },
-    requestPermission: () => askMic(reason),
-    setRecording: (recording) => audio.setMode({ recording, playsInSilentMode: true }),
-    discard: files.remove,
-  })
 
   return {
     getSnapshot: state.getSnapshot,
@@ -87,15 +64,11 @@ export function createHoldToTalk(reason?: string): HoldToTalk {
       if (state.getSnapshot() !== 'recording') return null
       state.set('hearing')
       try {
-        let recording = ''
-        await queue.finish(
-          async (uri) => {
-            recording = await files.readBase64(uri).finally(() => files.remove(uri).catch(() => {}))
-          },
-          { release: true },
-        )
+        const recording = await queue.take().catch((error) => {
+          if (current === mine) throw error
+          return ''
+        })
         if (current !== mine) return null
-        if (!recording) throw new ToldError('没录上')
         return (await transcribe(recording, 'm4a')).trim()
       } finally {
         if (current === mine) state.set('idle')
@@ -106,12 +79,10 @@ export function createHoldToTalk(reason?: string): HoldToTalk {
       current = null
       state.set('idle')
       void queue.abort().then(() => {
-        if (current) return
-        recorder?.remove()
-        recorder = undefined
+        if (!current) queue.free()
       })
     },
 
-    level: () => (state.getSnapshot() === 'recording' ? (recorder?.level() ?? null) : null),
+    level: () => (state.getSnapshot() === 'recording' ? queue.level() : null),
   }
 }

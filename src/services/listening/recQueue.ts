@@ -44,6 +44,8 @@ export function createRecQueue(port: RecorderPort): RecQueue {
   let owned = false
   /** The last recording handed on. Its taker may still need it when the recorder names it again. */
   let taken: string | null = null
+  /** The recording mode was left on for a next recording, which may never come. */
+  let between = false
 
   const quietly = (step: () => Promise<unknown>) =>
     Promise.resolve()
@@ -53,7 +55,10 @@ export function createRecQueue(port: RecorderPort): RecQueue {
         () => {},
       )
   const stop = () => quietly(() => recorder.stop())
-  const release = () => quietly(() => setRecording(false))
+  const release = () => {
+    between = false
+    return quietly(() => setRecording(false))
+  }
   const drop = async () => {
     await stop()
     await release()
@@ -100,18 +105,19 @@ export function createRecQueue(port: RecorderPort): RecQueue {
       }),
     finish: (onFile, { release: releases = false } = {}) =>
       inTurn(async () => {
-        if (!owned) return
+        if (!owned) return releases && between ? release() : undefined
         owned = false
         if (!onFile) return drop()
         await stop()
         const { uri } = recorder
         taken = uri
+        between = true
         if (releases) await release()
         if (uri) await onFile(uri)
       }),
     abort: () =>
       inTurn(async () => {
-        if (!owned) return
+        if (!owned) return between ? release() : undefined
         owned = false
         await drop()
       }),
@@ -128,7 +134,8 @@ export const mayStartRecording = (now: {
   recMode: string
 }): boolean => now.sess === now.curSess && now.mounted && now.active && now.mode === 'talk' && now.recMode !== 'idle'
 
-const TAP_MS = 400
+/** A shorter touch is a tap. */
+export const TAP_MS = 400
 
 /** What a press wants once the microphone is ready. A short tap locks recording on where that is allowed. */
 export function afterMicReady({

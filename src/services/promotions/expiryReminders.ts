@@ -3,6 +3,7 @@ import { KIND_PROMO_EXPIRY } from '@/constants/notificationKinds'
 import { createChain } from '@/lib/chain'
 import { fieldsOf } from '@/lib/shape'
 import { timeOf } from '@/lib/timeOf'
+import { storage } from '@/platform/storage'
 import { askPermission, remindersOf, withdrawAll } from '@/services/reminders/byKind'
 import { readFailed, readRecord, valueOr, writeRecord } from '@/services/storage/record'
 import { firstOf, promoTitle } from './promotion'
@@ -96,5 +97,5 @@ export const withdrawPromoExpiryReminders = (): Promise<void> =>
   inTurn(async () => {
     const booked = await reminders.list().catch(() => [])
     await withdrawAll(booked.map(({ id }) => id))
-    await reminders.dismissShown()
+    await Promise.allSettled([storage.remove(REGISTRY_KEY), reminders.dismissShown()])
   })

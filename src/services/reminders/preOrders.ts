@@ -2,6 +2,7 @@ import { KIND_PRE_ORDER } from '@/constants/notificationKinds'
 import { createChain } from '@/lib/chain'
 import { isFields, textOf } from '@/lib/shape'
 import { timeOf } from '@/lib/timeOf'
+import { storage } from '@/platform/storage'
 import { readFailed, readRecord, valueOr, writeRecord } from '@/services/storage/record'
 import { remindersOf, withdrawAll } from './byKind'
 
@@ -91,4 +92,12 @@ export const cancelScheduled = (schedule: PreorderSchedule, next: PreorderSchedu
     await save()
     if (next) await remind(next, address).catch(() => {})
     return gone.size
+  })
+
+/** For a deleted account, whose meals nobody will make. Rejects while one of the reminders may still ring. */
+export const forgetPreOrders = (): Promise<void> =>
+  inTurn(async () => {
+    const left = await withdrawAll((await reminders.list()).map(({ id }) => id))
+    if (left.length > 0) throw new Error('reminders_left')
+    await Promise.all([storage.remove(MAP_KEY), reminders.dismissShown()])
   })

@@ -7,12 +7,16 @@ export interface SayOptions {
   /** Who speaks, for the speech arbiter. */
   owner: string
   ambient?: boolean
+  /** 0 to 1; full when absent. */
+  volume?: number
   /** A clip of the app, in place of the server's voice. */
   source?: MediaSource
   /** A player made beforehand, so that its sound is already there. It is removed at the end like any other. */
   player?: AudioPlayer
   /** The first sound is out: the moment for captions and mouths. */
   onBegin?: () => void
+  /** Another owner or the talk bar has ended the line. */
+  onSilenced?: () => void
   /** How long to wait for the first sound. */
   beginWithinMs?: number
   /** How long the line may sound. */
@@ -45,7 +49,10 @@ export function sayLine(text: string, options: SayOptions): SpokenLine {
 
   // The arbiter pauses whoever has to give way. A line that was paused never goes on, so it is over.
   const claimant = {
-    pause: () => end(),
+    pause() {
+      options.onSilenced?.()
+      end()
+    },
     setSampling: (on: boolean) => player?.setSampling?.(on),
     onSamples: (listener: (frames: ArrayLike<number>) => void) => player?.onSamples?.(listener) ?? (() => {}),
   }
@@ -69,9 +76,11 @@ export function sayLine(text: string, options: SayOptions): SpokenLine {
 
   try {
     player = options.player ?? audio.createPlayer(options.source ?? ttsUrl(text))
+    if (options.volume !== undefined) player.volume = options.volume
     player.onStatus((status) => {
       if (over) return
-      if (status.currentTime > 0) begin()
+      // The position is told only a few times a second: too late for a mouth.
+      if (status.currentTime > 0 || (status.loaded && status.playing && !status.error)) begin()
       // Some platforms stop at the end without saying so.
       const ranOut = begun && !status.playing && status.duration > 0 && status.currentTime >= status.duration - 0.05
       if (status.finished || status.error || ranOut) end()

@@ -1,3 +1,4 @@
+import { quietly } from '@/lib/quietly'
 import type { AudioPlayer } from '@/platform/contract'
 
 // Decides which players may sound together, and measures the one that speaks, so that the mascot's
@@ -23,14 +24,6 @@ let stopSamples: (() => void) | null = null
 let raw = 0
 let peak = FIRST_PEAK
 let heardAt = 0
-
-function quietly(step: () => void) {
-  try {
-    step()
-  } catch {
-    // A player that is already gone has nothing left to stop.
-  }
-}
 
 function hear(frames: ArrayLike<number>) {
   if (!frames.length) return
@@ -95,6 +88,9 @@ export const speech = {
   stop(owner?: string): void {
     silence(claims.filter((claim) => !owner || claim.owner === owner))
   },
+
+  /** Some player of the app sounds, or is about to. */
+  isSounding: (): boolean => claims.length > 0,
 
   /** How far the mouth is open, 0 to 1, or null while nothing speaks. */
   level(now = Date.now()): number | null {

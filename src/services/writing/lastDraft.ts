@@ -1,7 +1,8 @@
 import { fieldsOf, isFields, parseJson } from '@/lib/shape'
+import { storage } from '@/platform/storage'
 
-// The last draft that the server gave to a user, kept so that the editor can still show it when the
-// list of drafts can't be fetched.
+// The last of the server's drafts that a user had open, kept so that the editor can still show it when
+// the list of drafts can't be fetched.
 
 export const LAST_DRAFT_KEY = 'lanhe_writing_last_draft_v1'
 
@@ -19,6 +20,23 @@ export const packLastDraft = (uid: string | number, draft: object): string =>
 export function unpackLastDraft(text: string | null | undefined, uid: UserId): Record<string, unknown> | null {
   const { author, draft } = fieldsOf(parseJson(text ?? null))
   return !isAbsent(uid) && String(author) === String(uid) && isFields(draft) ? draft : null
+}
+
+/** Never rejects: the draft itself is safe on the server and in the outbox. */
+export const keepLastDraft = (uid: string, draft: object): Promise<void> =>
+  storage.set(lastDraftKeyOf(LAST_DRAFT_KEY, uid)!, packLastDraft(uid, draft)).catch(() => {})
+
+/** null also when the phone does not answer. */
+export const readLastDraft = async (uid: string): Promise<Record<string, unknown> | null> =>
+  unpackLastDraft(await storage.get(lastDraftKeyOf(LAST_DRAFT_KEY, uid)!).catch(() => null), uid)
+
+/** Removes a user's last draft; with `draftId` only when it is that one. */
+export async function forgetLastDraft(uid: UserId, draftId?: string): Promise<void> {
+  const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)
+  if (!key) return
+  if (draftId === undefined || String(unpackLastDraft(await storage.get(key), uid)?.id) === draftId) {
+    await storage.remove(key)
+  }
 }
 
 /** Whether a draft that finished loading may still be shown: nothing was typed or opened meanwhile. */

@@ -1,0 +1,65 @@
+import { ToldError } from '@/lib/errorText'
+import { audio } from '@/platform/audio'
+import type { Recorder } from '@/platform/contract'
+import { files } from '@/platform/files'
+import { microphone } from '@/platform/microphone'
+import { askMic } from './askMic'
+import { createRecQueue, type RecorderPort, type RecQueue } from './recQueue'
+
+export interface MicQueue extends RecQueue {
+  /** Ends the recording and gives it as base64. Its file is deleted, whatever becomes of the reading. */
+  take(): Promise<string>
+  /** False also when the recorder has stopped by itself. */
+  isRecording(): boolean
+  /** Loudness in dB while recording. */
+  level(): number | null
+  /** Gives the recorder back to the phone, once nothing records. The next start makes another. */
+  free(): void
+}
+
+/** The recorder queue on the phone's own microphone. `reason` tells the user what it is for. */
+export function createMicQueue(
+  reason?: string,
+  requestPermission: RecorderPort['requestPermission'] = () => askMic(reason),
+): MicQueue {
+  let recorder: Recorder | undefined
+
+  const queue = createRecQueue({
+    recorder: {
+      prepare: () => {
+        recorder ??= microphone.createRecorder({ metering: true })
+        return recorder.prepare()
+      },
+      record: () => recorder?.record(),
+      stop: async () => recorder?.stop(),
+      get uri() {
+        return recorder?.uri ?? null
+      },
+    },
+    requestPermission,
+    setRecording: (recording) => audio.setMode({ recording, playsInSilentMode: true }),
+    discard: files.remove,
+  })
+
+  async function take() {
+    let recording = ''
+    await queue.finish(
+      async (uri) => {
+        recording = await files.readBase64(uri).finally(() => files.remove(uri).catch(() => {}))
+      },
+      { release: true },
+    )
+    if (!recording) throw new ToldError('没录上')
+    return recording
+  }
+
+  return Object.assign(queue, {
+    take,
+    isRecording: () => recorder?.recording ?? false,
+    level: () => recorder?.level() ?? null,
+    free: () => {
+      recorder?.remove()
+      recorder = undefined
+    },
+  })
+}

@@ -1,0 +1,240 @@
+import { AiConsentError, askAiConsent } from '@/api/consent'
+import { writingDeleteDraft } from '@/api/drafts'
+import { ApiError } from '@/api/request'
+import { fieldsOf } from '@/lib/shape'
+import { appStates } from '@/platform/appStates'
+import type { Unsubscribe } from '@/platform/contract'
+import { auth } from '@/services/account/auth'
+import { GUEST, type Identity } from '@/services/account/identity'
+import { forgetLastDraft } from '../lastDraft'
+import { createIntake } from './intake'
+import { createKeptQueue } from './keptQueue'
+import {
+  type CreateOp,
+  hasText,
+  isLocalId,
+  type LocalDraft,
+  type OutboxEvent,
+  type OutboxOp,
+  ofDraft,
+  ownedBy,
+  resolveIn,
+  type SaveOp,
+} from './ops'
+import { createSender } from './sender'
+import { lacksConsent } from './sendOp'
+
+// Every change to a draft leaves the phone through this queue. It is stored, so it outlasts a dead
+// network, a killed app and a sign-out, and it sends one change at a time, in order, for whoever is
+// signed in. The editor hands changes in and learns what became of them from the events.
+
+export { OUTBOX_KEY } from './keptQueue'
+export type { LocalDraft, OutboxEvent, OutboxOp, OutboxResult, OutboxState } from './ops'
+export { isLocalId, newLocalDraftId, newOpId } from './ops'
+export { isAuthExpired, isRetryable } from './sendOp'
+
+export const OUTBOX_TEXT = {
+  saved: (time: string) => `已存 ${time}`,
+  offline: '未联网，已存在手机',
+  syncing: '正在同步',
+  audioWaiting: (count: number) => `${count} 段录音等联网转写`,
+}
+
+/** The messages that `flushFor` fails with, by their code. */
+export const FLUSH_TEXT = {
+  NEED_LOGIN: '登录过期了。写的都存在手机里，重新登录后接着同步',
+  OFFLINE: '没联网。写的都存在手机里了，联网后再整理',
+  TIMEOUT: '网络太慢，稍后再试',
+}
+
+/** Of the current owner's ops, but for `unclaimed`. */
+export interface OutboxSnapshot {
+  status: 'saved' | 'syncing' | 'offline'
+  pending: number
+  needLogin: boolean
+  unclaimed: number
+  audioWaiting: number
+  lastSyncedAt: string | null
+}
+
+/** `event` is null for a plain change. */
+export type OutboxSubscriber = (snapshot: OutboxSnapshot, event: OutboxEvent | null) => void
+
+const FLUSH_MS = 20_000
+const TAKE_BACK_MS = 3000
+
+const flushError = (code: keyof typeof FLUSH_TEXT) => new ApiError(FLUSH_TEXT[code], code)
+
+export function createOutbox() {
+  const subscribers = new Set<OutboxSubscriber>()
+  const queue = createKeptQueue(notify)
+  const sender = createSender(queue, notify, () => subscribers.size > 0)
+  const { discard, forget, whenQueued, ...intake } = createIntake(queue, sender, notify)
+
+  const mine = () => ownedBy(queue.state(), sender.owner())
+  const opsOf = (key: string) => mine().filter(ofDraft(queue.state(), key))
+  const resolveId = (key: string) => resolveIn(queue.state(), key)
+  const unclaimedOps = () => queue.state().ops.filter((op) => op.owner === null)
+  const localSnapshot = (key: string): CreateOp | SaveOp | null => opsOf(key).filter(hasText).at(-1) ?? null
+
+  function snapshot(): OutboxSnapshot {
+    const { status, lastSyncedAt } = queue.state()
+    const waiting = mine().filter((op) => op.type !== 'delete')
+    return {
+      status: !waiting.length ? 'saved' : sender.isSending() ? 'syncing' : status,
+      pending: waiting.length,
+      needLogin: sender.needsLogin() && waiting.length > 0,
+      unclaimed: unclaimedOps().length,
+      audioWaiting: waiting.filter((op) => op.type === 'audio').length,
+      lastSyncedAt,
+    }
+  }
+
+  function notify(event: OutboxEvent | null, hearers = [...subscribers]) {
+    for (const subscriber of hearers) {
+      try {
+        subscriber(snapshot(), event)
+      } catch {
+        // One subscriber's fault must not keep the others from knowing.
+      }
+    }
+  }
+
+  const read = () => queue.isRead() || queue.sync()
+
+  async function load(): Promise<void> {
+    await read()
+    sender.wake()
+  }
+
+  /** Why the draft will not get any further for now. */
+  function obstacle(key: string, owner: string | null): Error | null {
+    if (sender.needsLogin() || sender.owner() !== owner) return flushError('NEED_LOGIN')
+    if (sender.isSending() || queue.state().status !== 'offline') return null
+    return opsOf(key).slice(0, 1).some(lacksConsent) ? new AiConsentError() : flushError('OFFLINE')
+  }
+
+  /** Of a dropped op: without it, and with no text to make the draft anew, the draft will never get an id. */
+  const endsDraft = (op: OutboxOp, key: string) => op.type === 'create' && op.draftKey === key && !localSnapshot(key)
+
+  function sent(key: string, timeoutMs: number): Promise<void> {
+    const owner = sender.owner()
+    const isThere = () => sender.owner() === owner && !opsOf(key).length && !isLocalId(resolveId(key))
+    if (isThere()) return Promise.resolve()
+    sender.kick()
+    return new Promise((resolve, reject) => {
+      const end = (error: unknown) => {
+        clearTimeout(timer)
+        subscribers.delete(look)
+        if (error) reject(error)
+        else resolve()
+      }
+      const look = (_snapshot?: OutboxSnapshot, event?: OutboxEvent | null) => {
+        if (isThere()) return end(null)
+        if (event?.kind === 'dropped' && endsDraft(event.op, key)) return end(event.error)
+        const error = obstacle(key, owner)
+        if (error) end(error)
+      }
+      const timer = setTimeout(() => end(flushError('TIMEOUT')), timeoutMs)
+      subscribers.add(look)
+      look()
+    })
+  }
+
+  return {
+    ...intake,
+    /** Also sends what waits. Never rejects; after a failed read the next call reads again. */
+    load,
+    snapshot,
+    resolveId,
+    unclaimedOps,
+    /** The draft's newest queued text, of any chapter. */
+    localSnapshot,
+    kick: sender.kick,
+    /** Like `kick`, but only when there may be something to send. */
+    wake: sender.wake,
+    setOwner: sender.setOwner,
+    currentOwner: sender.owner,
+
+    /** The subscriber hears the present state at once. */
+    subscribe(subscriber: OutboxSubscriber): Unsubscribe {
+      subscribers.add(subscriber)
+      notify(null, [subscriber])
+      return () => subscribers.delete(subscriber)
+    },
+
+    /** Whether typed text of this chapter (null for a letter) has yet to reach the server. */
+    hasQueuedSave: (key: string, chapter: number | null): boolean =>
+      opsOf(key).some((op) => op.type === 'save' && (op.chapter_idx === null || op.chapter_idx === chapter)),
+
+    pendingLocalDrafts: (): LocalDraft[] =>
+      mine().flatMap((op: OutboxOp) =>
+        op.type === 'create' && isLocalId(resolveId(op.draftKey)) ? [{ ...op, ...localSnapshot(op.draftKey) }] : [],
+      ),
+
+    /**
+     * Gives the server's id once all of the draft is there. Fails with a code of `FLUSH_TEXT`, with the
+     * consent's own error when a recording waits for that, or with the server's refusal to make the draft.
+     */
+    async flushFor(key: string, timeoutMs = FLUSH_MS): Promise<string> {
+      await Promise.all([read(), whenQueued()])
+      await sent(key, timeoutMs).catch((error) => {
+        if (error instanceof AiConsentError) askAiConsent()
+        throw error
+      })
+      return resolveId(key)
+    },
+
+    /**
+     * Deletes a draft wherever it is: on the server, in the queue with its files, and as the last draft.
+     * Fails, with nothing changed, when the server has it and can't be told. A local draft always goes.
+     */
+    async deleteDraft(key: string): Promise<void> {
+      const owner = sender.owner()
+      await read()
+      const id = resolveId(key)
+      if (!isLocalId(id)) {
+        await writingDeleteDraft(id).catch((error) => {
+          if (fieldsOf(error).status !== 404) throw error
+        })
+      }
+      const takingBack = await discard(key)
+      await forgetLastDraft(owner, id).catch(() => {})
+      // Or the list that the editor asks for next would still have it.
+      if (takingBack) await sent(key, TAKE_BACK_MS).catch(() => {})
+    },
+
+    /** Removes what a deleted account has left: ops, files and its last draft. Fails when the phone keeps any. */
+    async forgetOwner(owner: string): Promise<void> {
+      await Promise.all([forget(owner), forgetLastDraft(owner)])
+    },
+  }
+}
+
+export type Outbox = ReturnType<typeof createOutbox>
+
+/** Follows the sign-in from its first use on, so no screen meets it with an owner who has gone. */
+function connected(outbox: Outbox): Outbox {
+  const followSession = () => {
+    const session = auth.session.getSnapshot()
+    outbox.setOwner(session?.userId ?? null, session?.token)
+  }
+  followSession()
+  auth.session.subscribe(followSession)
+  return outbox
+}
+
+export const outbox = connected(createOutbox())
+
+let started = false
+
+/** Sends what the last run has left, and from now on tries again at every return to the foreground. */
+export function startOutbox(): void {
+  if (!started) appStates.onChange((state) => state === 'active' && outbox.wake())
+  started = true
+  outbox.wake()
+}
+
+export async function forgetDraftsOf(identity: Identity): Promise<void> {
+  if (identity !== GUEST) await outbox.forgetOwner(identity.slice('u:'.length))
+}
