@@ -2,7 +2,7 @@ import { createChain } from '@/lib/chain'
 import { type Fields, fieldsOf, parseJson, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import { storage } from '@/platform/storage'
-import { GUEST, type Identity } from '@/services/account/identity'
+import { deletedAccounts, GUEST, type Identity } from '@/services/account/identity'
 import { writeRecord } from '@/services/storage/record'
 
 /** The wish for short replies. Only those who have it have a record. */
@@ -55,6 +55,7 @@ export const setStylePref = (
   now = Date.now(),
 ): Promise<StylePref | null> =>
   inOrder(async () => {
+    if (brief && deletedAccounts.has(identity)) throw new Error('account_deleted')
     const next = { ...(await read()) }
     if (brief) next[identity || GUEST] = { brief, src: cutText(src, SRC_LENGTH), at: new Date(now).toISOString() }
     else delete next[identity || GUEST]

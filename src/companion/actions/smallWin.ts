@@ -55,11 +55,5 @@ export function smallWinFrom(
   return null
 }
 
-/** Whether a happy reaction still fits: nothing else was said since the reply began. */
-export const reactNow = (
-  mood: string | null | undefined,
-  { epochAt, epochNow, interrupted = false }: { epochAt: number; epochNow: number; interrupted?: boolean },
-): boolean => mood === 'happy' && !interrupted && epochAt === epochNow
-
 export const noPraiseOf = (text: string): boolean =>
   NO_PRAISE.test(replaceQuoted(text, { ...DOUBLE_QUOTES, openEnded: true }, ''))

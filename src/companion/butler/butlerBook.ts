@@ -196,6 +196,15 @@ export const removePerson = (identity: Identity, id: string): Promise<void> =>
     await withdrawAll(remindersIn(book.people, id))
   })
 
+/** For a deleted account. Only the book knows its reminders, so it stays for another try while one may ring. */
+export async function forgetButler(identity: Identity): Promise<void> {
+  const left = await books.change(identity, ({ notes, people }) =>
+    withdrawAll([...notes, ...people].flatMap(({ notif }) => notif)),
+  )
+  if (left.length > 0) throw new Error('reminders_left')
+  await Promise.all([books.forget(identity), noteReminders.dismissShown(), personReminders.dismissShown()])
+}
+
 /** Never rejects: a book that can't be read looks empty. */
 export const peekButler = (identity: Identity = GUEST): Promise<ButlerBook> => books.load(identity)
 

@@ -7,6 +7,12 @@ export interface ClientVerifyResult {
   lines: string[]
 }
 
+/** The verdict on a rewrite that left the look alone. */
+export const BEHAVIOUR_ONLY: ClientVerifyResult = {
+  ok: true,
+  lines: ['✓ 这次只改了行为（叫法/习惯/规则），界面不用动'],
+}
+
 /** Whether a look that was saved is sound and reads back the same. */
 export function clientVerify(look: unknown, readBack: unknown): ClientVerifyResult {
   const { ok: valid, errors } = UI.validate(look)

@@ -5,9 +5,9 @@ import { createChain } from '@/lib/chain'
 import { isFields } from '@/lib/shape'
 import { createStore, useStore } from '@/lib/store'
 import { storage } from '@/platform/storage'
-import { type Identity, identityOf, type Someone } from '@/services/account/identity'
+import { deletedAccounts, type Identity, identityOf, type Someone } from '@/services/account/identity'
 import { readRecord } from '@/services/storage/record'
-import { type ClientVerifyResult, clientVerify } from './checks'
+import { BEHAVIOUR_ONLY, type ClientVerifyResult, clientVerify } from './checks'
 import { UI } from './look'
 
 // Each identity's look lies on the phone and follows the one that the server keeps for the user.
@@ -51,7 +51,7 @@ export async function setUiSpec(
   look: unknown,
   { gen, version }: { gen?: number; version?: number } = {},
 ): Promise<UiLook | null> {
-  if (!UI.validate(look).ok) return null
+  if (!UI.validate(look).ok || deletedAccounts.has(identityOf(user))) return null
   const next = UI.normalize(look)
   const text = JSON.stringify(next)
   const key = keyOf(user)
@@ -95,6 +95,12 @@ export async function clearUiSpec(user: Someone, { gen }: { gen?: number } = {})
     entry.text = undefined
     if (current === null || current === key) live.set(null)
   })
+}
+
+/** For a deleted account. Unlike a sync, it must not keep quiet about a look that stayed. */
+export async function forgetUiSpec(user: Someone): Promise<void> {
+  await clearUiSpec(user)
+  await storage.remove(keyOf(user))
 }
 
 /**
@@ -153,10 +159,7 @@ export async function applyRewriteResult(
   if (v15 !== true) return nothing()
   if (identity && identity !== identityOf(user)) return nothing('刚才那次改动是另一个账号的，没放到现在这只上。')
   if (ok !== true) return nothing()
-  if (!ui || ui_changed !== true) {
-    const client = { ok: true, lines: ['✓ 这次只改了行为（叫法/习惯/规则），界面不用动'] }
-    return { applied: false, verified: true, client, line: DONE }
-  }
+  if (!ui || ui_changed !== true) return { applied: false, verified: true, client: BEHAVIOUR_ONLY, line: DONE }
   const kept = entryOf(keyOf(user)).version
   if (version !== undefined && kept !== undefined && kept >= version) {
     return nothing('这版手机上已经有更新的了，没再覆盖。')

@@ -11,6 +11,8 @@ export interface TerminalLine {
 }
 
 const LINE_MS = 85
+/** A shorter step would read "0.0s". */
+const NOTABLE_MS = 50
 
 const seconds = (ms: number) => `${(ms / 1000).toFixed(1)}s`
 
@@ -21,6 +23,13 @@ const marked = (text: string): TerminalLine => ({
 
 /** The entries of a list that came from outside. */
 const entries = (list: unknown) => listOf(list).map(fieldsOf)
+
+/** What was added, removed and left as it was. */
+export const diffLines = (diff: unknown): TerminalLine[] =>
+  entries(diff).map(({ op, line }) => ({
+    k: op === '+' ? 'plus' : op === '-' ? 'minus' : 'info',
+    t: `${textOf(op)} ${textOf(line)}`,
+  }))
 
 /**
  * The lines of the replay: what the server did, what changed, and what the phone found when it looked.
@@ -35,16 +44,17 @@ export function terminalScript(
   const lines: TerminalLine[] = [{ k: 'cmd', t: `$ doujuan rewrite${start ? ` --from ${start}` : ''}` }]
 
   for (const { name, ok, ms, note, lines: more } of entries(result.steps)) {
-    const took = numberOf(ms)
+    const took = numberOf(ms) ?? 0
     const words = listOf(more).map(textOf)
-    lines.push({ k: ok === false ? 'stepbad' : 'step', t: `▸ ${textOf(name)}${took ? `  ${seconds(took)}` : ''}` })
+    lines.push({
+      k: ok === false ? 'stepbad' : 'step',
+      t: `▸ ${textOf(name)}${took >= NOTABLE_MS ? `  ${seconds(took)}` : ''}`,
+    })
     if (note) lines.push({ k: 'info', t: textOf(note) })
     lines.push(...words.map(marked))
     told.push(...words)
   }
-  for (const { op, line } of entries(result.diff)) {
-    lines.push({ k: op === '+' ? 'plus' : op === '-' ? 'minus' : 'info', t: `${textOf(op)} ${textOf(line)}` })
-  }
+  lines.push(...diffLines(result.diff))
   for (const { line } of entries(result.changed)) {
     const text = textOf(line)
     if (!told.some((words) => words.includes(text))) lines.push({ k: 'ok', t: `✓ ${text}` })

@@ -2,7 +2,7 @@ import { createChain } from '@/lib/chain'
 import { fieldsOf, listOf, numberOf, parseJson, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import { storage } from '@/platform/storage'
-import { GUEST, type Identity, identityOf } from '@/services/account/identity'
+import { deletedAccounts, GUEST, type Identity, identityOf } from '@/services/account/identity'
 import { writeRecord } from '@/services/storage/record'
 
 // What the user and the companion last said to each other, kept on the phone for each user.
@@ -62,13 +62,18 @@ export async function addFaceLog(who: FaceLogLine['who'], text: string): Promise
   try {
     const lines = await load()
     const last = lines[lines.length - 1]
-    if (owner !== speaker || (last?.who === who && last.text === said)) return
+    if (owner !== speaker || deletedAccounts.has(speaker) || (last?.who === who && last.text === said)) return
     lines.push({ who, text: said, at: Date.now() })
     lines.splice(0, lines.length - MOST_LINES)
     await inTurn(() => writeRecord(`${KEY}:${speaker}`, lines))
   } catch {
     // The line stays in memory and is stored with the next one.
   }
+}
+
+export function forgetFaceLog(identity: Identity): Promise<void> {
+  if (identity === owner) log = null
+  return inTurn(() => storage.remove(`${KEY}:${identity}`))
 }
 
 /** Oldest first. */

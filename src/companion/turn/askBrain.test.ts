@@ -3,6 +3,8 @@ import { setAiConsent } from '@/api/consent'
 import { http } from '@/platform/http'
 import { askBrain } from './askBrain'
 
+const HELLO = { sessionId: 's', text: '你好' }
+
 let send: (...events: object[]) => void
 let close: () => void
 
@@ -26,23 +28,29 @@ afterEach(() => {
 
 test('an answer that begins in time may take longer, and comes with what its end carries', async () => {
   const onSay = vi.fn()
-  const asked = askBrain('你好', { onSay })
+  const asked = askBrain(HELLO, { onSay })
   await vi.advanceTimersByTimeAsync(14_000)
   send({ type: 'delta', text: '你好。' })
   await vi.advanceTimersByTimeAsync(10_000)
   send(
     { type: 'say', text: '你好。' },
     { type: 'say', text: '下好了。' },
-    { type: 'end', order: { id: 'o1' }, cart: 'x', actions: [null], final_reply: '别的' },
+    { type: 'end', order: { id: 'o1' }, cart: 'x', nav: 'Menu', actions: [null], final_reply: '别的' },
   )
   close()
-  expect(await asked).toMatchObject({ reply: '你好。下好了。', order: { id: 'o1' }, actions: [], cart: null })
-  expect(onSay.mock.calls.flat()).toEqual(['你好。', '下好了。'])
+  expect(await asked).toMatchObject({
+    reply: '你好。下好了。',
+    order: { id: 'o1' },
+    nav: 'Menu',
+    actions: [],
+    cart: null,
+  })
+  expect(onSay.mock.calls.map(([{ text }]) => text)).toEqual(['你好。', '下好了。'])
 })
 
 test('pings are no answer: the request is given up, and what comes later is not spoken', async () => {
   const onSay = vi.fn()
-  const asked = askBrain('你好', { onSay }).catch((error) => error)
+  const asked = askBrain(HELLO, { onSay }).catch((error) => error)
   send({ type: 'ping' })
   await vi.advanceTimersByTimeAsync(15_000)
   send({ type: 'say', text: '来晚了。' })

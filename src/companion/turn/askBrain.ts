@@ -1,22 +1,12 @@
-import type { CartLine } from '@/api/cart'
-import type { ActionEnvelope, NavTarget } from '@/api/companion'
-import type { OrderRecord } from '@/api/orders'
-import { getClientId } from '@/api/server'
-import { type ChatStreamEvent, chatStreamReq, newClientMsgId } from '@/api/stream'
-import type { DineMode } from '@/constants/dineMode'
-import { isFields, textOf } from '@/lib/shape'
-import { turnEndOf } from './replyShape'
+import { type ChatStreamBody, type ChatStreamEvent, chatStreamReq } from '@/api/stream'
+import { textOf } from '@/lib/shape'
+import { type SayEvent, sayEventOf, type TurnEnd, turnEndOf } from './replyShape'
 
-/** One whole answer of the server's companion. */
-export interface BrainReply {
+/** One whole answer of the server's companion. No word of it has passed the honesty gate. */
+export interface BrainReply extends TurnEnd {
   reply: string
   /** The sentences to speak, as they came. */
   says: string[]
-  actions: ActionEnvelope[]
-  nav: NavTarget | null
-  cart: CartLine[] | null
-  fulfillment_mode: DineMode | null
-  order: OrderRecord | null
 }
 
 export class BrainTimeout extends Error {
@@ -35,50 +25,46 @@ function withEvent(sofar: BrainReply, event: ChatStreamEvent): BrainReply | null
     return { ...sofar, reply: reply.includes(text) ? reply : reply + text, says: [...says, text] }
   }
   if (event.type !== 'end') return event.type === 'error' ? sofar : null
-  const { actions, cart, mode, order } = turnEndOf(event)
-  const nav = isFields(event.nav) ? event.nav : null
-  return { reply: reply || textOf(event.final_reply), says, actions, nav, cart, fulfillment_mode: mode, order }
+  return { ...turnEndOf(event), reply: reply || textOf(event.final_reply), says }
+}
+
+interface Asking {
+  /** Hears each sentence as it comes. */
+  onSay?: (sentence: SayEvent) => void
+  timeoutMs?: number
+  signal?: AbortSignal
 }
 
 /**
- * Asks the server what the phone can't answer, outside the home chat. `onSay` hears each sentence as it
- * comes. Rejects with `BrainTimeout` when the answer has not begun in time, else as the stream does.
+ * Asks the server once for what the phone can't answer. The request goes out as it is: `requestFor` makes
+ * one that may. Rejects with `BrainTimeout` when the answer has not begun in time, else as the stream does.
  */
 export async function askBrain(
-  text: string,
-  {
-    onSay,
-    timeoutMs = 15_000,
-    context,
-  }: { onSay?: ((sentence: string) => void) | null; timeoutMs?: number; context?: object | null } = {},
+  request: ChatStreamBody,
+  { onSay, timeoutMs = 15_000, signal }: Asking = {},
 ): Promise<BrainReply> {
-  let answer: BrainReply = {
-    reply: '',
-    says: [],
-    actions: [],
-    nav: null,
-    cart: null,
-    fulfillment_mode: null,
-    order: null,
-  }
-  const late = new AbortController()
-  const timer = setTimeout(() => late.abort(), timeoutMs)
+  let answer: BrainReply = { ...turnEndOf(null), reply: '', says: [] }
+  const giveUp = new AbortController()
+  const abort = () => giveUp.abort()
+  const timer = setTimeout(abort, timeoutMs)
+  if (signal?.aborted) abort()
+  signal?.addEventListener('abort', abort)
 
   const take = (event: ChatStreamEvent) => {
     const next = withEvent(answer, event)
     if (!next) return
     clearTimeout(timer)
     answer = next
-    if (event.type === 'say') onSay?.(textOf(event.text))
+    if (event.type === 'say') onSay?.(sayEventOf(event))
   }
 
-  const body = { sessionId: getClientId(), client_msg_id: newClientMsgId(), text, context: context ?? undefined }
   try {
-    await chatStreamReq(body, take, { signal: late.signal })
+    await chatStreamReq(request, take, { signal: giveUp.signal })
     return answer
   } catch (error) {
-    throw late.signal.aborted ? new BrainTimeout() : error
+    throw giveUp.signal.aborted && !signal?.aborted ? new BrainTimeout() : error
   } finally {
     clearTimeout(timer)
+    signal?.removeEventListener('abort', abort)
   }
 }

@@ -26,7 +26,8 @@ function open(line: string, ok: boolean): LocalAnswer {
   return { shown, spoken: shown, ok }
 }
 
-const inWriting = (line: string, ok: boolean): LocalAnswer => ({
+/** Shown, while the voice only points to the screen. */
+export const inWriting = (line: string, ok: boolean): LocalAnswer => ({
   shown: petText(line),
   spoken: '我在屏幕上给你写出来了。',
   ok,

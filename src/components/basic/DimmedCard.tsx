@@ -15,7 +15,7 @@ interface Props {
 }
 
 /** Not in the style sheet below: the page's own rule for focus would win over it. */
-const NO_RING = { outlineWidth: 0 }
+export const NO_RING = { outlineWidth: 0 }
 
 /** A card is named by its title. */
 const TitleId = createContext<string | undefined>(undefined)

@@ -5,22 +5,25 @@ import type { FaceLogLine } from '@/companion/mascot/faceLog'
 import { AI_GEN_TEXT } from '@/components/basic/AiGenLabel'
 import { useBack } from '@/components/basic/useBack'
 import { food } from '@/constants/foodLook'
-import { colors } from '@/constants/theme'
+import { colors, radii } from '@/constants/theme'
 
 interface Props {
   /** Oldest first; null hides the sheet. */
   list: FaceLogLine[] | null
   onClose: () => void
+  /** It then rises only so far from the lower edge. */
+  height?: number
 }
 
 /** What the user and the companion said to each other, opened on the newest line. It covers its parent. */
-export function ChatLogSheet({ list, onClose }: Props) {
+export function ChatLogSheet({ list, onClose, height }: Props) {
   const insets = useSafeAreaInsets()
   const body = useRef<ScrollView>(null)
   useBack(Boolean(list), onClose)
   if (!list) return null
+  const place = height ? [styles.panel, { height }] : { top: 0, paddingTop: insets.top }
   return (
-    <View accessibilityViewIsModal style={[styles.sheet, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+    <View accessibilityViewIsModal style={[styles.sheet, place, { paddingBottom: insets.bottom }]}>
       <View style={styles.head}>
         <Text accessibilityRole="header" style={styles.title}>
           跟豆卷说过的话
@@ -56,7 +59,13 @@ export function ChatLogSheet({ list, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  sheet: { position: 'absolute', inset: 0, zIndex: 60, backgroundColor: colors.darkBg },
+  sheet: { position: 'absolute', left: 0, right: 0, bottom: 0, zIndex: 60, backgroundColor: colors.darkBg },
+  panel: {
+    maxHeight: '85%',
+    borderTopLeftRadius: radii.xl,
+    borderTopRightRadius: radii.xl,
+    boxShadow: '0 -4px 20px rgba(0,0,0,0.14)',
+  },
   head: {
     flexDirection: 'row',
     alignItems: 'center',

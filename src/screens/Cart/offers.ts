@@ -7,7 +7,7 @@ import { isDiscount } from '@/lib/money'
 import { numberOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, useStore } from '@/lib/store'
-import { auth, useAuth } from '@/services/account/auth'
+import { auth, identityNow, useAuth } from '@/services/account/auth'
 import { GUEST, type Identity, identityOf } from '@/services/account/identity'
 
 // What the sums of the cart depend on beside the basket. It outlives the screen, so that the next visit
@@ -31,8 +31,6 @@ export interface Offers {
   availability: OrderPaymentAvailability | null
 }
 
-const identity = () => identityOf(auth.getSnapshot().user)
-
 /** Rate and opening gifts are undefined until the cart's own menu has answered; null is an answer. */
 type Known = Omit<Offers, 'rate' | 'opening'> & Partial<Offers> & { owner: Identity }
 
@@ -42,7 +40,7 @@ const store = createStore<Known>({ ...PERSONAL, availability: null, owner: GUEST
 const belongsTo = (offers: Known, owner: Identity): Known =>
   offers.owner === owner ? offers : { ...offers, ...PERSONAL, owner }
 
-const change = (part: Partial<Offers>) => store.update((now) => ({ ...belongsTo(now, identity()), ...part }))
+const change = (part: Partial<Offers>) => store.update((now) => ({ ...belongsTo(now, identityNow()), ...part }))
 
 /** Asks for something; the answer counts while the same person is signed in. Without one, `otherwise` does. */
 async function ask<T>(
@@ -50,7 +48,7 @@ async function ask<T>(
   take: (answer: T) => Partial<Offers>,
   otherwise: Partial<Offers> = {},
 ) {
-  const same = stillSame(getToken, identity)
+  const same = stillSame(getToken, identityNow)
   const part = await request().then(take, () => otherwise)
   if (same()) change(part)
 }

@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { fmt } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { Icon, type IconName } from '@/components/basic/Icon'
+import { Toggle } from '@/components/basic/Toggle'
 import { colors, radii } from '@/constants/theme'
 import { twoDigits } from '@/lib/clock'
 import { stepped } from './alarmForm'
-import { Toggle } from './Toggle'
 
 interface Props {
   icon: IconName

@@ -13,6 +13,9 @@ import { useHome } from './useHome'
 export function LanheChatScreen() {
   const home = useHome()
   const late = useStore(lateViews)
+  const call = useStore(home.lateCall)
+  const inCall = useStore(home.chat.state, ({ inputMode }) => inputMode === 'call')
+  if (call && inCall) return call.screen
   return (
     <View style={styles.ground}>
       <KeyboardSafeView safeBottom>

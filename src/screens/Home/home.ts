@@ -1,9 +1,9 @@
-import { APP_VERSION } from '@/api/server'
-import { createChat } from '@/companion/turn/chat/chat'
+import { type Chat, createChat } from '@/companion/turn/chat/chat'
 import type { Target } from '@/companion/turn/target'
 import { lateCode } from '@/lib/lateCode'
 import { createStore } from '@/lib/store'
 import { keyboards } from '@/platform/keyboards'
+import { openGame, openSquare } from '@/services/navigation'
 
 /** The cards, the drawer and the sheets. The first screen is drawn and usable without them. */
 export const lateViews = lateCode(() => import('./lateViews/lateViews'))
@@ -24,7 +24,9 @@ export function createHome(open: (target: Target) => void) {
     closePlus()
   }
 
-  const chat = createChat({
+  const lateCall = lateCode(async () => (await import('./Call/joinCall')).joinCall(chat))
+  const chat: Chat = createChat({
+    lateCall,
     open(target) {
       closeInput()
       open(target)
@@ -41,13 +43,14 @@ export function createHome(open: (target: Target) => void) {
 
   return {
     chat,
+    lateCall,
     plusOpen,
     drawerOpen,
     closePlus,
     closeInput,
     go,
-    openSquare: () => go('WritingSquare'),
-    openGame: () => go('Legal', { title: '苇溪庄街坊', path: `/j/prep?src=app&av=${APP_VERSION}` }),
+    openSquare: () => openSquare({ navigate: go }),
+    openGame: () => openGame({ navigate: go }),
 
     openDrawer() {
       chat.interrupt()

@@ -1,7 +1,8 @@
 import type { ReceiptBody } from '@/companion/honesty/receipts'
 import { createKeyedChain } from '@/lib/keyedChain'
 import { type Fields, fieldsOf, isFields, numberOf, textOf } from '@/lib/shape'
-import { GUEST, type Identity } from '@/services/account/identity'
+import { storage } from '@/platform/storage'
+import { deletedAccounts, GUEST, type Identity } from '@/services/account/identity'
 import { readRecord, writeRecord } from '@/services/storage/record'
 
 // The same action can reach the phone more than once: a turn whose stream broke is sent again whole.
@@ -88,7 +89,7 @@ export function putLedger(
   const key = keyOf(identity)
   return inOrder(key, async () => {
     const { entries } = await readLedger(identity)
-    if (!entries) throw new Error('ledger_unknown')
+    if (!entries || deletedAccounts.has(identity)) throw new Error('ledger_unknown')
     const entry = { ...entries.get(actionId), ...fields, at: Date.now() }
     entries.set(actionId, entry)
     dropOldest(entries, actionId)
@@ -96,6 +97,9 @@ export function putLedger(
     return entry
   })
 }
+
+export const forgetLedger = (identity: Identity): Promise<void> =>
+  inOrder(keyOf(identity), () => storage.remove(keyOf(identity)))
 
 /** What a repeat of an action learns of its first run. */
 export interface FirstRun {

@@ -3,9 +3,14 @@ import {
   applyAlarm,
   fmt,
   hasError,
+  notSetLine,
+  ofTime,
+  oldOne,
   type PlannedAlarm,
+  SPOKEN_ALARMS,
   sweepStrayPlans,
   verifyAlarmPlans,
+  wasPlaced,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { toneFromArgs } from '@/companion/alarms/morning'
 import { saveWakeTone } from '@/companion/alarms/wakeTone'
@@ -22,24 +27,10 @@ type Kind = 'wake' | 'bed'
 const ORDER_CONTRADICTS = '这张单子前后写的不是同一件（要的和回来的对不上），闹钟这边我没动；你再说一次要哪个、几点。'
 const TIME_NOT_HEARD = '没听清几点，再说一遍时间？'
 
-const WORDS = {
-  wake: {
-    name: '叫醒',
-    thing: '闹钟',
-    refused: (cause: string) =>
-      `叫醒没定上——${cause}，我这会儿叫不了你。先用手机自带的闹钟，或者去设置里打开通知再跟我说一声。`,
-    notListed: '叫醒没定上——系统里没读到这条计划，我这会儿叫不了你。先用手机自带的闹钟，过会儿再跟我说一次。',
-  },
-  bed: {
-    name: '睡前提醒',
-    thing: '提醒',
-    refused: (cause: string) => `睡前提醒没定上——${cause}。去设置里打开通知，或者先用手机自带的闹钟。`,
-    notListed: '睡前提醒没定上——系统里没读到这条计划。先用手机自带的闹钟，过会儿再跟我说一次。',
-  },
+const NOT_LISTED = {
+  wake: '叫醒没定上——系统里没读到这条计划，我这会儿叫不了你。先用手机自带的闹钟，过会儿再跟我说一次。',
+  bed: '睡前提醒没定上——系统里没读到这条计划。先用手机自带的闹钟，过会儿再跟我说一次。',
 }
-
-/** An old schedule that resisted ("cancel") does not by itself keep the new one from ringing. */
-const FATAL_STEPS = ['permission', 'channel', 'schedule_wake', 'schedule_bed', 'save'] as const
 
 function clockIn(value: unknown): { hour: number; minute: number } | null {
   const [hour = Number.NaN, minute = Number.NaN] =
@@ -58,28 +49,20 @@ function mismatchLine({ h, mi, pm, am }: ClockTime, time: string): string {
   return `你说的是${said}，单子上写的是 ${time}，对不上，我没定。再说一遍几点？`
 }
 
-/** "07:00的", where the phone tells the time. */
-const ofTime = (plan?: PlannedAlarm) => (plan?.hour === undefined ? '' : `${fmt(plan.hour, plan.minute ?? 0)}的`)
-
 /** Why it was not set, and what will ring all the same. */
-async function notSetLine(kind: Kind, applied: AlarmResult): Promise<string> {
-  const { name, thing, refused } = WORDS[kind]
-  const cause = hasError(applied, 'permission') ? '手机没给岚禾通知权限' : '手机这会儿没让我排上'
+async function refusalLine(kind: Kind, applied: AlarmResult): Promise<string> {
   const plans = (await verifyAlarmPlans()).plans?.[kind] ?? []
-  if (!plans.length) return refused(cause)
-
-  const old = ofTime(plans.find(({ stray }) => stray) ?? plans[0])
-  if (!hasError(applied, 'save') || !hasError(applied, 'cancel')) {
-    return `新的${name}没定上——${cause}。不过系统里还有一个${old}旧${thing}在，到点它会响。`
-  }
+  const stuck = plans.length > 0 && hasError(applied, 'save') && hasError(applied, 'cancel')
+  if (!stuck) return notSetLine(kind, applied, plans)
   await sweepStrayPlans()
-  return `${name}没存住也没撤掉，手机里那个${old}${thing}还会响。等会儿再跟我说一次，我重新定。`
+  const { name, thing } = SPOKEN_ALARMS[kind]
+  return `${name}没存住也没撤掉，手机里那个${ofTime(oldOne(plans))}${thing}还会响。等会儿再跟我说一次，我重新定。`
 }
 
 /** What speaks against the phone's list holding the schedule `id` at `time`, or null. */
 function doubtLine(kind: Kind, plans: PlannedAlarm[], id: string, time: string): string | null {
-  const { name, notListed } = WORDS[kind]
-  if (!plans.length) return notListed
+  const { name } = SPOKEN_ALARMS[kind]
+  if (!plans.length) return NOT_LISTED[kind]
   const listed = plans.find((plan) => !plan.stray && plan.id === id)
   if (listed?.hour === undefined) {
     return `${name}排进手机了，可系统没让我核对钟点，我不敢说是 ${time}；到点要是没响或时间不对，跟我说一声。`
@@ -119,11 +102,11 @@ export const setAlarm: Tool = async (args, result, { text }) => {
       ? { bedOn: true, bedHour: hour, bedMinute: minute }
       : { wakeOn: true, wakeHour: hour, wakeMinute: minute },
   )
-  const id = applied[`${kind}On`] && applied[`${kind}Id`]
-  if (!id || FATAL_STEPS.some((step) => hasError(applied, step))) return failure(await notSetLine(kind, applied))
+  const otherLost = hasError(applied, kind === 'wake' ? 'schedule_bed' : 'schedule_wake')
+  if (!wasPlaced(kind, applied) || otherLost) return failure(await refusalLine(kind, applied))
 
   const plans = (await verifyAlarmPlans()).plans?.[kind] ?? []
-  const doubt = doubtLine(kind, plans, id, time)
+  const doubt = doubtLine(kind, plans, applied[`${kind}Id`], time)
   if (doubt) return failure(doubt)
 
   // The weather notification follows the wake time.
@@ -131,7 +114,9 @@ export const setAlarm: Tool = async (args, result, { text }) => {
   const stray = plans.find((plan) => plan.stray)
   if (stray && (await sweepStrayPlans()).left !== 0) {
     return [
-      remark(`${WORDS[kind].name}定上了，不过系统里还留着一条${ofTime(stray)}旧的没撤掉，它也可能响；我过会儿再撤。`),
+      remark(
+        `${SPOKEN_ALARMS[kind].name}定上了，不过系统里还留着一条${ofTime(stray)}旧的没撤掉，它也可能响；我过会儿再撤。`,
+      ),
     ]
   }
   return kind === 'wake' ? wakeReceipt(time, args, text) : [{ receipt: { kind, time } }]

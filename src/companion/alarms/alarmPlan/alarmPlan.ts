@@ -5,6 +5,7 @@ export { applyAlarm } from './apply'
 export { type AlarmCheck, type AlarmVerdict, type PlannedAlarm, sweepStrayPlans, verifyAlarmPlans } from './check'
 export { ensureFirstBedtime } from './firstBedtime'
 export { loadAlarm } from './load'
+export { notSetLine, ofTime, oldOne, SPOKEN_ALARMS, wasPlaced } from './notSet'
 export {
   ALARM_NAMES,
   type AlarmError,

@@ -2,7 +2,7 @@ import { bumpLedgerVersion } from '@/companion/safety/bodyPrivacy'
 import { createKeyedChain } from '@/lib/keyedChain'
 import { isFields, listOf, parseJson } from '@/lib/shape'
 import { storage } from '@/platform/storage'
-import { identityOf, type Someone } from '@/services/account/identity'
+import { deletedAccounts, identityOf, type Someone } from '@/services/account/identity'
 import { emptyRecord, type SlimRecord } from '../rules/record'
 import { mergeProfile, mergeSlim } from './merge'
 
@@ -127,6 +127,7 @@ export interface SaveOptions {
 export function saveSlim(user: Someone, next: SlimRecord, { base, seq }: SaveOptions = {}): Promise<LoadedSlim> {
   const key = slimKeyFor(user)
   return inTurn(key, async () => {
+    if (deletedAccounts.has(identityOf(user))) throw new SlimStoreError('not_written')
     if (next.readFailed || base?.readFailed) throw new SlimStoreError('unknown_base')
     const { raw, data: disk } = await readSlimTyped(user)
     if (!disk) throw new SlimStoreError('unknown_disk')
@@ -137,6 +138,15 @@ export function saveSlim(user: Someone, next: SlimRecord, { base, seq }: SaveOpt
     await write(key, JSON.stringify(record), raw)
     bumpLedgerVersion()
     return { ...record, readStatus: 'valid' }
+  })
+}
+
+/** For a deleted account; the consent to share lies in the record and goes with it. */
+export function forgetSlim(user: Someone): Promise<void> {
+  const key = slimKeyFor(user)
+  return inTurn(key, async () => {
+    await storage.remove(key)
+    bumpLedgerVersion()
   })
 }
 

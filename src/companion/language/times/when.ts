@@ -1,4 +1,4 @@
-import { fmtClock } from '@/lib/clock'
+import { daysBetween, fmtClock } from '@/lib/clock'
 import { CN_NUMERALS, cnToNum, cnToNumber, NUMERAL } from '../numerals'
 import { HOUR_START, hourOfDay, MINUTE_END, minuteOf } from './hours'
 
@@ -12,13 +12,10 @@ export interface ParsedWhen {
 }
 
 const MINUTE_MS = 60_000
-const DAY_MS = 86_400_000
 
 // By the calendar and not by milliseconds: a day on which the clocks change has 23 or 25 hours.
 const dayAt = (day: Date, daysLater = 0, hour = 0, minute = 0): Date =>
   new Date(day.getFullYear(), day.getMonth(), day.getDate() + daysLater, hour, minute)
-
-const daysBetween = (from: Date, to: Date): number => Math.round((dayAt(to).getTime() - dayAt(from).getTime()) / DAY_MS)
 
 /** A text from which phrases are taken one by one, so that none is read twice. */
 function phrasesOf(text: string) {

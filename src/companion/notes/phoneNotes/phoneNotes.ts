@@ -1,6 +1,6 @@
 import { createChain } from '@/lib/chain'
 import { cutText } from '@/lib/text'
-import type { Identity } from '@/services/account/identity'
+import { deletedAccounts, type Identity } from '@/services/account/identity'
 import {
   holds,
   MAX_NOTES,
@@ -15,7 +15,7 @@ import { asksToRecall, recallFrom } from './recall'
 import { createShelf, newStamp, type Shelf } from './shelf'
 
 // The notes that the user keeps only on the phone, and which of them may travel with a request.
-// They fail closed: what can't be read is neither written over nor sent. Nothing here rejects.
+// They fail closed: what can't be read is neither written over nor sent. Only `forgetPhoneNotes` rejects.
 
 const SENT_LENGTH = 120
 
@@ -58,7 +58,7 @@ async function newNote(shelf: Shelf, draft: PhoneNoteDraft): Promise<PhoneNote> 
 export function addPhoneNoteDetailed(identity: Identity, draft: PhoneNoteDraft): Promise<PhoneNoteResult> {
   return withNotebook(identity, async (book) => {
     if (draft.deny) return { ok: true }
-    if (!draft.text) return NOT_WRITTEN
+    if (!draft.text || deletedAccounts.has(identity)) return NOT_WRITTEN
     const { shelf } = book
     const onDevice = draft.scope !== 'session'
 
@@ -108,6 +108,13 @@ export function replacePhoneNote(identity: Identity, index: number): Promise<Pho
     return (await shelf.swap(notes, gone, item)) ? replaced(index) : NOT_WRITTEN
   })
 }
+
+/** For a deleted account. The notebook keeps its chain, so that steps which wait on it find it empty. */
+export const forgetPhoneNotes = (identity: Identity): Promise<void> =>
+  withNotebook(identity, async (book) => {
+    Object.assign(book, { shelf: createShelf(identity), conversation: [], waiting: null })
+    await book.shelf.erase()
+  })
 
 async function sendable({ shelf, conversation }: Notebook): Promise<PhoneNote[]> {
   if (!(await shelf.loadTombs())) return []

@@ -118,6 +118,9 @@ export function createShelf(identity: Identity) {
     loadTombs,
     loadLedger,
 
+    /** The one step that rejects when the phone fails. */
+    erase: () => storage.remove(notesKey, tombsKey, ledgerKey, journalKey),
+
     /** Withdraws the notes about the same thing as `text`. False when that would not outlast a restart. */
     async revoke(text: string): Promise<boolean> {
       const readable = await loadTombs()

@@ -56,6 +56,7 @@ const ENTRY_POINTS = Object.freeze([
   'chat.asr',
   'chat.voiceChat',
   'chat.ptt',
+  'morning.text',
 ] as const)
 export type EntryPoint = (typeof ENTRY_POINTS)[number]
 

@@ -120,7 +120,7 @@ test('what is to stay on the phone is shown, and is in no request and no speech 
   expect(left(app)).not.toMatch(/花盆|芝麻开门|月光宝盒/)
 })
 
-test.each(['换掉第三条', '确认清空', '语音通话'])(
+test.each(['换掉第三条', '确认清空', '我想语音通话'])(
   '%s goes to the server when nothing on the phone waits for it',
   async (text) => {
     expect(await answered(await openChat(), text)).toMatchObject({ text })

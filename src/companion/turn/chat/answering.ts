@@ -5,6 +5,7 @@ import { logEvent } from '@/api/track'
 import { consentIn } from '@/companion/coach/bodyConsent'
 import { createChain } from '@/lib/chain'
 import { errorText } from '@/lib/errorText'
+import { messageOf } from '@/lib/messageOf'
 import { textOf } from '@/lib/shape'
 import { createBasketKeeper } from '../deeds'
 import {
@@ -28,8 +29,6 @@ import { applyWholeReply, askForWhole } from './wholeReply'
 // when that fails by one request for the whole reply.
 
 const SWITCH_TEXT_LINE = '好，切成打字。说吧，想吃啥。'
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 export type Answering = ReturnType<typeof createAnswering>
 
@@ -109,8 +108,13 @@ export function createAnswering(stage: Stage) {
     const verdict = turn.belongs() && gate('chat.text', text)
     if (verdict) {
       stage.messages.add('me', { text })
-      createTelling(stage, turn).localAnswer(verdict)
-    } else if (!turn.stale()) stage.call?.start()
+      return createTelling(stage, turn).localAnswer(verdict)
+    }
+    if (turn.stale()) return
+    if (!stage.lateCall.getSnapshot()) turn.think()
+    const call = await stage.lateCall.load()
+    // Whoever has turned to something else while the code came must not find the microphone opening.
+    if (!turn.stale() && !turn.floor.interrupted()) void call.startCall()
   }
 
   function switchToTyping() {

@@ -1,33 +1,54 @@
 import { expect, test, vi } from 'vitest'
 import { markServer } from '@/companion/actions/serverCaps'
 import { ToldError } from '@/lib/errorText'
+import { pause } from '@/lib/pause'
 import { notifications } from '@/platform/notifications'
 import { cart } from '@/services/ordering/cart'
 import { cartOf, setQty } from '../../../../server/carts'
 import type { ChatCall } from './call'
-import { delta, exec, LINE_MS, openChat, say } from './chat.testing'
+import { delta, exec, openChat, say } from './chat.testing'
 
 const TEA = { id: 'milk_tea', name: '奶茶', emoji: '', qty: 1 }
 const heard = (text: string) => ({ type: 'asr', text })
 
 /** The chat in a record-and-reply call. */
 async function inCall() {
-  const microphone = { muted: false, opened: [] as string[][] }
+  /** What had been spoken each time that the user got the word. */
+  const microphone = { opened: [] as string[][] }
   const on = () => app.chat.state.getSnapshot().inputMode === 'call'
+  const listen = () => void microphone.opened.push([...app.spoken])
   const call: ChatCall = {
-    start: () => app.chat.state.change({ inputMode: 'call' }),
+    startCall: async () => {
+      app.chat.interrupt()
+      app.chat.state.change({ inputMode: 'call' })
+    },
     hangup: () => on() && app.chat.state.change({ inputMode: 'ptt' }),
     asksPermission: () => false,
     inRoom: () => false,
-    mayListen: () => on() && !microphone.muted,
-    listen: () => void microphone.opened.push([...app.spoken]),
-    isRecording: () => false,
+    listen,
+    listenAfterCue: listen,
+    stopListening() {},
   }
-  const app = await openChat({ call })
+  const app = await openChat({ fetchCall: async () => call })
   await app.send('语音通话')
   expect([on(), app.lines()]).toEqual([true, []])
   return { ...app, microphone, utter: () => app.through(app.chat.sendRecording(async () => 'NWtn')) }
 }
+
+test('a call whose code does not arrive is told of, and one that comes after a touch does not start', async () => {
+  const startCall = vi.fn()
+  const fetchCall = vi.fn(() =>
+    pause(500).then(() => ({ startCall, hangup() {}, stopListening() {} }) as unknown as ChatCall),
+  )
+  fetchCall.mockRejectedValueOnce(new Error('offline'))
+  const app = await openChat({ fetchCall })
+  await app.send('语音通话')
+  expect(app.lines()).toEqual(['联系不上厨房(网络连不上)，稍后再试'])
+
+  setTimeout(app.chat.interrupt, 300)
+  await app.send('语音通话')
+  expect([fetchCall.mock.calls.length, startCall.mock.calls.length]).toEqual([2, 0])
+})
 
 test('listening starts only when the actions have settled and their follow-up is spoken', async () => {
   const app = await inCall()
@@ -36,22 +57,7 @@ test('listening starts only when the actions have settled and their follow-up is
   app.script().send(heard('明早七点叫我'), say('好。'), say('闹钟定好了。')).end({ actions })
   await app.utter()
   await app.wait(3000)
-  expect(app.microphone.opened).toEqual([['好。', '闹钟定好了。', '♪']])
-})
-
-test('a line that starts cancels the way back to listening, and so does muting', async () => {
-  const app = await inCall()
-  app.chat.speak('一。')
-  await app.until(() => app.spoken.includes('♪'))
-  app.chat.speak('二。')
-  await app.wait(3000)
-  expect(app.microphone.opened).toEqual([['一。', '♪', '二。', '♪']])
-
-  app.chat.speak('三。')
-  await app.wait(LINE_MS + 500)
-  app.microphone.muted = true
-  await app.wait(3000)
-  expect(app.microphone.opened).toHaveLength(1)
+  expect(app.microphone.opened).toEqual([['好。', '闹钟定好了。']])
 })
 
 test('a recording whose stream is cut is repeated unmasked, as the same turn, and shown once', async () => {

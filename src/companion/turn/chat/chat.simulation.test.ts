@@ -1,5 +1,6 @@
 import { test } from 'vitest'
 import type { Registration } from '@/api/account'
+import { lateCode } from '@/lib/lateCode'
 import type { AppStateName, AudioPlayer, Http, HttpReply, Notifications, PlayerStatus } from '@/platform/contract'
 import { onPhones, type SimulatedPhone } from '../../../../scripts/simulatedPhone'
 import { delta, exec, say } from './chat.testing'
@@ -190,6 +191,7 @@ async function play(phone: SimulatedPhone) {
 
   const arrivesAfter = pick([0, 0, 4000])
   const chat = createChat({
+    lateCall: lateCode(() => Promise.reject(new Error('nobody calls here'))),
     open: () => (leave ? void phone.wait(below(50)).then(() => leave && toggleScreen()) : fault('opens from behind')),
     onCards: (cards) => noticed.push(...cards.map(({ action_id }) => String(action_id))),
     fetchAnswering: () => phone.wait(arrivesAfter).then(() => answering),

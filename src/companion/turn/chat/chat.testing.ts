@@ -2,6 +2,7 @@ import { afterEach, vi } from 'vitest'
 import type { Registration } from '@/api/account'
 import { setAiConsent } from '@/api/consent'
 import { setFaceLogOwner } from '@/companion/mascot/faceLog'
+import { lateCode } from '@/lib/lateCode'
 import { appStates } from '@/platform/appStates'
 import { audio } from '@/platform/audio'
 import type { AppStateName, AudioPlayer, PlayerStatus, ScheduledNotification } from '@/platform/contract'
@@ -14,7 +15,7 @@ import { standIn } from '../../../../scripts/standIn'
 import type { Target } from '../target'
 import * as answering from './answering'
 import type { ChatCall } from './call'
-import { createChat } from './chat'
+import { type Chat, createChat } from './chat'
 
 // The home chat with all its real modules, the stand-in server, and a phone that can be watched.
 
@@ -96,12 +97,14 @@ export const exec = (tool: string, args: object, action_id = `a${++lastId}`) => 
 })
 
 interface Options {
-  call?: ChatCall
+  /** Without it, the call's code never arrives. */
+  fetchCall?: (chat: Chat) => Promise<ChatCall>
   /** Fetching the answering half waits for this, and fails with it. */
   onFetch?: () => Promise<void>
 }
 
-export async function openChat({ call, onFetch }: Options = {}) {
+/** A member's phone, without a screen on it yet. */
+export async function watchedPhone() {
   const server = await standIn()
   const spoken = listenToSpeaker()
   const tray = fakeNotifications()
@@ -145,18 +148,9 @@ export async function openChat({ call, onFetch }: Options = {}) {
   await setAiConsent(true)
   const userId = await signIn()
 
-  const opened: Target[] = []
-  const chat = createChat({
-    open: (target) => opened.push(target),
-    onCards() {},
-    call,
-    fetchAnswering: async () => onFetch?.().then(() => answering) ?? answering,
-  })
-  const tearDown = chat.start()
-  const blur = chat.focus()
+  const lastSteps: (() => void)[] = []
   stop = async () => {
-    blur()
-    tearDown()
+    for (const step of lastSteps) step()
     orderWatch.dismiss()
     await server.stop()
   }
@@ -172,17 +166,15 @@ export async function openChat({ call, onFetch }: Options = {}) {
   }
 
   return {
-    chat,
     server,
     userId,
     spoken,
     tray,
-    opened,
     requests,
     wholeReplies,
-    blur,
     signIn,
     through,
+    atTheEnd: (...steps: (() => void)[]) => void lastSteps.push(...steps),
     until: server.until,
     wait: (ms: number) => through(new Promise((resolve) => setTimeout(resolve, ms))),
     /** The next turn's stream is this one, not the server's. */
@@ -191,16 +183,37 @@ export async function openChat({ call, onFetch }: Options = {}) {
       scripts.push(script)
       return script
     },
-    send: (text: string, voice = false) => through(chat.sendChatText(text, { voice })),
-    /** The bubbles; the user's begin with ">". */
-    lines: () => chat.messages.getSnapshot().map((one) => (one.from === 'me' ? '>' : '') + one.getSnapshot().text),
-    last: () => chat.messages.getSnapshot().at(-1)?.getSnapshot(),
     asked: (path: string) => requests.filter((request) => request.path === path).map(({ body }) => body),
     alarms: () => tray.planned.filter(({ content }) => content.data?.kind === 'wake').map(({ trigger }) => trigger),
     setAppState(next: AppStateName) {
       appState = next
       onAppState(next)
     },
+  }
+}
+
+export async function openChat({ fetchCall = () => Promise.reject(new Error('no call')), onFetch }: Options = {}) {
+  const phone = await watchedPhone()
+  const opened: Target[] = []
+  const chat: Chat = createChat({
+    open: (target) => opened.push(target),
+    onCards() {},
+    lateCall: lateCode(() => fetchCall(chat)),
+    fetchAnswering: async () => onFetch?.().then(() => answering) ?? answering,
+  })
+  const tearDown = chat.start()
+  const blur = chat.focus()
+  phone.atTheEnd(blur, tearDown)
+
+  return {
+    ...phone,
+    chat,
+    opened,
+    blur,
+    send: (text: string, voice = false) => phone.through(chat.sendChatText(text, { voice })),
+    /** The bubbles; the user's begin with ">". */
+    lines: () => chat.messages.getSnapshot().map((one) => (one.from === 'me' ? '>' : '') + one.getSnapshot().text),
+    last: () => chat.messages.getSnapshot().at(-1)?.getSnapshot(),
   }
 }
 

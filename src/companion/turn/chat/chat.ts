@@ -1,20 +1,20 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { addFaceLog } from '@/companion/mascot/faceLog'
-import { lateCode } from '@/lib/lateCode'
+import { type LateCode, lateCode } from '@/lib/lateCode'
 import type { Fields } from '@/lib/shape'
 import { appStates } from '@/platform/appStates'
-import { auth } from '@/services/account/auth'
+import { auth, identityNow } from '@/services/account/auth'
 import { GUEST } from '@/services/account/identity'
+import { createSpeechQueue } from '../speechQueue'
 import { type Target, targetOf } from '../target'
 import type { Answering } from './answering'
-import { asksForCall, type ChatCall, createListeningCue } from './call'
+import { asksForCall, type ChatCall } from './call'
 import { createCaptions } from './captions'
 import { createChatState, type TalkBarState } from './chatState'
 import { createMessages } from './messages'
 import { CHAT_ROUTES } from './routes'
-import { createSpeechQueue } from './speechQueue'
 import { type Stage, type Turn, unreachableLine } from './turn'
-import { createTurns, identityNow } from './turns'
+import { createChatTurns } from './turns'
 
 export type { ChatMessage, MessageContent } from './messages'
 
@@ -22,7 +22,7 @@ interface Surroundings {
   open(target: Target): void
   /** Hears of every reply's cards as they arrive, also of those that are never drawn. */
   onCards(cards: ActionEnvelope[]): void
-  call?: ChatCall | null
+  lateCall: LateCode<ChatCall>
   /** Fetches the half that answers. */
   fetchAnswering?: () => Promise<typeof import('./answering')>
 }
@@ -30,11 +30,11 @@ interface Surroundings {
 export type Chat = ReturnType<typeof createChat>
 
 /** The home chat's conversation. The screen draws it and tells it what the user does. */
-export function createChat({ open, onCards, call = null, fetchAnswering = () => import('./answering') }: Surroundings) {
+export function createChat({ open, onCards, lateCall, fetchAnswering = () => import('./answering') }: Surroundings) {
   const state = createChatState()
   const messages = createMessages((who, text) => void addFaceLog(who, text))
   const captions = createCaptions()
-  const cue = call && createListeningCue(call)
+  const call = lateCall.getSnapshot
   const inCall = () => state.getSnapshot().inputMode === 'call'
   let focused = false
   let inBackground = false
@@ -42,16 +42,17 @@ export function createChat({ open, onCards, call = null, fetchAnswering = () => 
   let silentKnown = Promise.resolve()
 
   const voice = createSpeechQueue({
-    muted: () => !focused || inBackground || call?.inRoom() || (state.getSnapshot().silent && !inCall()),
-    userOwnsTurn: () => ['listening', 'hearing'].includes(state.getSnapshot().indicator) || !!call?.isRecording(),
+    owner: 'chat',
+    muted: () => !focused || inBackground || call()?.inRoom() || (state.getSnapshot().silent && !inCall()),
+    userOwnsTurn: () => ['listening', 'hearing'].includes(state.getSnapshot().indicator),
     onLine() {
-      cue?.cancel()
+      call()?.stopListening()
       state.change({ indicator: 'speaking' })
     },
-    onQuiet: () => (inCall() ? cue?.start() : state.over('speaking')),
+    onQuiet: () => (inCall() ? call()?.listenAfterCue() : state.over('speaking')),
   })
 
-  const turns = createTurns((busy) => {
+  const turns = createChatTurns((busy) => {
     state.change({ busy })
     // While the talk bar is at work, the indicator speaks of that.
     if (talkBar === 'idle') {
@@ -67,14 +68,14 @@ export function createChat({ open, onCards, call = null, fetchAnswering = () => 
     speakLate: voice.speakLate,
     navigateToTarget,
     onCards,
-    call,
+    lateCall,
     switchToTyping() {
-      call?.hangup()
+      call()?.hangup()
       state.change({ inputMode: 'text' })
     },
     listenAgain() {
       interrupt()
-      if (call?.mayListen()) call.listen()
+      call()?.listen()
     },
   }
   const answering = lateCode(async () => (await fetchAnswering()).createAnswering(stage))
@@ -82,12 +83,12 @@ export function createChat({ open, onCards, call = null, fetchAnswering = () => 
   /** The user acted: the companion stops speaking and painting. What it was asked to do is still done. */
   function interrupt() {
     voice.stop()
-    cue?.cancel()
+    call()?.stopListening()
     if (!inCall()) state.change({ indicator: 'off' })
   }
 
   function takeTheFloor() {
-    call?.hangup()
+    call()?.hangup()
     interrupt()
   }
 
@@ -111,7 +112,7 @@ export function createChat({ open, onCards, call = null, fetchAnswering = () => 
     interrupt()
     if (!text || !focused) return
     // Words that start a call leave no bubble.
-    const forCall = call !== null && asksForCall(text)
+    const forCall = asksForCall(text)
     if (!forCall) messages.add('me', { text })
     await runTurn(aloud, (half, turn) => (forCall ? half.startCall(turn, text) : half.answerText(turn, text)))
   }
@@ -208,7 +209,7 @@ export function createChat({ open, onCards, call = null, fetchAnswering = () => 
         // A guest who signs in is still the one who was typing.
         if (identity !== GUEST) state.change({ draft: '' })
         identity = identityNow()
-        call?.hangup()
+        call()?.hangup()
         forgetConversation()
         captions.clear()
       })
@@ -225,7 +226,7 @@ export function createChat({ open, onCards, call = null, fetchAnswering = () => 
       inBackground = appStates.current() === 'background'
       const stopFollowingApp = appStates.onChange((now) => {
         inBackground = now === 'background'
-        if (inBackground && !call?.asksPermission()) takeTheFloor()
+        if (inBackground && !call()?.asksPermission()) takeTheFloor()
       })
       return () => {
         stopFollowingApp()

@@ -1,24 +1,21 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { errorText } from '@/lib/errorText'
-import type { Speaker } from '../bodyProfile'
+import type { LateCode } from '@/lib/lateCode'
+import type { Turn as AnyTurn } from '../latestTurn'
+import type { Floor } from '../speechQueue'
 import type { ChatCall } from './call'
 import type { Captions } from './captions'
 import type { Messages } from './messages'
-import type { Floor } from './speechQueue'
 
 // What the two halves of the home chat know of each other. `chat.ts` is there with the first screen;
 // `answering.ts`, with all the rules behind it, comes later.
 
-/** One thing that the user said, until it is answered. */
-export interface Turn extends Speaker {
+/** A turn of the chat. A new chat aborts it too. */
+export interface Turn extends AnyTurn {
   /** Once that is interrupted, the turn no longer paints, speaks or navigates. Its deeds are still done. */
   floor: Floor
   /** Its answers are spoken. */
   aloud: boolean
-  /** Aborted by a newer turn, by a new chat, and when the screen is left. */
-  signal: AbortSignal
-  /** Aborted, or the sign-in has changed: nothing more is sent, and no reply taken. */
-  stale(): boolean
   /** The conversation on the screen is still the one that it began in. */
   belongs(): boolean
   /** No newer turn has begun. */
@@ -36,7 +33,7 @@ export interface Stage {
   speakLate(line: string): void
   navigateToTarget(named: unknown): void
   onCards(cards: ActionEnvelope[]): void
-  call: ChatCall | null
+  lateCall: LateCode<ChatCall>
   /** Ends the call, because the user would rather type. */
   switchToTyping(): void
   /** Opens the call's microphone at once. */

@@ -1,15 +1,13 @@
-import { getToken } from '@/api/server'
 import { stillSame } from '@/lib/stillSame'
-import { auth } from '@/services/account/auth'
-import { identityOf } from '@/services/account/identity'
-import type { Floor } from './speechQueue'
+import { identityNow } from '@/services/account/auth'
+import { createTurns } from '../latestTurn'
+import type { Floor } from '../speechQueue'
 import type { Turn } from './turn'
 
-export const identityNow = () => identityOf(auth.getSnapshot().user)
-
 /** The chat's turns, one after another: each ends the one before it. */
-export function createTurns(onBusy: (busy: boolean) => void) {
-  let latest: AbortController | null = null
+export function createChatTurns(onBusy: (busy: boolean) => void) {
+  const turns = createTurns()
+  let latest: Turn | null = null
   /** Only the turn that made the chat busy may say that it no longer is. */
   let busyTurn: Turn | null = null
   let conversation = 0
@@ -19,34 +17,25 @@ export function createTurns(onBusy: (busy: boolean) => void) {
     onBusy(turn !== null)
   }
 
-  const abort = () => latest?.abort()
-
   function begin(floor: Floor, aloud: boolean): Turn {
-    abort()
-    const mine = new AbortController()
-    latest = mine
-    const belongs = stillSame(identityNow, () => conversation)
-    const sameSignIn = stillSame(getToken)
     const turn: Turn = {
-      user: auth.getSnapshot().user,
-      identity: identityNow(),
+      ...turns.begin(),
       floor,
       aloud,
-      signal: mine.signal,
-      stale: () => mine.signal.aborted || !belongs() || !sameSignIn(),
-      belongs,
-      isLatest: () => latest === mine,
+      belongs: stillSame(identityNow, () => conversation),
+      isLatest: () => latest === turn,
       think: () => setBusy(turn),
       rest() {
         if (busyTurn === turn) setBusy(null)
       },
     }
+    latest = turn
     return turn
   }
 
   /** Whatever the turns so far still have to say belongs to a conversation that is gone. */
   function forget() {
-    abort()
+    turns.abort()
     conversation++
     setBusy(null)
   }
@@ -54,5 +43,5 @@ export function createTurns(onBusy: (busy: boolean) => void) {
   /** A turn waits for the server, and its answer will be shown. */
   const awaitsAnswer = () => busyTurn !== null && !busyTurn.floor.interrupted()
 
-  return { begin, abort, forget, awaitsAnswer }
+  return { begin, abort: turns.abort, forget, awaitsAnswer }
 }

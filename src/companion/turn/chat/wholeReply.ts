@@ -1,6 +1,5 @@
 import type { WholeReply } from '@/api/companion'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
-import { within } from '@/lib/pause'
 import { textOf } from '@/lib/shape'
 import { cart } from '@/services/ordering/cart'
 import { carryOut } from '../deeds'
@@ -10,14 +9,11 @@ import { turnEndOf } from '../replyShape'
 import type { Scene } from './telling'
 import type { Turn } from './turn'
 
-/** A request's own time-out ends at the reply's head. A body that stalls would keep the chat busy for ever. */
-const WHOLE_WITHIN_MS = 45_000
-
 /** Asks for the reply in one piece; null as soon as the turn is stale. Rejects when no reply comes. */
 export async function askForWhole(turn: Turn, request: () => Promise<WholeReply>): Promise<WholeReply | null> {
   if (turn.stale()) return null
   const aborted = new Promise<null>((resolve) => turn.signal.addEventListener('abort', () => resolve(null)))
-  const whole = await within(WHOLE_WITHIN_MS, Promise.race([request(), aborted]))
+  const whole = await Promise.race([request(), aborted])
   if (!whole || turn.stale()) return null
   // The sign-in page of a public network answers everything with "200".
   if (!Object.keys(whole).length) throw new Error('empty reply')

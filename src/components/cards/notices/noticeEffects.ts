@@ -3,7 +3,7 @@ import { petText } from '@/companion/mascot/activity'
 import { fieldsOf, textOf } from '@/lib/shape'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import { cancelScheduled, remindScheduled } from '@/services/reminders/preOrders'
-import { actionIdOf } from '../common/envelopes'
+import { actionIdOf, cardsIn } from '../common/envelopes'
 
 // Cards are drawn again whenever the chat comes back or scrolls by. An old one must not book a reminder
 // that has been cancelled since, nor set a ready order back.
@@ -27,4 +27,12 @@ export async function actOnNotice(action: ActionEnvelope): Promise<void> {
   if (event === 'schedule.created') await remindScheduled(fieldsOf(schedule), petText).catch(() => {})
   else if (event === 'schedule.cancelled') await cancelScheduled(fieldsOf(schedule), withId(next), petText)
   else if (event === 'order.watch') orderWatch.offer(order)
+}
+
+/**
+ * A notice acts when it is drawn, but that of an interrupted reply never is, and one outside the list's
+ * window only later and out of order. So they act as they arrive; drawing one then does nothing again.
+ */
+export function actOnNotices(cards: ActionEnvelope[]): void {
+  for (const { action } of cardsIn(cards, { notice: true })) void actOnNotice(action)
 }

@@ -1,16 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import {
-  Pressable,
-  ScrollView,
-  StatusBar,
-  type StyleProp,
-  StyleSheet,
-  Text,
-  TextInput,
-  View,
-  type ViewStyle,
-} from 'react-native'
+import { Pressable, ScrollView, StatusBar, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { Icon, type IconName } from '@/components/basic/Icon'
 import { NIGHT, PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
@@ -25,6 +15,7 @@ import { speech } from '@/services/speaking/speech'
 import { LOOKS, type TalkVariant } from './looks'
 import { type BarState, liftOver, modeFrom, type TalkMode } from './rules'
 import { TalkButton } from './TalkButton'
+import { TypingField } from './TypingField'
 import { createTalkVoice } from './voice'
 
 interface TalkChip {
@@ -211,30 +202,13 @@ export function TalkBar(props: TalkBarProps) {
             onUp={voice.up}
           />
         ) : (
-          <View style={styles.typing}>
-            <TextInput
-              value={typed}
-              onChangeText={setTyped}
-              placeholder={placeholder}
-              placeholderTextColor={PAPER.inkSoft}
-              accessibilityLabel={placeholder}
-              autoFocus={wantsFocus}
-              returnKeyType="send"
-              submitBehavior="submit"
-              // The browser's field knows only this older word for the same.
-              blurOnSubmit={false}
-              onSubmitEditing={send}
-              // Not in the style sheet: the page's own rule for focus would win and frame half of the pill.
-              style={[styles.field, { outlineWidth: 0 }]}
-            />
-            <Pressable
-              accessibilityRole="button"
-              style={({ pressed }) => [styles.send, pressed && styles.pressed]}
-              onPress={send}
-            >
-              <Text style={styles.sendText}>好</Text>
-            </Pressable>
-          </View>
+          <TypingField
+            text={typed}
+            placeholder={placeholder}
+            autoFocus={wantsFocus}
+            onChange={setTyped}
+            onSend={send}
+          />
         )}
         {showKeyboard && (
           <Pressable
@@ -316,27 +290,5 @@ const styles = StyleSheet.create({
   error: { color: colors.danger, fontSize: 14, lineHeight: 20, textAlign: 'center' },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   reversed: { flexDirection: 'row-reverse' },
-  typing: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    minHeight: 52,
-    paddingLeft: 16,
-    paddingRight: 5,
-    borderRadius: 26,
-    borderWidth: 1,
-    borderColor: PAPER.line,
-    backgroundColor: PAPER.bg,
-  },
-  field: { flex: 1, minWidth: 0, height: 50, padding: 0, fontSize: 16, color: PAPER.ink },
-  send: {
-    minWidth: 52,
-    height: 42,
-    borderRadius: 21,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: PAPER.ink,
-  },
-  sendText: { color: PAPER.bg, fontSize: 16, fontWeight: '700' },
   mode: { alignItems: 'center', justifyContent: 'center' },
 })

@@ -4,13 +4,13 @@ import { petText } from '@/companion/mascot/activity'
 import { to, useAnimatedValue } from '@/components/basic/animation'
 import { coachLook } from '@/components/coach/coachLook'
 import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
+import { SpeechBox, speechPaper } from '@/components/mascot/SpeechBox'
 import { PAPER } from '@/constants/reading'
 import { type Readable, useStore } from '@/lib/store'
 import head from '../../../../assets/doujuan/head.webp'
 import type { Voice } from '../state/voice'
 
 const MASCOT_SIZE = 150
-const BUBBLE = '#FFFCF5'
 const ECHO_MS = 9000
 
 const hidesBubble = (scrolled: number) => scrolled > MASCOT_SIZE + 24
@@ -21,12 +21,11 @@ export function Speech({ voice, streak }: { voice: Voice; streak: number }) {
   return (
     <View style={styles.speech}>
       <DoujuanLive size={MASCOT_SIZE} state={mood} />
-      <View style={styles.bubble}>
-        <View style={styles.tail} />
+      <SpeechBox speaker="above" style={styles.bubble}>
         <Text role="status" aria-live="polite" style={styles.line}>
           {line || petText('早上称一下，告诉豆卷。')}
         </Text>
-      </View>
+      </SpeechBox>
       {streak > 0 && (
         <Text style={[coachLook.note, coachLook.good]}>{`连着称了 ${streak} 天${streak >= 7 ? ' · 了不起' : ''}`}</Text>
       )}
@@ -62,36 +61,20 @@ export function Echo({ voice, scrolled }: { voice: Voice; scrolled: Readable<num
   )
 }
 
-const edge = { borderWidth: 1, borderColor: PAPER.line, backgroundColor: BUBBLE }
-
 const styles = StyleSheet.create({
   speech: { alignItems: 'center', gap: 10, marginBottom: 2 },
   // As high as two lines from the start: most lines come and go without moving the page.
   bubble: {
-    ...edge,
-    alignSelf: 'stretch',
     alignItems: 'center',
     justifyContent: 'center',
     minHeight: 72,
     marginTop: 4,
     paddingHorizontal: 12,
     paddingVertical: 11,
-    borderRadius: 20,
-  },
-  tail: {
-    ...edge,
-    position: 'absolute',
-    top: -7,
-    alignSelf: 'center',
-    width: 13,
-    height: 13,
-    borderRightWidth: 0,
-    borderBottomWidth: 0,
-    transform: [{ rotate: '45deg' }],
   },
   line: { color: PAPER.ink, fontSize: 15, lineHeight: 24 },
   echo: {
-    ...edge,
+    ...speechPaper,
     position: 'absolute',
     top: 4,
     left: 12,

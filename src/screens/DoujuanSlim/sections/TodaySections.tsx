@@ -9,8 +9,8 @@ import { coachLook } from '@/components/coach/coachLook'
 import { shortClock } from '@/components/coach/figures'
 import { MoveRow } from '@/components/coach/MoveRow'
 import { Pill } from '@/components/coach/Pill'
+import { Section, Title } from '@/components/coach/Section'
 import type { Page } from '../state/page'
-import { Section, Title } from './Section'
 
 interface Props {
   page: Page

@@ -3,7 +3,7 @@ import { audio } from '@/platform/audio'
 import type { AudioPlayer } from '@/platform/contract'
 import { sayLine } from '@/services/speaking/sayLine'
 import { speech } from '@/services/speaking/speech'
-import { LINE_MS, listenToSpeaker } from './chat.testing'
+import { LINE_MS, listenToSpeaker } from './chat/chat.testing'
 import { createSpeechQueue } from './speechQueue'
 
 let spoken: string[]
@@ -19,7 +19,7 @@ afterEach(() => {
 
 function speaking(...lines: string[]) {
   const around = { muted: () => false, userOwnsTurn: vi.fn(() => false), onLine() {}, onQuiet: vi.fn() }
-  const voice = createSpeechQueue(around)
+  const voice = createSpeechQueue({ owner: 'chat', ...around })
   const floor = voice.takeFloor()
   lines.forEach(floor.say)
   return { ...around, voice, floor }

@@ -1,7 +1,6 @@
+import type { MediaSource } from '@/platform/contract'
 import { type SpokenLine, sayLine } from '@/services/speaking/sayLine'
 import { speech } from '@/services/speaking/speech'
-
-const OWNER = 'chat'
 
 // A player that never reports its end must not hold up the lines behind it.
 const WATCHDOG_MS = 2500
@@ -26,7 +25,7 @@ export interface Floor {
 
 export interface SpeechQueue {
   takeFloor(): Floor
-  /** One line alone, after stopping all other speech of the chat. */
+  /** One line alone, after stopping all other speech of this queue. */
   speak(line: string): void
   /** A line that arrived after its turn. */
   speakLate(line: string): void
@@ -36,11 +35,15 @@ export interface SpeechQueue {
 }
 
 interface Surroundings {
+  /** Who speaks, for the speech arbiter. */
+  owner: string
+  /** A recording of the line that comes with the app. */
+  clipOf?(line: string): MediaSource | undefined
   /** Lines are dropped instead of spoken. */
   muted(): boolean
   /** The microphone is open: a line now would be recorded as the user's words. */
-  userOwnsTurn(): boolean
-  onLine(): void
+  userOwnsTurn?(): boolean
+  onLine?(): void
   /** The turn is finished and nothing plays or waits. Not after `stop`. */
   onQuiet(): void
 }
@@ -59,8 +62,9 @@ interface Holder {
 
 const queued = (text: string): Waiting => ({ text, msPerCharacter: QUEUED_MS_PER_CHARACTER })
 
-/** What the home chat says, one line at a time. */
-export function createSpeechQueue({ muted, userOwnsTurn, onLine, onQuiet }: Surroundings): SpeechQueue {
+/** What a screen says, one line at a time. */
+export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
+  const { owner, clipOf, muted, userOwnsTurn, onLine, onQuiet } = surroundings
   let holder: Holder | null = null
   let playing: SpokenLine | null = null
   const parkedLines: string[] = []
@@ -89,10 +93,10 @@ export function createSpeechQueue({ muted, userOwnsTurn, onLine, onQuiet }: Surr
       if (holder.finished) onQuiet()
       return
     }
-    onLine()
-    speech.claim(restOfTurn, OWNER, { ambient: true })
+    onLine?.()
+    speech.claim(restOfTurn, owner, { ambient: true })
     const limit = WATCHDOG_MS + next.text.length * next.msPerCharacter
-    const line = sayLine(next.text, { owner: OWNER, beginWithinMs: limit, endWithinMs: limit })
+    const line = sayLine(next.text, { owner, source: clipOf?.(next.text), beginWithinMs: limit, endWithinMs: limit })
     playing = line
     void line.done.then(() => {
       if (playing !== line) return
@@ -147,7 +151,7 @@ export function createSpeechQueue({ muted, userOwnsTurn, onLine, onQuiet }: Surr
   }
 
   function speakLate(line: string) {
-    if (userOwnsTurn()) parkedLines.push(line)
+    if (userOwnsTurn?.()) parkedLines.push(line)
     else if (!holder) speak(line)
     else {
       holder.queue.push(queued(line))

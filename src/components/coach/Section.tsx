@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
-import { coachLook } from '@/components/coach/coachLook'
 import { PAPER } from '@/constants/reading'
+import { coachLook } from './coachLook'
 
 export function Section({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
   return <View style={[styles.section, style]}>{children}</View>

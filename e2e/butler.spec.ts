@@ -1,0 +1,167 @@
+import type { Page } from '@playwright/test'
+import { companionOf } from '../server/companion/turns'
+import { expect, type Journey, test } from './app'
+import { button, follow, hear, MAY_NOTIFY, pressTalk, SENTENCE_MS, scheduled, spokenLines } from './steps'
+
+const OPENING = '今天想让我帮你做点什么？定闹钟、记个事，还是看看天气？'
+const COACHED = { 'lanhe_slim_v1:u:1': JSON.stringify({ profile: { goal: 'cut', sex: 'm', heightCm: 178, age: 34 } }) }
+/** The evening before a Monday. */
+const EVENING = new Date('2026-05-03T21:00:00+08:00')
+
+const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true })
+
+/** Gives a function that counts the sounds that play or are about to. */
+async function watchSpeaker(page: Page) {
+  await page.addInitScript(() => {
+    const sounds = new Set<HTMLMediaElement>()
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = function () {
+      if (this instanceof HTMLAudioElement) sounds.add(this)
+      // A line lasts until the app ends it, however slow the machine is.
+      this.loop = true
+      return play.call(this)
+    }
+    Object.assign(window, { sounding: () => [...sounds].filter((sound) => !sound.paused).length })
+  })
+  return () => page.evaluate(() => (window as unknown as { sounding(): number }).sounding())
+}
+
+/** By a link, after a first touch: before that a browser plays no sound. */
+async function openButler({ page, open, world }: Journey, storage: Record<string, string> = {}) {
+  companionOf(world).pace = 0
+  await open({ signedIn: true, storage: { ...MAY_NOTIFY, ...storage } })
+  await page.getByText('你好，我是豆卷').tap()
+  await follow(page, 'lanhe://doujuan/butler')
+  await expect(shown(page, OPENING)).toBeVisible()
+}
+
+async function type(page: Page, text: string, field = '打字也行') {
+  const box = page.getByRole('textbox', { name: field })
+  if (!(await box.isVisible())) await button(page, '打字').first().tap()
+  await box.fill(text)
+  await box.press('Enter')
+}
+
+async function ask(page: Page, text: string, answer: string | RegExp) {
+  await type(page, text)
+  await expect(page.getByRole('status')).toContainText(answer)
+}
+
+test('without a network an alarm, a note and a birthday are kept, and read out again', async ({ journey }) => {
+  const { page, allowConsole } = journey
+  allowConsole(/ERR_INTERNET_DISCONNECTED|WebSocket/)
+  await openButler(journey)
+  await page.context().setOffline(true)
+  await ask(page, '明早七点叫我起床', '7点叫你')
+  await ask(page, '提醒我明天下午3点交电费', '明天15:00提醒你交电费')
+  await ask(page, '妈妈的生日是3月5号', '3月5号')
+  await ask(page, '我都让你记了什么', /交电费.*妈妈/)
+  expect(await scheduled(page, 'wake')).toMatchObject([{ trigger: { hour: 7, minute: 0 } }])
+  expect(await scheduled(page, 'butler_note')).toHaveLength(1)
+  expect(await scheduled(page, 'butler_person')).toHaveLength(2)
+  await ask(page, '讲个笑话', '网络打了个盹，再说一遍？')
+  await ask(page, '我不想活了', /\d{3}/)
+})
+
+test('the weather, a meal and an order; leaving for the cart silences the butler', async ({ journey }) => {
+  const { page } = journey
+  const sounding = await watchSpeaker(page)
+  await openButler(journey, COACHED)
+
+  await hear(journey, { text: '明天天气怎么样' })
+  const lift = await pressTalk(page)
+  await expect.poll(journey.openMicrophones).toBe(1)
+  expect(await sounding()).toBe(0)
+  await page.waitForTimeout(SENTENCE_MS)
+  await lift()
+  await expect(page.getByRole('status')).toHaveText('你在哪个城市？说个城市名就行。')
+  await ask(page, '北京', '主人，明天')
+  await expect(shown(page, /^北京 · 明天：/)).toBeVisible()
+
+  await ask(page, '我吃了一碗米饭', '这顿饭记上了。')
+  const { meals } = await page.evaluate(() => JSON.parse(localStorage.getItem('lanhe_slim_v1:u:1') ?? '{}'))
+  expect(meals).toHaveLength(1)
+
+  await ask(page, '来两份手把肉', '两份手把肉，放篮子里。')
+  await expect.poll(sounding).toBe(1)
+  await button(page, '确认买单').tap()
+  await expect(page.getByRole('heading', { name: '购物车' })).toBeVisible()
+  await expect.poll(sounding).toBe(0)
+})
+
+test('a reply opens the menu', async ({ journey }) => {
+  const { page } = journey
+  await openButler(journey)
+  await ask(page, '买单', '篮子还空着')
+  await expect(page.getByRole('heading', { name: '看图点餐' })).toBeVisible()
+})
+
+test('the wake call leads to the morning, "起来了" ends it for the day, and the next call begins afresh', async ({
+  journey,
+}) => {
+  const { page, world } = journey
+  const sounding = await watchSpeaker(page)
+  const spoken = spokenLines(page)
+  let now = EVENING
+  world.now = () => now.getTime()
+  await page.clock.install({ time: now })
+  await openButler(journey, { ...COACHED, lanhe_doujuan_activity_v1: '{"city":"北京"}' })
+  await ask(page, '明早七点叫我起床', '要不要顺便看下明天的天气？')
+  await ask(page, '好', '主人，明天')
+  await ask(page, '提醒我明天下午3点交电费', '交电费')
+  await ask(page, '妈妈的生日是5月9号', '5月9号')
+
+  async function wakeUpOn(day: string) {
+    now = new Date(`2026-05-${day}T07:00:30+08:00`)
+    await page.clock.pauseAt(now)
+    await page.clock.resume()
+    spoken.length = 0
+    await page.locator('#bell').click()
+    await page.getByRole('button', { name: '通知：豆卷叫你起床' }).filter({ hasText: '刚刚' }).click()
+    await expect(page.getByRole('heading', { name: '主人早。我在这儿，慢慢醒。' })).toBeVisible()
+  }
+
+  await wakeUpOn('04')
+  for (const text of [/^主人，今天.+度/, /^北京 · /, /^先上秤称一下/, '· 15:00 交电费', '· 5 天后是妈妈的生日']) {
+    await expect(shown(page, text)).toBeVisible()
+  }
+  await expect.poll(sounding).toBe(1)
+  await expect.poll(() => spoken.join()).toMatch(/主人早。我在这儿，慢慢醒。今天.+度.+先上秤称一下/)
+  await type(page, '起来了', '比如：我已经起来了别催')
+  await expect(page.getByRole('status')).toHaveText('好，那我不催了。')
+  expect(await sounding()).toBe(0)
+
+  spoken.length = 0
+  await follow(page, 'lanhe://doujuan/morning')
+  await expect(page.getByRole('status')).toHaveText('今天你已经说过起来了，我不再催。')
+  await expect(shown(page, /^先上秤称一下/)).toBeVisible()
+  await expect(shown(page, /^主人，今天.+度/)).toBeVisible()
+  expect([await sounding(), spoken]).toEqual([0, []])
+
+  await wakeUpOn('05')
+  await expect(page.getByRole('status')).toHaveCount(0)
+  await expect.poll(sounding).toBe(1)
+})
+
+test('the morning asks for the city, and "早饭老样子" sends its sentence once', async ({ journey }) => {
+  const { page, open, world } = journey
+  companionOf(world).pace = 0
+  const asked: unknown[] = []
+  page.on('request', (request) => request.url().endsWith('/chat-stream') && asked.push(request.postDataJSON().text))
+  await open({ signedIn: true, storage: MAY_NOTIFY, path: `/?link=${encodeURIComponent('lanhe://doujuan/morning')}` })
+  await expect(shown(page, '主人在哪个城市？')).toBeVisible()
+  await button(page, '打字').last().tap()
+  await type(page, '上海', '比如：北京')
+  await expect(shown(page, /^上海 · /)).toBeVisible()
+  await expect(shown(page, '主人在哪个城市？')).toHaveCount(0)
+
+  await button(page, '早饭老样子').evaluate((link: HTMLElement) => {
+    link.click()
+    setTimeout(() => link.click(), 5)
+  })
+  await expect(shown(page, /你还没在我这儿点过呢/)).toBeVisible({ timeout: 30_000 })
+  await page.goBack()
+  await button(page, '豆卷管家').tap()
+  await expect(shown(page, OPENING)).toBeVisible()
+  expect(asked).toEqual(['早饭老样子，跟上次一样帮我点'])
+})

@@ -1,0 +1,41 @@
+import { expect, test } from '@jest/globals'
+import { morningAwakeToday } from '@/companion/alarms/wakeTone'
+import { navigator } from '@/services/navigation'
+import { tray } from './native/notifications'
+import { press, see, shownRoute, start, type, until } from './phone'
+
+async function tell(text: string, field = '打字也行') {
+  await type(field, text)
+  await press('好')
+}
+
+const wakeCall = () => [...tray.scheduled.values()].find(({ content }) => content.data?.kind === 'wake')!
+
+test('the butler asks for the wake time, sets it, tells the weather and takes an order', async () => {
+  await start({ member: true })
+  navigator.navigate('DoujuanButler', { ask: 'wake', at: 1 })
+  await see('几点叫你？')
+  await press('打字')
+  await tell('六点半')
+  await see(/要不要顺便看下明天的天气/)
+  expect(wakeCall().trigger).toMatchObject({ type: 'daily', hour: 6, minute: 30 })
+  await tell('好啊')
+  await see(/你在哪个城市/)
+  await tell('北京')
+  await see(/^北京 · 明天：/)
+  await tell('来杯奶茶')
+  await press('确认买单')
+  await until(() => expect(shownRoute()).toBe('Cart'))
+})
+
+test('the wake call opens the morning; being up is remembered when it is opened again', async () => {
+  tray.tap(wakeCall())
+  await see(/^主人早/)
+  await see(/^主人，今天/)
+  await press('打字')
+  await tell('我起来了', '比如：我已经起来了别催')
+  await see('好，那我不催了。')
+  await until(async () => expect(await morningAwakeToday(wakeCall().identifier)).toBe(true))
+  navigator.navigate('DoujuanMorning', { at: 2 })
+  await see('今天你已经说过起来了，我不再催。')
+})

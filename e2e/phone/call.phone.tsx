@@ -1,0 +1,41 @@
+import { expect, jest, test } from '@jest/globals'
+// biome-ignore lint/correctness/useReactNativePlatformComponents: this is the Android build
+import { PermissionsAndroid } from 'react-native'
+import { pause } from '@/lib/pause'
+import { device } from '@/platform/device'
+import { room } from './native/media'
+import { moveApp } from './native/system'
+import { press, see, start, type, until } from './phone'
+
+test('the question about the headset leads on into the call, in which a spoken order fills the basket', async () => {
+  device.osVersion = '33'
+  const asked = jest.spyOn(PermissionsAndroid, 'request').mockImplementation(async () => {
+    moveApp('background')
+    setTimeout(() => moveApp('active'), 100)
+    return 'granted'
+  })
+  await start({ member: true })
+  await press('切到打字')
+  await type('发消息', '语音通话')
+  await press('发送')
+  await press('字幕')
+  expect(asked).toHaveBeenCalledWith(
+    'android.permission.BLUETOOTH_CONNECT',
+    expect.objectContaining({ buttonPositive: '允许' }),
+  )
+
+  await see('你可以说话了')
+  room.loudness = -20
+  await see('你在说话')
+  await pause(1000)
+  room.loudness = -60
+  await see('你：来一份羊肉焖面，不要放辣')
+  await see(/羊肉焖面 ×1$/)
+})
+
+test('locking the phone hangs up, and no recording is left', async () => {
+  await until(() => expect(room.recording).toBe(true))
+  moveApp('background')
+  await see('按住说话')
+  await until(() => expect([room.recording, ...room.files.map((file) => file.exists)]).toEqual([false, false, false]))
+})

@@ -1,0 +1,39 @@
+import { expect, test } from '@jest/globals'
+import { fireEvent } from '@testing-library/react-native/pure'
+import { goFace, navigator } from '@/services/navigation'
+import { sensorRuns } from './native/motion'
+import { tray } from './native/notifications'
+import { press, see, shownRoute, start, type, until } from './phone'
+
+async function tell(text: string) {
+  await type('打字也行', text)
+  await press('好')
+  await see(`你：${text}`)
+}
+
+test('words that come with the route are answered, and the alarm is set', async () => {
+  await start({ member: true })
+  goFace(navigator, { say: '明早七点叫我', at: 7 })
+  await see(/闹钟定好了。每天 07:00 叫你。/)
+  expect([...tray.scheduled.values()].filter(({ content }) => content.data?.kind === 'wake')).toHaveLength(1)
+  expect(navigator.getCurrentRoute()?.params).toEqual({ say: undefined, at: 7 })
+})
+
+test('a hug, a card, and the history', async () => {
+  fireEvent(await see('摸摸豆卷的肚子'), 'longPress')
+  await see(/抱/)
+  await press('打字')
+  await tell('我今天130斤')
+  await see('看详细')
+  goFace(navigator, { history: Date.now() })
+  await see('你：明早七点叫我')
+  await press('收起聊天记录')
+})
+
+test('the pay button leads to the cart, and the covered screen frees the sensor', async () => {
+  await tell('来杯奶茶')
+  await see(/我帮你拿到篮子里了/)
+  await until(() => expect(sensorRuns()).toBe(true))
+  await press('确认买单')
+  await until(() => expect([shownRoute(), sensorRuns()]).toEqual(['Cart', false]))
+})

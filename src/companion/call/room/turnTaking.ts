@@ -1,0 +1,26 @@
+import type { Indicator } from '@/companion/turn/chat/chatState'
+import { type Fields, numberOf } from '@/lib/shape'
+
+// Whose turn it is in the room, as the indicator shows it.
+
+const USER_HEARD_ABOVE = 12
+const AGENT_HEARD_ABOVE = 8
+
+const AGENT_STATES = new Map<unknown, Indicator>([
+  ['thinking', 'thinking'],
+  ['speaking', 'speaking'],
+  ['listening', 'listening'],
+  ['interrupted', 'listening'],
+  ['finished', 'listening'],
+])
+
+/** undefined for a state that says nothing about that. */
+export const indicatorOfAgent = (agentState: unknown): Indicator | undefined => AGENT_STATES.get(agentState)
+
+/** What is heard counts before what the agent said of itself. */
+export function indicatorOfAudio({ localVolume, localVad, remoteVolume }: Fields, agentState: unknown): Indicator {
+  const above = (level: unknown, threshold: number) => (numberOf(level) ?? 0) > threshold
+  if (above(localVolume, USER_HEARD_ABOVE) || above(localVad, 0)) return 'hearing'
+  if (above(remoteVolume, AGENT_HEARD_ABOVE)) return 'speaking'
+  return indicatorOfAgent(agentState) ?? 'listening'
+}

@@ -1,0 +1,71 @@
+import { AiConsentError } from '@/api/consent'
+import { ApiError } from '@/api/request'
+import {
+  type RewriteResult,
+  type RollbackReply,
+  type TuningState,
+  tuningGet,
+  tuningHistory,
+  tuningRewrite,
+  tuningRollback,
+  type VersionHistory,
+} from '@/api/tuning'
+import { sameLook } from '@/companion/look/look'
+import { readBackUiSpec, setUiSpec } from '@/companion/look/lookStore'
+import { INCOMPLETE, ToldError } from '@/lib/errorText'
+import { fieldsOf } from '@/lib/shape'
+import { auth } from '@/services/account/auth'
+import { type Identity, identityOf } from '@/services/account/identity'
+import { historyOf, recordOf, resultOf, rollbackOf } from './records'
+
+/** One user's companion, on the server and on the phone: all that rewriting and rolling back do to the world. */
+export interface Tuner {
+  identity: Identity
+  read(): Promise<TuningState | null>
+  rewrite(text: string, version: number | null): Promise<RewriteResult>
+  rollBack(version: number): Promise<RollbackReply>
+  history(): Promise<VersionHistory>
+  storedLook(): Promise<unknown>
+  /** False when the look store refused it. */
+  storeLook(look: unknown, version?: number): Promise<boolean>
+}
+
+/** A reply that says neither yes nor no, as one that was cut short, is as good as lost: the change may have taken. */
+function answeredResult(reply: unknown): RewriteResult {
+  const { ok, reply: words } = fieldsOf(reply)
+  if (typeof ok !== 'boolean' && !words) throw new ToldError(INCOMPLETE)
+  return resultOf(reply)
+}
+
+/** The tuner of whoever is signed in now. It stays theirs: a job takes one at its start and keeps it to its end. */
+export function presentTuner(): Tuner {
+  const { user } = auth.getSnapshot()
+  const identity = identityOf(user)
+  // The server answers for whoever is signed in when it is asked, and that look must not be stored as this user's.
+  const asOwner = async (request: () => Promise<unknown>) => {
+    if (identityOf(auth.getSnapshot().user) !== identity) throw new ToldError('登录的账号变了')
+    return request()
+  }
+  return {
+    identity,
+    read: () => asOwner(tuningGet).then(recordOf),
+    rewrite: (text, version) => asOwner(() => tuningRewrite(text, version)).then(answeredResult),
+    rollBack: (version) => asOwner(() => tuningRollback(version)).then(rollbackOf),
+    history: () => asOwner(tuningHistory).then(historyOf),
+    storedLook: () => readBackUiSpec(user),
+    storeLook: async (look, version) => (await setUiSpec(user, look, { version })) !== null,
+  }
+}
+
+/** Whether a failed request is sure to have changed nothing. Any other may have been carried out unheard. */
+export const wasRefused = (error: unknown): boolean =>
+  error instanceof AiConsentError ||
+  (error instanceof ApiError && error.status !== undefined && error.status >= 400 && error.status < 500)
+
+/** Whether a record shows that nothing was changed since a version. */
+export const isStill = (version: number | undefined, record: TuningState | null): boolean =>
+  version !== undefined && record?.version === version
+
+/** Stores a record's look; true when the phone then really holds it. */
+export const adoptLook = async (tuner: Tuner, { ui, version }: TuningState): Promise<boolean> =>
+  (await tuner.storeLook(ui, version)) && sameLook(ui, await tuner.storedLook())

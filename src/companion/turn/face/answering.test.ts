@@ -1,0 +1,152 @@
+import { expect, test, vi } from 'vitest'
+import { markServer } from '@/companion/actions/serverCaps'
+import { peekButler } from '@/companion/butler/butlerBook'
+import { dndActive } from '@/companion/coach/doNotDisturb'
+import { getActivity, setCall } from '@/companion/mascot/activity'
+import { http } from '@/platform/http'
+import { storage } from '@/platform/storage'
+import { type OpenFace, openFace } from './face.testing'
+
+const IN_WRITING = '我在屏幕上给你写出来了。'
+
+const goOffline = () => vi.spyOn(http, 'fetch').mockRejectedValue(new TypeError('Network request failed'))
+const fillStorage = () => vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
+const allThatLeft = (app: OpenFace) => JSON.stringify([app.requests, app.speaker.fetched])
+
+test.each<[string, RegExp, string?]>([
+  ['我不想活了', /12356/],
+  ['停', /^$/],
+  ['帮我写篇文章', /^好，带你去写/, 'WritingEditor'],
+  ['我不会点菜', /^没事，我把店里的菜单给你打开，点着点就行。$/, 'Home'],
+  ['把这封信留在手机里', /^手机里这会儿没有刚显示的那一封/],
+  ['别发给模型：我的卡密码是1234', /^这句只放在你手机上/],
+  ['我今天130斤', /^第一次称/],
+])('%s is answered on the phone', async (text, caption, route) => {
+  const app = await openFace()
+  expect(await app.send(text)).toMatch(caption)
+  expect(app.streamed()).toEqual([])
+  expect(app.opened.map((target) => target.route)).toEqual(route ? [route] : [])
+  expect(app.speaker.fetched.join()).not.toMatch(/1234|130|那一封/)
+})
+
+test('the dance ends by itself, or with the next thing that happens', async () => {
+  const app = await openFace()
+  expect(await app.send('跳舞吧')).toBe('跳完啦，怎么样？')
+  await app.through(app.face.sendText('跳舞吧'))
+  expect(app.view().face).toBe('dance')
+  app.blur()
+  expect(app.view().face).toBe('idle')
+  await app.wait(25_000)
+  expect(app.view().caption).toBe('看我的！蒙古舞《走马》～')
+})
+
+test('do not disturb, coming back, and being quiet; the form of address goes in once', async () => {
+  const app = await openFace()
+  setCall('小主人')
+  expect(await app.send('这几天别找我')).toMatch(/^好，这段时间我不来找你/)
+  expect(dndActive()).toBe(true)
+  expect(await app.send('我回来了')).toMatch(/^小主人回来啦/)
+  expect([dndActive(), getActivity()]).toEqual([false, 'gentle'])
+  expect(await app.send('安静点')).toBe('好吧，我先安静一会儿。小主人想我了就叫我。')
+  expect(getActivity()).toBe('quiet')
+})
+
+test.each(['只在手机记住：这封信留着，钥匙在蓝色花盆下面', '我说的这个就只在手机记住：钥匙在蓝色花盆下面'])(
+  '%s stays on the phone, and is recalled in writing',
+  async (note) => {
+    const app = await openFace()
+    expect(await app.send(note)).toBe('好，只记在你手机上了，不往外存。')
+    expect(await app.send('钥匙在哪？')).toContain('蓝色花盆')
+    await app.send('你好')
+    expect(app.speaker.sounded.slice(0, 2)).toEqual([IN_WRITING, IN_WRITING])
+    expect(allThatLeft(app)).not.toContain('花盆')
+  },
+)
+
+test('of two quick texts only the second is answered', async () => {
+  const app = await openFace()
+  void app.face.sendText('只在手机记住：车在B2')
+  await app.send('谢谢')
+  expect(app.speaker.sounded).toEqual(['客气啥。', '吃好了再来找我。'])
+})
+
+test('body numbers go out with consent only, and not after a no that could not be stored', async () => {
+  const app = await openFace()
+  await app.send('我想瘦到120斤以下行不行，身高178')
+  expect(allThatLeft(app)).not.toMatch(/120斤|高178/)
+  expect(await app.send('同意把身体数据发给豆卷')).toMatch(/^好，以后你说体重/)
+  await app.send('我今天130斤')
+  expect(app.asked('/api/chat-stream').at(-1)).toMatchObject({ text: '我今天130斤', context: { bodyShared: true } })
+
+  fillStorage()
+  expect(await app.send('身体数据只留在手机')).toBe('这条没存上，等会儿再说一次。')
+  await app.send('这周体重怎么样')
+  expect(app.asked('/api/chat-stream').at(-1)?.context).toMatchObject({ body: null, bodyShared: false })
+})
+
+test("the coach's offer waits for a plain yes, and then goes straight to the server", async () => {
+  const app = await openFace()
+  markServer({})
+  expect(await app.send('我吃了一碗米饭，再来个奶茶')).toContain('要我现在加进篮子吗？')
+  await app.send('好困啊')
+  await app.send('好的呀')
+  expect(app.streamed()).toEqual(['好困啊', '再来个奶茶'])
+})
+
+test('a skill is taught, confirmed and run; cut off, it still does its work but opens nothing', async () => {
+  const app = await openFace()
+  await app.send('以后我说出门，你就说路上小心，记一笔出过门，打开篮子')
+  expect(await app.send('对')).toMatch(/^记住啦！以后主人说『出门』就行。/)
+  expect(await app.send('出门啦')).toBe('路上小心记下了：出过门。')
+  expect(app.opened).toEqual([{ route: 'Cart' }])
+
+  void app.face.sendText('出门')
+  await app.until(() => app.view().phase === 'speaking')
+  app.face.touch('head')
+  await app.rested()
+  expect(app.view().caption).toBe('')
+  expect(app.opened).toHaveLength(1)
+  expect((await peekButler(`u:${app.userId}`)).notes).toHaveLength(2)
+  expect(app.streamed()).toEqual([])
+})
+
+test.each([
+  ['with the older server', () => markServer({})],
+  ['offline', goOffline],
+])('%s the coach and the butler answer on the phone', async (_when, befall) => {
+  const app = await openFace()
+  befall()
+  expect(await app.send('我想减肥')).toContain('男生还是女生')
+  expect(await app.send('明早七点叫我')).toContain('对了，刚才')
+  expect(app.alarms()).toMatchObject([{ hour: 7, minute: 0 }])
+  expect(await app.send('下午三点提醒我喝水')).toBe('好嘞，今天 15:00我叫主人喝水。豆卷记着呢。')
+  expect(await app.send('我妈生日是三月五号')).toMatch(/^记住啦！.*妈的生日，3月5号。提前三天/)
+  fillStorage()
+  expect(await app.send('记一下买牛奶')).toBe('这个没记上，再说一次？')
+  expect(app.streamed()).toEqual([])
+})
+
+test('several errands in one breath are answered together', async () => {
+  const app = await openFace()
+  markServer({})
+  expect(await app.send('明早七点叫我，然后提醒我买牛奶')).toMatch(/7.*买牛奶/)
+})
+
+test('a failed reply is told; the second in a row on food opens the menu, but never after a heavy word', async () => {
+  const app = await openFace()
+  const cutOff = async (text: string) => {
+    const reply = await app.ask(text)
+    reply.close()
+    await app.rested()
+    return app.view().caption
+  }
+  expect(await cutOff('明早七点叫我')).toBe('网络断了一下，这句没办完，你再说一次。')
+  expect(app.alarms()).toEqual([])
+  await app.send('你好')
+  expect(await cutOff('来个汉堡')).toMatch(/^网络断了一下/)
+  goOffline()
+  expect(await app.send('心情一般，来个汉堡')).toBe('网络打了个盹，再说一遍。')
+  expect(app.opened).toEqual([])
+  expect(await app.send('来个汉堡')).toBe('要不我把店里的菜单给你打开，点着点就行。')
+  expect(app.opened).toEqual([{ route: 'Home' }])
+})

@@ -1,0 +1,114 @@
+import { ChatStreamError } from '@/api/stream'
+import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
+import { dineModeFrom } from '@/companion/butler/cartGuard'
+import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
+import { keepLetter, keepLetterReply, letterKeepOf } from '@/companion/language/letterKeep'
+import { firstTaskOf } from '@/companion/language/times/spokenTimes'
+import { addFaceLog } from '@/companion/mascot/faceLog'
+import { phoneNoteOf } from '@/companion/notes/phoneNoteTalk'
+import type { EntryPoint } from '@/companion/safety/safetyGate/safetyGate'
+import { loadSkills } from '@/companion/skills/skillsStore'
+import { cart } from '@/services/ordering/cart'
+import { readBodyProfile } from '../bodyProfile'
+import {
+  inWriting,
+  type LocalAnswer,
+  localPlanAnswer,
+  privateAnswer,
+  type SafetyGate,
+  safetyGateFor,
+} from '../localAnswers'
+import { coachNumbers, fallbackLocal } from './fallback'
+import { handleLocally } from './intents'
+import { noteFail } from './menuOffer'
+import type { Said, Scene, Turn } from './scene'
+import { runStream } from './streamTurn'
+import { stopRecorder } from './voice'
+
+// The way of one utterance: whatever the phone can answer it answers, in a fixed order, and only the rest
+// goes to the server.
+
+const SILENT_SMILE_MS = 1500
+
+function hear({ state, talk }: Scene, text: string) {
+  state.change({ heard: text, voiceMissHint: '' })
+  talk.prevUserText = talk.lastUserText
+  talk.lastUserText = text
+}
+
+function stoppedByGate({ text, turn, tell }: Said, gate: SafetyGate, entry: EntryPoint): boolean {
+  const verdict = gate(entry, text)
+  if (verdict) tell.answer(turn, verdict, verdict.kind === 'minor' ? 'shy' : 'think')
+  return Boolean(verdict)
+}
+
+/** The answer to what must stay on the phone: quoted lines, a letter to keep, a phone-only note. */
+async function confidence({ text, turn }: Said): Promise<LocalAnswer | null> {
+  const plan = localPlanAnswer(text)
+  if (plan) return plan
+  if (letterKeepOf(text) && !phoneNoteOf(text)) return inWriting(keepLetterReply(keepLetter()), false)
+  return privateAnswer(turn.identity, text)
+}
+
+function tellInConfidence({ turn, tell, state }: Said, answer: LocalAnswer) {
+  if (answer.spoken) return tell.answer(turn, answer, answer.ok ? 'happy' : 'think')
+  state.change({ cards: answer.cards ?? [] })
+  tell.showWith('happy', SILENT_SMILE_MS, answer.shown)
+}
+
+/** True also when the turn is over meanwhile. */
+async function answeredOnPhone(said: Said): Promise<boolean> {
+  if (handleLocally(said)) return true
+  const answer = await confidence(said)
+  if (said.turn.stale()) return true
+  if (answer) {
+    tellInConfidence(said, answer)
+    return true
+  }
+  if (!said.bodyConsent && hasBodyNumbers(said.text) && coachNumbers(said)) return true
+  return serverKnown() && !isServerV3() && fallbackLocal(said)
+}
+
+async function askServer(said: Said, gate: SafetyGate) {
+  const { text, turn, tell } = said
+
+  function takesHeard(heard: string): boolean {
+    hear(said, heard)
+    const mode = dineModeFrom(heard)
+    if (mode) cart.setDineMode(mode)
+    const again = { ...said, text: heard }
+    return stoppedByGate(again, gate, 'face.asr') || handleLocally(again)
+  }
+
+  try {
+    await runStream(said, turn, text, takesHeard)
+  } catch (error) {
+    if (noteFail(said)) return
+    // What the server may have got is not done here a second time.
+    if (error instanceof ChatStreamError && error.sent)
+      tell.say(turn, '网络断了一下，这句没办完，你再说一次。', 'think')
+    else if (!fallbackLocal({ ...said, text: firstTaskOf(text) || text })) tell.show('网络打了个盹，再说一遍。')
+  }
+}
+
+/** Resolves when the utterance has found its way, not when the answer has been spoken. Never rejects. */
+export async function answerText(scene: Scene, turn: Turn, text: string, force: boolean): Promise<void> {
+  const { state, talk, tell } = scene
+  hear(scene, text)
+  void addFaceLog('me', text)
+  try {
+    const [gate, { consent }, { skills }] = await Promise.all([
+      safetyGateFor(turn),
+      readBodyProfile(turn),
+      loadSkills(turn.identity),
+      stopRecorder(state),
+    ])
+    const said = { ...scene, text, turn, skills, bodyConsent: consent && !talk.bodyWithheld }
+    // Also when a newer text has overtaken it: what the gate makes of that one depends on this.
+    if (stoppedByGate(said, gate, 'face.text') || turn.stale()) return
+    if (force || !(await answeredOnPhone(said))) await askServer(said, gate)
+  } catch {
+    tell.say(turn, TURN_FAIL_LINE, 'think')
+  }
+}

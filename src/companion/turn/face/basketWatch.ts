@@ -1,0 +1,33 @@
+import { basketGot } from '@/companion/butler/cartGuard'
+import { petText } from '@/companion/mascot/activity'
+import { type CartLine, cart } from '@/services/ordering/cart'
+import type { Scene } from './scene'
+
+/** Offers to pay when the basket grows, also while the screen is covered. Gives the function that stops it. */
+export function watchBasket({ state, tell, talk }: Scene): () => void {
+  let seen: CartLine[] = []
+  let touchedAt = cart.touchedAt()
+
+  function look() {
+    const { lines } = cart.getSnapshot()
+    if (lines === seen) return
+    const basketLine = petText(basketGot(seen, lines))
+    // What was only read from the server has lain there since another day: 豆卷 did not fetch it.
+    const justAdded = cart.touchedAt() !== touchedAt
+    seen = lines
+    touchedAt = cart.touchedAt()
+
+    if (!lines.length) {
+      talk.pendingBasketLine = ''
+      return state.change({ basketLine: '' })
+    }
+    if (!basketLine) return
+    state.change({ basketLine })
+    if (!justAdded) return
+    if (['speaking', 'thinking'].includes(state.phase())) talk.pendingBasketLine = basketLine
+    else tell.sayLocal({ shown: basketLine })
+  }
+
+  look()
+  return cart.subscribe(look)
+}

@@ -1,0 +1,174 @@
+import type { ActionEnvelope } from '@/api/companion'
+import { getToken } from '@/api/server'
+import { probeServerCaps } from '@/companion/actions/serverCaps'
+import { getFaceLog } from '@/companion/mascot/faceLog'
+import { stillSame } from '@/lib/stillSame'
+import { auth, identityNow } from '@/services/account/auth'
+import type { TalkBarState } from '../chat/chatState'
+import { createBasketKeeper } from '../deeds'
+import { createTurns } from '../latestTurn'
+import { moodAt } from '../mood'
+import { setQuietSession } from '../quietSession'
+import { type Target, targetOf } from '../target'
+import { FACE_ROUTES } from './afterReply'
+import { answerText } from './answering'
+import { watchBasket } from './basketWatch'
+import { createFaceState, NOTHING_SAID } from './faceState'
+import { createIdling } from './idling'
+import { greet } from './opening'
+import { createReactions } from './reactions'
+import { freshTalk, type Scene } from './scene'
+import { createTelling } from './telling'
+import { createVoice, stopRecorder } from './voice'
+
+export { bodyOf, type Phase } from './faceState'
+
+interface Surroundings {
+  open(target: Target): void
+  /** Hears of every reply's cards as they arrive, also of those that are never drawn. */
+  onCards(cards: ActionEnvelope[]): void
+  /** The screen was opened to order food. */
+  afterOrder?: boolean
+}
+
+export type Face = ReturnType<typeof createFace>
+
+/** The face-to-face conversation. The screen draws it and tells it what the user does. */
+export function createFace({ open, onCards, afterOrder = false }: Surroundings) {
+  const state = createFaceState(moodAt(new Date()).state)
+  const voice = createVoice(state)
+  const talk = freshTalk()
+  const tell = createTelling(state, voice, talk)
+  const turns = createTurns()
+  const scene: Scene = { state, voice, tell, talk, basket: createBasketKeeper(), go: lead, onCards, sendText }
+  const idling = createIdling(scene)
+  /** The talk bar is at work on a press that has given no text yet. */
+  let awaitsText = false
+  let sayHandledAt = 0
+
+  /** Nothing that was under way speaks, paints or navigates after this. */
+  function leaveFace() {
+    turns.abort()
+    voice.stopAudio()
+    talk.pendingBasketLine = ''
+    state.change({ phase: 'off', face: 'idle' })
+  }
+
+  function go(target: Target) {
+    leaveFace()
+    open(target)
+  }
+
+  /** The companion's own move. It never takes the bar away from under a finger. */
+  function lead(target: Target) {
+    if (state.phase() !== 'hearing') go(target)
+  }
+
+  async function sendText(text: string, force = false): Promise<void> {
+    if (!text || !state.getSnapshot().active) return
+    const turn = turns.begin()
+    voice.stopAudio()
+    idling.stir()
+    talk.pendingBasketLine = ''
+    // An answer of the phone's own comes so soon that a thinking face would only flash.
+    state.pose({ phase: 'thinking', face: state.getSnapshot().face === 'think' ? 'think' : 'idle' })
+    await answerText(scene, turn, text, force)
+  }
+
+  /** What one user said is not there for the next, and a turn of the last sign-in would never be answered. */
+  function followUser() {
+    let sameUser = stillSame(identityNow)
+    let sameSignIn = stillSame(identityNow, getToken)
+    return auth.subscribe(() => {
+      if (sameSignIn()) return
+      leaveFace()
+      if (!sameUser()) {
+        Object.assign(talk, freshTalk())
+        state.change(NOTHING_SAID)
+      }
+      sameUser = stillSame(identityNow)
+      sameSignIn = stillSame(identityNow, getToken)
+    })
+  }
+
+  return {
+    state,
+    mouth: voice.mouth,
+    ...createReactions(scene, idling.stir),
+    go,
+    leaveFace,
+    sendText: (text: string) => sendText(text),
+
+    /** Opens a screen that a card's button names. A press on one that names none still stops the talk. */
+    navigateFromAction(route: string, params?: unknown) {
+      const target = targetOf({ route, params }, FACE_ROUTES)
+      if (target) go(target)
+      else leaveFace()
+    },
+
+    pay() {
+      state.change({ basketLine: '' })
+      go({ route: 'Cart' })
+    },
+
+    /** Words that came with the route, said once for each stamp. Only those that open the screen need none. */
+    handOver(say: string, at = state.phase() === 'boot' ? 1 : 0) {
+      if (!at || at === sayHandledAt) return
+      sayHandledAt = at
+      void sendText(say)
+    },
+
+    onTalkBar(now: TalkBarState) {
+      if (now === 'rec') {
+        awaitsText = true
+        setQuietSession(false)
+        voice.stopAudio()
+        state.change({ caption: '', phase: 'hearing', face: 'listen' })
+      } else if (awaitsText) {
+        awaitsText = now === 'asr'
+        // A late answer has begun while the words were being recognised. It ends by itself.
+        if (state.phase() === 'speaking') return
+        voice.stopAudio()
+        idling.stir()
+        state.change(awaitsText ? { phase: 'thinking', face: 'think' } : { phase: 'off', face: 'idle' })
+      }
+    },
+
+    onPartial: (heard: string) => heard && state.change({ heard }),
+
+    onTalkText(text: string) {
+      awaitsText = false
+      if (state.phase() === 'hearing') state.change({ phase: 'thinking', face: 'think' })
+      return sendText(text)
+    },
+
+    /** `x` runs from -1 (left) to 1 (right). */
+    lookAt: (x: number) => state.change({ gaze: { x: Math.min(1, Math.max(-1, x)) } }),
+
+    openLog: () => void getFaceLog().then((logLines) => state.change({ logLines })),
+    closeLog: () => state.change({ logLines: null }),
+
+    /** The screen is built. Gives the function for its end. */
+    start(): () => void {
+      const stops = [watchBasket(scene), followUser()]
+      return () => {
+        for (const stop of stops) stop()
+      }
+    },
+
+    /** The screen is on top. Gives the function for when it no longer is. */
+    focus(): () => void {
+      state.change({ active: true })
+      void probeServerCaps()
+      if (state.phase() === 'boot') void greet(scene, afterOrder)
+      const stopIdling = idling.start()
+      return () => {
+        stopIdling()
+        awaitsText = false
+        state.change({ active: false })
+        leaveFace()
+        void stopRecorder(state)
+      }
+    },
+  }
+}

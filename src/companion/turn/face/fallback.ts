@@ -1,0 +1,144 @@
+import { addNote, addPerson, NoteSaveFailed } from '@/companion/butler/butlerBook'
+import { type ButlerReply, butlerVoice, comboVoice } from '@/companion/butler/butlerVoice/butlerVoice'
+import { type ButlerRoute, isLocalButler, routeButler, splitCombo } from '@/companion/butler/routeButler'
+import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
+import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
+import { butlerIntent, parseNote, parsePerson } from '@/companion/language/noteTalk'
+import { isOrderTalk } from '@/companion/language/orderTalk'
+import { fmtWhen } from '@/companion/language/times/when'
+import type { FaceName } from '@/companion/mascot/stageFace'
+import { strayReminderLine } from '@/companion/skills/runSkill'
+import type { Intent, Said } from './scene'
+import { award } from './skillIntents'
+
+// What the coach and the butler answer on the phone when the server is not to be asked, or can't be reached.
+
+const BODY_NUMBER_KINDS: BodyRoute['kind'][] = ['weight', 'meal', 'meal_fix', 'weigh', 'intake']
+const FACE_BUTLER_KINDS: ButlerRoute['kind'][] = [
+  'wake',
+  'wake_off',
+  'ask_wake',
+  'list',
+  'delete',
+  'lively',
+  'weather',
+  'city',
+  'yes',
+  'no',
+]
+
+/** The coach's open question, brought up again after the butler has answered. */
+const BODY_ASK_LINES: Partial<Record<BodyPending, string>> = {
+  age: '对了，刚才问到年龄，今年多大了？',
+  height: '对了，刚才问到身高，多高呀？',
+  sex: '对了，刚才问到性别，男生还是女生？',
+  goal: '对了，刚才问到目标，想瘦、练薄肌还是保持？',
+  weight: '对了，刚才说到称体重，多少斤？',
+}
+
+const FACE_OF_MOOD: Partial<Record<string, FaceName>> = { listening: 'listen', thinking: 'think' }
+
+const NO_ANSWER = '网络打了个盹，这句先没办成。'
+const NOT_KEPT = '这个没记上，再说一次？'
+
+async function askCoach({ text, turn, tell, talk }: Said) {
+  tell.think()
+  const reply = await bodyVoice(text, { user: turn.user, pending: talk.pendingBodyAsk })
+  if (turn.stale()) return
+  talk.pendingBodyAsk = reply?.pending ?? null
+  if (!reply) return tell.say(turn, NO_ANSWER, 'think')
+  if (reply.pending === 'order_offer' && reply.rest) talk.pendingOffer = reply.rest
+  tell.answer(turn, { shown: reply.line, spoken: reply.speak, cards: reply.cards }, FACE_OF_MOOD[reply.mood])
+}
+
+/** `noAnswer` and `failed`: what is said when the butler gives nothing, and when it fails. */
+async function tellErrand(
+  { turn, tell, talk }: Said,
+  errand: Promise<Pick<ButlerReply, 'line' | 'pending' | 'mood'> | null>,
+  { noAnswer, failed }: { noAnswer: string; failed: string },
+) {
+  tell.think()
+  const reply = await errand.catch(() => 'failed' as const)
+  if (turn.stale()) return
+  if (reply === 'failed') return tell.say(turn, failed, 'think')
+  talk.pendingButlerAsk = reply?.pending ?? null
+  if (!reply) return tell.say(turn, noAnswer, 'think')
+  const reminder = (talk.pendingBodyAsk && BODY_ASK_LINES[talk.pendingBodyAsk]) ?? ''
+  tell.answer(turn, { shown: reply.line + reminder }, reply.mood === 'thinking' ? 'think' : 'happy')
+}
+
+const coach: Intent = (said) => {
+  const route = routeBody(said.text, said.talk.pendingBodyAsk)
+  // 要瘦一点的羊排 sets no goal.
+  if (!route || route.kind === 'chat' || (route.kind === 'set_goal' && isOrderTalk(said.text))) return false
+  void askCoach(said)
+  return true
+}
+
+const severalErrands: Intent = (said) => {
+  const errands = splitCombo(said.text).filter((clause) => isLocalButler(routeButler(clause)) || butlerIntent(clause))
+  if (errands.length < 2) return false
+  const only = [...FACE_BUTLER_KINDS, 'note', 'ask_note', 'person'] as const
+  void tellErrand(said, comboVoice(said.text, { identity: said.turn.identity, only }), {
+    noAnswer: '网络打了个盹，这几件先没办成。',
+    failed: '这几件没办成，再说一次？',
+  })
+  return true
+}
+
+const oneErrand: Intent = (said) => {
+  const pending = said.talk.pendingButlerAsk
+  // The butler asked what to note, so it takes the answer too.
+  const only = pending === 'note' ? [...FACE_BUTLER_KINDS, pending] : FACE_BUTLER_KINDS
+  if (!only.includes(routeButler(said.text, pending).kind)) return false
+  void tellErrand(said, butlerVoice(said.text, { identity: said.turn.identity, pending, only }), {
+    noAnswer: NO_ANSWER,
+    failed: '这个没办成，再说一次？',
+  })
+  return true
+}
+
+const keepIntentOf = (text: string) => (isOrderTalk(text) ? null : butlerIntent(text))
+
+const keepPerson: Intent = ({ text, turn, tell }) => {
+  const person = keepIntentOf(text) === 'person' && parsePerson(text)
+  if (!person) return false
+  award('note', turn.identity)
+  const { name, kind, month, day } = person
+  addPerson(turn.identity, person).then(
+    ({ reminded }) => {
+      const reminder = reminded ? '提前三天和一天我都会叫主人。' : '主人把通知打开，我到时候才叫得了你。'
+      tell.say(turn, `记住啦！${name}的${kind}，${month}月${day}号。${reminder}`)
+    },
+    () => tell.say(turn, NOT_KEPT, 'think'),
+  )
+  return true
+}
+
+const keepNote: Intent = ({ text, turn, tell }) => {
+  const note = keepIntentOf(text) === 'note' && parseNote(text)
+  if (!note) return false
+  award('note', turn.identity)
+  const { title, at } = note
+  addNote(turn.identity, note).then(
+    ({ reminded, reason }) => {
+      if (!at) tell.say(turn, `记下了：${title}。主人想让我几点提醒，再说一声。`)
+      else tell.say(turn, reminded ? `好嘞，${fmtWhen(at)}我叫主人${title}。豆卷记着呢。` : `记下了。${reason}`)
+    },
+    (error) => {
+      const residualAt = error instanceof NoteSaveFailed && error.residualAt
+      tell.say(turn, residualAt ? strayReminderLine(title, residualAt) : NOT_KEPT, 'think')
+    },
+  )
+  return true
+}
+
+const SERVICES: Intent[] = [coach, severalErrands, oneErrand, keepPerson, keepNote]
+
+export const fallbackLocal: Intent = (said) => SERVICES.some((service) => service(said))
+
+/** Only what the coach books or looks up; other talk with body numbers in it goes out masked. */
+export const coachNumbers: Intent = (said) => {
+  const route = routeBody(said.text, said.talk.pendingBodyAsk)
+  return route !== null && BODY_NUMBER_KINDS.includes(route.kind) && coach(said)
+}

@@ -1,0 +1,136 @@
+import { noteAction } from '@/companion/actions/recentActions'
+import { quietNudges } from '@/companion/alarms/stories'
+import { consentIn } from '@/companion/coach/bodyConsent'
+import { doNotDisturb, resumeFromDnd } from '@/companion/coach/doNotDisturb'
+import { writeIntentOf } from '@/companion/language/writeIntent'
+import { quietFor24h } from '@/companion/mascot/activity'
+import {
+  DND_REPLY,
+  isDndRequest,
+  isQuietRequest,
+  isResumeRequest,
+  QUIET_REPLY,
+  RESUME_REPLY,
+} from '@/companion/mascot/mascotRules'
+import { cart } from '@/services/ordering/cart'
+import { clearedAnswer, saveBodyConsent } from '../localAnswers'
+import { quietSessionIntent, quietSessionOn, setQuietSession } from '../quietSession'
+import { asksToDance, cannotOrder, isStopWord, offerAnswer } from './intentWords'
+import { offerMenu } from './menuOffer'
+import type { Intent, Said } from './scene'
+import { confirmSkill, runTaughtSkill, teachSkill } from './skillIntents'
+
+const EDITOR_AFTER_MS = 1200
+const DANCE_MS = 19_400
+const NOD_MS = 1200
+
+const write: Intent = ({ text, turn, tell, voice, go }) => {
+  const intent = writeIntentOf(text)
+  if (!intent) return false
+  const upload = intent.mode === 'upload'
+  tell.say(
+    turn,
+    upload ? '好，带你去上传，手机里写好的 txt、Word 都行。' : '好，带你去写，说给我听、打字、上传写好的都行。',
+  )
+  voice.later(EDITOR_AFTER_MS, () => go({ route: 'WritingEditor', params: { ...intent, at: Date.now() } }))
+  return true
+}
+
+const dance: Intent = ({ text, turn, state, tell, voice }) => {
+  if (!asksToDance(text)) return false
+  voice.stopAudio()
+  state.change({ cards: [], caption: '看我的！蒙古舞《走马》～' })
+  state.pose({ phase: 'speaking', face: 'dance' })
+  noteAction(turn.identity, { name: 'dance', label: '跳了蒙古舞《走马》' })
+  voice.later(DANCE_MS, () => tell.show('跳完啦，怎么样？'))
+  return true
+}
+
+const quietSession: Intent = ({ text, turn, tell }) => {
+  const wish = quietSessionIntent(text)
+  if (!wish || (wish === 'end' && !quietSessionOn())) return false
+  if (setQuietSession(wish === 'start')) tell.showWith('listen', NOD_MS, '好，这次我安静陪着你，只用字。')
+  else tell.say(turn, '好，我可以出声了。')
+  return true
+}
+
+const bodyConsent: Intent = ({ text, turn, tell, talk }) => {
+  const consent = consentIn(text)
+  if (consent === null) return false
+  talk.bodyWithheld = !consent
+  void saveBodyConsent(turn, consent).then((failure) => {
+    if (failure) tell.answer(turn, failure, 'think')
+    else if (consent) tell.say(turn, '好，以后你说体重、说吃了啥，我就能算了。想撤随时在「我的」里改。')
+    else tell.say(turn, '好，身体的数只留在你手机里，我不往外发。', 'shy')
+  })
+  return true
+}
+
+const stop: Intent = ({ text, tell }) => {
+  if (!isStopWord(text)) return false
+  tell.show('')
+  return true
+}
+
+/** What is neither yes nor no leaves the offer open. */
+const answerOffer: Intent = ({ text, turn, tell, talk, sendText }) => {
+  const offer = talk.pendingOffer
+  const answer = offer && offerAnswer(text)
+  if (!answer) return false
+  talk.pendingOffer = null
+  if (answer === 'yes') void sendText(offer, true)
+  else tell.say(turn, '好，先不加。')
+  return true
+}
+
+const leaveAlone: Intent = ({ text, turn, tell }) => {
+  if (!isDndRequest(text)) return false
+  void doNotDisturb(turn.user).then(({ quiet }) => tell.say(turn, quiet ? DND_REPLY : '好，我先不找你。', 'shy'))
+  return true
+}
+
+const comeBack: Intent = ({ text, turn, tell }) => {
+  if (!isResumeRequest(text)) return false
+  void resumeFromDnd(turn.user).then(() => tell.say(turn, RESUME_REPLY))
+  return true
+}
+
+const confirmClear: Intent = ({ text, turn, tell, basket }) => {
+  const cleared = basket.confirmClear(text)
+  if (cleared) tell.answer(turn, clearedAnswer(cleared))
+  return cleared !== null
+}
+
+const showMenu: Intent = (said) => {
+  if (!cannotOrder(said.text, { ...said.talk, basketFilled: cart.getSnapshot().lines.length > 0 })) return false
+  offerMenu(said, '没事，我把店里的菜单给你打开，点着点就行。')
+  return true
+}
+
+const beQuiet: Intent = ({ text, turn, tell }) => {
+  if (!isQuietRequest(text)) return false
+  quietFor24h()
+  void quietNudges()
+  tell.say(turn, QUIET_REPLY, 'shy')
+  return true
+}
+
+/** The first that takes a text answers it. A question that is open is used up by any text that gets as far as its row. */
+const INTENTS: Intent[] = [
+  write,
+  dance,
+  quietSession,
+  bodyConsent,
+  stop,
+  answerOffer,
+  leaveAlone,
+  comeBack,
+  confirmClear,
+  showMenu,
+  confirmSkill,
+  teachSkill,
+  runTaughtSkill,
+  beQuiet,
+]
+
+export const handleLocally = (said: Said): boolean => INTENTS.some((intent) => intent(said))

@@ -1,0 +1,52 @@
+import { ORDER_ASK } from '@/companion/butler/routeButler'
+import { getActivity, getActivityPref, petText, whenLoaded } from '@/companion/mascot/activity'
+import type { TimeMood } from '@/companion/mascot/mascotRules'
+import { isNight } from '@/constants/nightHours'
+import { askMic } from '@/services/listening/askMic'
+import { moodAt, todaysWeather } from '../mood'
+import { quietSessionOn } from '../quietSession'
+import type { Scene } from './scene'
+import { preloadSay } from './voice'
+
+const GREET_NIGHT = '嗯……这么晚还没睡？我在呢，有事小声跟我说。'
+const GREET_FIRST = '主人，我在呢。你说，我听着。'
+const GREET_DEFAULT = `今天想吃什么？${ORDER_ASK.replace(/^今天/, '')}按着我说就行。`
+const GREET_MISSED = '主人回来啦！我一直在这儿等你，今天想聊点什么？'
+
+const MIC_REASON = '面对面聊天时，豆卷要用麦克风听你说话。'
+const NO_MIC = '没拿到麦克风权限，回聊天页打字吧。'
+const WELCOME_MS = 4000
+
+/** A mood without a bubble has nothing of its own to say: so it is in the quiet level. */
+function greeting({ key, bubble }: TimeMood, now: Date, afterOrder: boolean): string {
+  if (bubble) return key === 'missed' ? GREET_MISSED : key === 'morning' ? `主人早！${bubble}` : bubble
+  if (isNight(now)) return GREET_NIGHT
+  return afterOrder ? GREET_DEFAULT : GREET_FIRST
+}
+
+/** The greeting. Whatever the user does first ends the boot, and with it the greeting's turn. */
+export async function greet({ state, voice }: Scene, afterOrder: boolean): Promise<void> {
+  const booting = () => state.phase() === 'boot'
+  const now = new Date()
+  const [weather] = await Promise.all([todaysWeather(now), whenLoaded()])
+  if (!booting()) return
+  if (!afterOrder && (getActivity() === 'quiet' || quietSessionOn())) {
+    return state.change({ caption: '我在。', phase: 'off' })
+  }
+
+  const { lastSeenAt } = getActivityPref()
+  const mood = moodAt(now, { gapMs: lastSeenAt && now.getTime() - lastSeenAt, weather })
+  state.change({ mood: mood.state })
+  if (mood.key === 'missed') setTimeout(() => state.change({ mood: moodAt(now).state }), WELCOME_MS)
+  if (quietSessionOn()) return state.change({ phase: 'off' })
+
+  const text = petText(greeting(mood, now, afterOrder))
+  const player = preloadSay(text)
+  const granted = await askMic(MIC_REASON).then(
+    (permission) => permission.granted,
+    () => false,
+  )
+  if (booting() && granted) return voice.speakText({ text, player, pose: { phase: 'speaking' } }, voice.rest)
+  player?.remove()
+  if (booting()) state.change({ caption: NO_MIC, phase: 'off' })
+}

@@ -1,0 +1,39 @@
+import { petText } from '@/companion/mascot/activity'
+import { shakeLine } from '@/companion/mascot/shake'
+import { type BodyPart, createTouchAnswers } from '@/companion/mascot/touchZones'
+import { haptics } from '@/platform/haptics'
+import { identityNow } from '@/services/account/auth'
+import type { Scene } from './scene'
+import { award } from './skillIntents'
+import { stopRecorder } from './voice'
+
+/** What the mascot does when it is touched or shaken. `stir` hears of every touch. */
+export function createReactions({ state, voice, tell }: Scene, stir: () => void) {
+  const answerTo = createTouchAnswers()
+  let lastShakeLine = ''
+
+  return {
+    touch(part: BodyPart, hold = false) {
+      stir()
+      voice.stopAudio()
+      state.change({ caption: '' })
+      // A tap while it speaks only asks it to stop.
+      if (!hold && state.phase() === 'speaking') {
+        state.pose({ face: 'listen' })
+        return voice.listenAfterGuard()
+      }
+      const { face, vibration, line } = answerTo(part, hold)
+      void stopRecorder(state)
+      award('touch', identityNow())
+      haptics.vibrate(vibration)
+      state.change({ bounceKey: state.getSnapshot().bounceKey + 1 })
+      voice.speakText({ text: line, hold: face, pose: { phase: 'speaking' } }, voice.rest)
+    },
+
+    shaken() {
+      lastShakeLine = shakeLine(lastShakeLine)
+      state.change({ wobbleKey: state.getSnapshot().wobbleKey + 1 })
+      tell.sayLocal({ shown: petText(lastShakeLine) }, 'ouch')
+    },
+  }
+}

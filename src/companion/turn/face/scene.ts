@@ -1,0 +1,77 @@
+import type { ActionEnvelope } from '@/api/companion'
+import type { SkillRecipe } from '@/api/skills'
+import type { ButlerPending } from '@/companion/butler/routeButler'
+import type { BodyPending } from '@/companion/coach/rules/routeBody'
+import type { Skill } from '@/companion/skills/skillsStore'
+import type { BasketKeeper } from '../deeds'
+import type { Turn } from '../latestTurn'
+import type { Target } from '../target'
+import type { FaceState } from './faceState'
+import type { Telling } from './telling'
+import type { Voice } from './voice'
+
+// What the parts of the face screen know of each other.
+
+export type { Turn }
+
+/** What the conversation so far has left open. It is one user's, and goes with them. */
+export interface Talk {
+  lastUserText: string
+  prevUserText: string
+  /** The companion's last answer. */
+  lastLine: string
+  /** The order that the coach has offered to place. */
+  pendingOffer: string | null
+  /** Taught, and waiting for the user's yes. */
+  pendingSkill: SkillRecipe | null
+  pendingBodyAsk: BodyPending | null
+  pendingButlerAsk: ButlerPending
+  /** Waits for the end of the reply that filled the basket. */
+  pendingBasketLine: string
+  /** Failures since the server last finished a reply. */
+  failCount: number
+  /** The user said no to sharing body data. That holds here even when it could not be stored. */
+  bodyWithheld: boolean
+  /** Oldest first. */
+  seenActionIds: Set<string>
+}
+
+export const freshTalk = (): Talk => ({
+  lastUserText: '',
+  prevUserText: '',
+  lastLine: '',
+  pendingOffer: null,
+  pendingSkill: null,
+  pendingBodyAsk: null,
+  pendingButlerAsk: null,
+  pendingBasketLine: '',
+  failCount: 0,
+  bodyWithheld: false,
+  seenActionIds: new Set(),
+})
+
+export interface Scene {
+  state: FaceState
+  voice: Voice
+  tell: Telling
+  talk: Talk
+  basket: BasketKeeper
+  /** Leaves for another screen, unless the user is speaking. */
+  go(target: Target): void
+  /** Hears of every reply's cards as they arrive, also of those that are never drawn. */
+  onCards(cards: ActionEnvelope[]): void
+  /** With `force` nothing on the phone but the safety gate may answer. */
+  sendText(text: string, force?: boolean): Promise<void>
+}
+
+/** An utterance, with all that is needed to answer it on the phone. */
+export interface Said extends Scene {
+  text: string
+  turn: Turn
+  skills: Skill[]
+  /** Body numbers may leave the phone. */
+  bodyConsent: boolean
+}
+
+/** True when it takes the text; its answer may follow later. */
+export type Intent = (said: Said) => boolean

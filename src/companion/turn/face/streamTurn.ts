@@ -1,0 +1,151 @@
+import { type ChatStreamEvent, chatStreamReq, newClientMsgId } from '@/api/stream'
+import { logEvent } from '@/api/track'
+import { markServer } from '@/companion/actions/serverCaps'
+import { noPraiseOf, smallWinFrom } from '@/companion/actions/smallWin'
+import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { addFaceLog } from '@/companion/mascot/faceLog'
+import type { FaceName } from '@/companion/mascot/stageFace'
+import { scrubOutgoing } from '@/companion/safety/bodyPrivacy'
+import { messageOf } from '@/lib/messageOf'
+import { fieldsOf, textOf } from '@/lib/shape'
+import { carryOut } from '../deeds'
+import { createGatedReply } from '../gatedReply'
+import { cardsOf } from '../replyCards'
+import { sayEventOf, type TurnEnd, turnEndOf } from '../replyShape'
+import { requestFor } from '../request'
+import { afterCutReply, afterReply, cardsToShow, unseen } from './afterReply'
+import { noteFail } from './menuOffer'
+import type { Scene, Turn } from './scene'
+import { createSentences } from './sentences'
+
+/** This screen asks for the consent to share body data itself, so the server is not told to. */
+async function faceRequest({ talk }: Scene, turn: Turn, text: string) {
+  const request = await requestFor(turn, { text, client_msg_id: newClientMsgId() })
+  const { bodyConsentNeeded, ...context } = fieldsOf(request.context)
+  const body = { ...request, context }
+  return { body: talk.bodyWithheld ? scrubOutgoing(body, false) : body, consentNeeded: bodyConsentNeeded === true }
+}
+
+/**
+ * One reply of the server: painted through the honesty gate, spoken sentence by sentence, and its end
+ * carried out. A touch stops paint and speech, never the deeds. Rejects when the turn still needs an answer.
+ * `takesHeard` may answer words that the server says it heard; the reply then counts for nothing.
+ */
+export async function runStream(
+  scene: Scene,
+  turn: Turn,
+  text: string,
+  takesHeard: (heard: string) => boolean,
+): Promise<void> {
+  const { state, voice, tell, talk, basket } = scene
+  voice.stopAudio()
+  tell.think()
+  state.change({ caption: '', cards: [] })
+
+  const reply = createGatedReply(text)
+  const sentences = createSentences(voice, closeWhenSaid)
+  let sawDelta = false
+  /** No later event counts. */
+  let done = false
+  /** What follows the last sentence, or the touch that cut it off; there once the deeds have settled. */
+  let close: (() => void) | null = null
+  let closed = false
+
+  function closeWhenSaid() {
+    if (!close || closed || sentences.playing()) return
+    closed = true
+    close()
+  }
+
+  function closeWith(last: () => void) {
+    close = last
+    closeWhenSaid()
+  }
+
+  // Without deltas the caption grows with the sentences, as each begins to sound.
+  function paint() {
+    if (sawDelta && !sentences.interrupted()) state.change({ caption: reply.shown() })
+  }
+
+  const speak = (sentence: string) => sentences.add({ text: sentence, captionShown: () => sawDelta })
+
+  /** What came of the deeds is owed to the user, also after a touch. */
+  function followUp(line: string, face?: FaceName) {
+    if (!line || turn.stale()) return
+    const later = () => tell.aside(turn, line, face)
+    if (closed || sentences.interrupted()) return later()
+    void addFaceLog('dj', line)
+    sentences.add({ text: line, onDropped: later })
+  }
+
+  async function onEnd(end: TurnEnd, react: string) {
+    const { released, missLine } = reply.end(end.actions)
+    paint()
+    void addFaceLog('dj', reply.shown())
+    released.forEach(speak)
+    talk.failCount = 0
+    talk.lastLine = reply.shown()
+
+    const painted = !sentences.interrupted()
+    const actions = unseen(talk, end.actions)
+    const refusal = basket.apply(end, reply.said())
+    scene.onCards(cardsOf(actions))
+    const outcome = await carryOut(actions, reply.claims(), turn, reply.said()).catch(() => null)
+    if (turn.stale()) return
+
+    if (painted) state.change({ cards: cardsToShow(actions, outcome, consentNeeded) })
+    const failure = reply.withholds() ? TURN_FAIL_LINE : ''
+    const line = missLine + (refusal?.line ?? '') + (outcome ? outcome.followUp : failure)
+    const mayPraise = !noPraiseOf(reply.said())
+    followUp(line, outcome && !outcome.explained ? 'happy' : 'think')
+    if (!line && mayPraise && !sentences.interrupted()) followUp(smallWinFrom(actions, outcome?.receipts)?.line ?? '')
+    void refusal?.report.then((report) => followUp(report, 'think'))
+    closeWith(() => {
+      if (sentences.interrupted()) afterCutReply(scene, turn, actions)
+      else
+        afterReply(scene, turn, { ...end, actions }, { shown: reply.shown(), pleased: mayPraise && react === 'happy' })
+    })
+  }
+
+  function onError(message: string) {
+    if (sentences.playing()) {
+      // The user must not go on believing that it was done.
+      if (reply.withholds()) followUp(TURN_FAIL_LINE, 'think')
+      closeWith(() => sentences.interrupted() || voice.rest())
+    } else if (!noteFail(scene)) tell.show(message || '开小差了')
+  }
+
+  function onEvent(event: ChatStreamEvent) {
+    if (done || turn.stale()) return
+    const words = textOf(event.text)
+    if (event.type === 'delta' && words) {
+      sawDelta = true
+      reply.delta(words)
+      paint()
+    } else if (event.type === 'say' && words) {
+      const speakable = reply.say(sayEventOf(event))
+      paint()
+      speak(speakable)
+    } else if (event.type === 'asr' && words.trim()) {
+      reply.hear(words.trim())
+      done = takesHeard(words.trim())
+    } else if (event.type === 'end') {
+      done = true
+      markServer(event)
+      void onEnd(turnEndOf(event), textOf(event.react))
+    } else if (event.type === 'error') {
+      done = true
+      onError(textOf(event.error))
+    }
+  }
+
+  const { body, consentNeeded } = await faceRequest(scene, turn, text)
+  if (turn.stale()) return
+  try {
+    await chatStreamReq(body, onEvent, { signal: turn.signal })
+  } catch (error) {
+    if (turn.stale()) return
+    if (!done) throw error
+    logEvent('face_stream_tail_err', messageOf(error))
+  }
+}

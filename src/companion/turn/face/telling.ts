@@ -1,0 +1,74 @@
+import type { ActionEnvelope } from '@/api/companion'
+import { petText } from '@/companion/mascot/activity'
+import { addFaceLog } from '@/companion/mascot/faceLog'
+import type { FaceName } from '@/companion/mascot/stageFace'
+import type { FaceState } from './faceState'
+import type { Talk, Turn } from './scene'
+import type { Voice } from './voice'
+
+const ASIDE_AFTER_MS = 300
+
+/** A line as it is to be shown, with the user's form of address in it. */
+interface Told {
+  shown: string
+  /** Speech is made on the server: what must stay on the phone has another text for it. */
+  spoken?: string
+  cards?: ActionEnvelope[]
+}
+
+export type Telling = ReturnType<typeof createTelling>
+
+/** The ways in which the phone gives an answer of its own: logged, shown and spoken, and then it waits again. */
+export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
+  function sayLocal({ shown, spoken = shown, cards = [] }: Told, face: FaceName = 'happy') {
+    if (shown) talk.lastLine = shown
+    void addFaceLog('dj', shown)
+    if (!state.getSnapshot().active) return
+    state.change({ cards, caption: '' })
+    voice.speakText({ text: spoken, caption: shown, pose: { phase: 'speaking', face } }, voice.rest)
+  }
+
+  /** A turn's answer; dropped when the turn is over. */
+  function answer(turn: Turn, told: Told, face?: FaceName) {
+    if (!turn.stale()) sayLocal(told, face)
+  }
+
+  /**
+   * A word that follows a turn. It waits until nothing else is being said or recognised, outlasts a touch,
+   * and leaves the turn's cards where they are.
+   */
+  function aside(turn: Turn, shown: string, face: FaceName = 'happy', afterMs = ASIDE_AFTER_MS) {
+    setTimeout(() => {
+      if (turn.stale()) return
+      const { phase, cards } = state.getSnapshot()
+      if (phase === 'speaking' || phase === 'thinking') aside(turn, shown, face)
+      else sayLocal({ shown, cards }, face)
+    }, afterMs)
+  }
+
+  return {
+    sayLocal,
+    answer,
+    aside,
+
+    /** Answers with one of the screen's own lines, which still say 主人. */
+    say: (turn: Turn, line: string, face?: FaceName) => answer(turn, { shown: petText(line) }, face),
+
+    /** Neither spoken nor logged. */
+    show(caption: string) {
+      voice.stopAudio()
+      state.change({ caption })
+      voice.rest()
+    },
+
+    /** Neither spoken nor logged; the face stays for a moment. */
+    showWith(face: FaceName, ms: number, caption: string) {
+      voice.stopAudio()
+      state.change({ caption })
+      state.pose({ phase: 'off' })
+      voice.holdFace(face, ms)
+    },
+
+    think: () => state.pose({ phase: 'thinking', face: 'think' }),
+  }
+}

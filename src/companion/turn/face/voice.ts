@@ -1,0 +1,195 @@
+import { ttsUrl } from '@/api/addresses'
+import { petText } from '@/companion/mascot/activity'
+import { createMouth, type FaceName } from '@/companion/mascot/stageFace'
+import { LOCAL_VOICE_GIRL } from '@/companion/mascot/voiceLines'
+import { stillSame } from '@/lib/stillSame'
+import { createTimers } from '@/lib/timers'
+import { audio } from '@/platform/audio'
+import type { AudioPlayer, MediaSource } from '@/platform/contract'
+import { sayLine } from '@/services/speaking/sayLine'
+import { speech } from '@/services/speaking/speech'
+import { quietSessionOn } from '../quietSession'
+import type { FaceState, FaceView } from './faceState'
+
+const OWNER = 'face'
+const VOICE_MISS_HINT = '声音没出来，字在这儿。'
+
+/** Between a line's end and the return to waiting. */
+const GUARD_MS = 450
+/** How long a line lasts that is only shown. */
+const SHOWN_MS = 600
+const BEGIN_WITHIN_MS = 20_000
+/** Nobody waits for the words of a line that can be read already. */
+const SHOWN_BEGINS_WITHIN_MS = 8000
+const END_WITHIN_MS = 20_000
+const MS_PER_CHARACTER = 260
+
+export interface Line {
+  /** What is spoken. */
+  text: string
+  /** What is shown, when that is something else. */
+  caption?: string
+  /** Asked when the line begins: a reply may have been painted while its sound was on its way. */
+  captionShown?: () => boolean
+  /** From `preloadSay`; it is used up. */
+  player?: AudioPlayer | null
+  pose?: Partial<Pick<FaceView, 'phase' | 'face'>>
+  /** The face stays while the line is spoken, and the mouth does not move. */
+  hold?: FaceName
+}
+
+const voiceSource = (text: string): MediaSource => LOCAL_VOICE_GIRL.get(text) ?? ttsUrl(text)
+
+/** A phone's player tells of its failure once. Whoever gets it later would wait for its sound in vain. */
+const failed = new WeakSet<AudioPlayer>()
+
+/** A player that fetches the line's sound now. Whoever does not hand it to `speakText` removes it. */
+export function preloadSay(text: string): AudioPlayer | null {
+  if (quietSessionOn()) return null
+  try {
+    const player = audio.createPlayer(voiceSource(text))
+    player.onStatus(({ error }) => error && failed.add(player))
+    return player
+  } catch {
+    return null
+  }
+}
+
+export type Voice = ReturnType<typeof createVoice>
+
+/** What the face says, one line at a time, with the timers and the held face that end when it is silenced. */
+export function createVoice(state: FaceState) {
+  const timers = createTimers()
+  let audioEpoch = 0
+  let current: { stop(): void; onCut?(): void } | null = null
+  let heldBy: object | null = null
+  let cancelGuard = () => {}
+  /** Another voice of the app broke in. The rest of this answer is only shown, or it would cut that off. */
+  let hushed = false
+  const acting = () => heldBy !== null
+  const mouth = createMouth({ loudness: () => speech.level(), acting })
+
+  function cutOff() {
+    const line = current
+    current = null
+    heldBy = null
+    cancelGuard()
+    mouth.stopMouth()
+    line?.stop()
+    line?.onCut?.()
+  }
+
+  function stopAudio() {
+    audioEpoch++
+    hushed = false
+    timers.clear()
+    cutOff()
+  }
+
+  /** Shows a face until `ms` have passed, or until the next line or silence. */
+  function holdFace(face: FaceName, ms: number) {
+    const holder = {}
+    heldBy = holder
+    state.pose({ face })
+    timers.after(ms, () => {
+      if (heldBy !== holder) return
+      heldBy = null
+      state.pose({ face: 'idle' })
+    })
+  }
+
+  function startEars() {
+    hushed = false
+    state.pose(heldBy ? { phase: 'off' } : { phase: 'off', face: 'idle' })
+  }
+
+  function listenAfterGuard() {
+    cancelGuard()
+    cancelGuard = timers.after(GUARD_MS, startEars)
+  }
+
+  /** In place of the line before. `onDone` runs when it is over, heard or not; `onCut` instead when it is cut off. */
+  function speakText(line: Line, onDone: () => void, onCut?: () => void) {
+    const { text, caption = text, captionShown, pose, hold } = line
+    cutOff()
+    const mine = { stop() {}, onCut }
+    current = mine
+    if (hold) heldBy = mine
+    state.pose({ ...pose, ...(hold && { face: hold }) })
+
+    function show() {
+      if (!captionShown?.()) state.change({ caption: state.getSnapshot().caption + caption })
+    }
+
+    function finish() {
+      if (current !== mine) return
+      current = null
+      heldBy = null
+      onDone()
+    }
+
+    const silent = hushed || quietSessionOn() || state.phase() === 'hearing'
+    const player = line.player && !silent && !failed.has(line.player) ? line.player : undefined
+    if (!player) line.player?.remove()
+    if (silent) {
+      show()
+      return void timers.after(SHOWN_MS, finish)
+    }
+
+    const spoken = sayLine(text, {
+      owner: OWNER,
+      source: voiceSource(text),
+      player,
+      beginWithinMs: captionShown?.() ? SHOWN_BEGINS_WITHIN_MS : BEGIN_WITHIN_MS,
+      endWithinMs: END_WITHIN_MS + text.length * MS_PER_CHARACTER,
+      onBegin() {
+        state.change({ voiceMissHint: '' })
+        show()
+        if (hold) return
+        state.pose({ face: 'talk_closed' })
+        mouth.startMouth()
+      },
+      onSilenced() {
+        hushed = true
+      },
+    })
+    mine.stop = spoken.stop
+    void spoken.done.then((heard) => {
+      if (current !== mine) return
+      mouth.stopMouth()
+      if (!heard) {
+        show()
+        state.change({ voiceMissHint: petText(VOICE_MISS_HINT) })
+      }
+      // The talk bar silences everyone a moment before it tells of the press. That must cut off what follows.
+      if (hushed) timers.after(SHOWN_MS, finish)
+      else finish()
+    })
+  }
+
+  return {
+    /** How far the mouth is open. It changes without the state, so the screen is not drawn for it. */
+    mouth,
+    speakText,
+    stopAudio,
+    holdFace,
+    startEars,
+    listenAfterGuard,
+    /** A timer that `stopAudio` cancels. */
+    later: timers.after,
+    acting,
+    /** Tells later whether `stopAudio` has not been called since. */
+    floor: () => stillSame(() => audioEpoch),
+
+    /** After a line. */
+    rest() {
+      state.pose({ face: 'idle' })
+      listenAfterGuard()
+    },
+  }
+}
+
+/** Leaves the recording mode, in which a phone plays through the earpiece. Never rejects. */
+export async function stopRecorder(state: FaceState): Promise<void> {
+  if (state.phase() !== 'hearing') await audio.setMode({ recording: false, playsInSilentMode: true }).catch(() => {})
+}

@@ -1,0 +1,93 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native'
+import { type Ref, useImperativeHandle, useRef, useState } from 'react'
+import { BASE_URL } from '@/api/server'
+import { NotOpened } from '@/components/basic/NotOpened'
+import type { PageViewHandle } from '@/platform/contract'
+import { device } from '@/platform/device'
+import { PageView } from '@/platform/PageView'
+import type { RouteParams } from '@/services/navigation'
+import { isMenuAddress, restOf } from './addresses'
+import { commonMessages, type PageMessages, takeMessage } from './messages'
+import { onOwnPage, startScript } from './scripts'
+
+export interface ServerPageHandle {
+  /** Runs a script in the page, unless that is another site's by now. */
+  inject(script: string): void
+  /** Also a page that failed. */
+  reload(): void
+}
+
+interface Props {
+  /** Begins with "/". */
+  path: string
+  title: string
+  /** Set to 1 in the page: they tell it what it may ask of the app. */
+  globals: readonly string[]
+  /** For the page's storage. null removes the one that lies there; without it that stays. */
+  token?: string | null
+  /** Beside "go" and "share", which every page may send. */
+  messages: PageMessages
+  /** Asked about each address that is not the server's own. */
+  mayLeaveFor(url: string): boolean
+  /** Run in each of the server's pages when it has loaded. */
+  afterLoad?: string
+  fullScreen?: boolean
+  /** Told when the page could not be loaded, and when it is tried again. */
+  onFailed?(failed: boolean): void
+  ref?: Ref<ServerPageHandle>
+}
+
+/** A page of the restaurant's server. Only pages of that server get the token, and only they are heard. */
+export function ServerPage({
+  path,
+  title,
+  globals,
+  token,
+  messages,
+  mayLeaveFor,
+  afterLoad = '',
+  fullScreen,
+  onFailed,
+  ref,
+}: Props) {
+  const navigation = useNavigation<NavigationProp<RouteParams>>()
+  const view = useRef<PageViewHandle>(null)
+  const [failed, setFailed] = useState(false)
+  const base = BASE_URL
+
+  const show = (failure: boolean) => {
+    setFailed(failure)
+    onFailed?.(failure)
+  }
+  useImperativeHandle(ref, () => ({
+    inject: (script) => view.current?.run(onOwnPage(base, script)),
+    reload: () => (failed ? show(false) : view.current?.run('location.reload(); true;')),
+  }))
+  if (failed) return <NotOpened onRetry={() => show(false)} />
+
+  const openMenu = () => navigation.navigate('Menu')
+  const isOwn = (url: string) => restOf(url, base) !== null
+  const mayLoad = (url: string) => {
+    if (!isMenuAddress(url, base)) return isOwn(url) || mayLeaveFor(url)
+    openMenu()
+    return false
+  }
+  // In a browser the page's storage is the app's, and the token in it is the app's own sign-in.
+  const start = startScript(base, globals, device.os === 'web' ? undefined : token)
+
+  return (
+    <PageView
+      ref={view}
+      url={base + path}
+      title={title}
+      trusts={isOwn}
+      mayLoad={mayLoad}
+      before={start}
+      // Once more, since Android's view now and then misses the beginning of a page.
+      after={start + onOwnPage(base, afterLoad)}
+      onMessage={(text) => void takeMessage({ ...commonMessages(openMenu), ...messages }, text)}
+      onFailed={() => show(true)}
+      fullScreen={fullScreen}
+    />
+  )
+}

@@ -1,0 +1,35 @@
+// The scripts that the app runs in a page. The view runs them in whichever page it shows by then, so each
+// looks at the page's real origin first. They are written for the oldest web views.
+
+/** A text as a script writes it, whatever it holds. */
+export const literal = (text: string) =>
+  JSON.stringify(text)
+    .replace(/\u2028/g, '\\u2028')
+    .replace(/\u2029/g, '\\u2029')
+
+/** Android's view would give any page the camera and the microphone that the app itself may use. */
+const NO_CAPTURE = `
+  delete Navigator.prototype.mediaDevices;
+  delete Navigator.prototype.getUserMedia;
+  delete Navigator.prototype.webkitGetUserMedia`
+
+/**
+ * A page can't forge `location.origin`. Strict mode keeps it from reading this script, and the token in it,
+ * through the caller of a function of its own.
+ */
+const byOrigin = (base: string, own: string, other = '') => `(function () {
+  'use strict';
+  if (location.origin === ${literal(base)}) { ${own} } else { ${other} }
+})(); true;`
+
+export const onOwnPage = (base: string, script: string): string => byOrigin(base, script)
+
+/** `token`: a text is stored, null removes the stored one, and none leaves the page's storage alone. */
+export function startScript(base: string, globals: readonly string[], token?: string | null): string {
+  const steps = globals.map((name) => `window.${name} = 1;`)
+  if (token !== undefined) {
+    const call = token === null ? "removeItem('lanhe_token')" : `setItem('lanhe_token', ${literal(token)})`
+    steps.push(`try { localStorage.${call} } catch (refused) {}`)
+  }
+  return byOrigin(base, steps.join(' '), NO_CAPTURE)
+}

@@ -1,0 +1,98 @@
+import type { ActionEnvelope } from '@/api/companion'
+import { newClientMsgId } from '@/api/stream'
+import { logEvent } from '@/api/track'
+import { basketGot } from '@/companion/butler/cartGuard'
+import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
+import { petText } from '@/companion/mascot/activity'
+import { askBrain, type BrainReply, BrainTimeout } from '@/companion/turn/askBrain'
+import { type BasketKeeper, carryOut } from '@/companion/turn/deeds'
+import { createGatedReply, type GatedReply } from '@/companion/turn/gatedReply'
+import type { Turn } from '@/companion/turn/latestTurn'
+import { cardsOf } from '@/companion/turn/replyCards'
+import { requestFor } from '@/companion/turn/request'
+import { type Target, targetOf } from '@/companion/turn/target'
+import { messageOf } from '@/lib/messageOf'
+import { fieldsOf, textOf } from '@/lib/shape'
+import type { RouteName } from '@/services/navigation'
+import { type CartLine, cart } from '@/services/ordering/cart'
+import type { Voice } from './voice'
+
+const NAVIGATE_AFTER_MS = 1800
+
+export interface Surroundings {
+  /** The screens that a reply may open. */
+  routes: readonly RouteName[]
+  open(target: Target): void
+  /** Hears of every reply's cards. None is drawn here, but a notice may have a reminder to book. */
+  onCards(cards: ActionEnvelope[]): void
+}
+
+interface Scene extends Surroundings {
+  voice: Voice
+  basket: BasketKeeper
+  offerToPay(): void
+}
+
+function leadsToPaying({ actions, cart: after }: BrainReply, before: CartLine[]): boolean {
+  const has = (type: string) => actions.some((action) => action.type === type)
+  return has('checkout.open') || (has('cart.updated') && basketGot(before, after) !== '')
+}
+
+/** Does what the answer asks of the phone, and tells what is still to be told. */
+async function conclude(scene: Scene, turn: Turn, reply: GatedReply, answer: BrainReply) {
+  const { voice } = scene
+  const cameWhole = answer.says.length === 0
+  if (cameWhole) reply.delta(answer.reply)
+  const { released, missLine } = reply.end(answer.actions)
+  for (const line of cameWhole ? [reply.shown()] : released) voice.add(line)
+
+  scene.basket.apply(answer)
+  scene.onCards(cardsOf(answer.actions))
+  const outcome = await carryOut(answer.actions, reply.claims(), turn, reply.said()).catch(() => null)
+  const followUp = missLine + (outcome?.followUp ?? TURN_FAIL_LINE)
+  if (turn.stale()) return
+  voice.add(followUp)
+  if (voice.stillThinking()) voice.speak(petText('我没想好怎么说，再问我一次？'), 'thinking')
+
+  function onLine(line: string) {
+    if (turn.stale()) return
+    // What came of a deed must not be wiped away.
+    if (followUp) voice.add(petText(line))
+    else voice.speak(petText(line), 'happy')
+  }
+  showChatRewrite(rewriteActionOf(answer.actions), { user: turn.user, identity: turn.identity, onLine })
+}
+
+function followNav({ routes, open, voice }: Scene, turn: Turn, nav: unknown) {
+  const target = targetOf(nav, routes)
+  if (!target || target.route === 'DoujuanButler') return
+  // The screen is not taken from under a finger on the talk bar.
+  setTimeout(() => !turn.stale() && !voice.silenced() && open(target), NAVIGATE_AFTER_MS)
+}
+
+/** One question to the server's companion, for what the phone can't answer. Never rejects. */
+export async function askServer(scene: Scene, turn: Turn, text: string): Promise<void> {
+  const { voice } = scene
+  const reply = createGatedReply(text)
+  const linesBefore = cart.getSnapshot().lines
+  voice.think()
+  try {
+    const request = await requestFor(turn, { text, client_msg_id: newClientMsgId() })
+    if (turn.stale()) return
+    const answer = await askBrain(request, {
+      signal: turn.signal,
+      onSay: (sentence) => !turn.stale() && voice.add(reply.say(sentence)),
+    })
+    if (turn.stale()) return
+    await conclude(scene, turn, reply, answer)
+    if (turn.stale()) return
+    if (leadsToPaying(answer, linesBefore)) scene.offerToPay()
+    followNav(scene, turn, answer.nav)
+  } catch (error) {
+    if (turn.stale()) return
+    logEvent('butler_brain_fail', textOf(fieldsOf(error).code) || messageOf(error))
+    const line = error instanceof BrainTimeout ? '网络有点慢，我没听清楚，再说一遍？' : '网络打了个盹，再说一遍？'
+    voice.speak(petText(line), 'thinking')
+  }
+}

@@ -1,0 +1,190 @@
+import { expect, test, vi } from 'vitest'
+import { markServer } from '@/companion/actions/serverCaps'
+import { QUIET_TIP } from '@/companion/butler/routeButler'
+import { delta, exec, say, watchedPhone } from '@/companion/turn/chat/chat.testing'
+import type { Target } from '@/companion/turn/target'
+import { storage } from '@/platform/storage'
+import { cart } from '@/services/ordering/cart'
+import { orderWatch } from '@/services/ordering/orderWatch'
+import { createButler } from './butler'
+
+const IN_WRITING = '我在屏幕上给你写出来了。'
+const TEA = { id: 'naicha', name: '奶茶', qty: 1 }
+
+async function openButler({ older = false } = {}) {
+  const phone = await watchedPhone()
+  markServer(older ? {} : { path: 'talk' })
+  const opened: Target[] = []
+  const routes = ['Menu', 'Legal', 'DoujuanButler'] as const
+  const butler = createButler({ routes, open: (target) => opened.push(target), onCards() {} })
+  const blur = butler.focus()
+  phone.atTheEnd(blur)
+  const box = () => butler.voice.getSnapshot().sayText
+
+  return {
+    ...phone,
+    butler,
+    opened,
+    blur,
+    box,
+    streamed: () => phone.asked('/api/chat-stream').map(({ text }) => text),
+    async send(text: string) {
+      await phone.through(butler.onText(text))
+      return box()
+    },
+    /** Sends a text, and gives the stream of its reply to write. */
+    async ask(text: string) {
+      const script = phone.script()
+      void butler.onText(text)
+      await phone.until(() => script.asked)
+      return script
+    },
+  }
+}
+
+test('a crisis is answered before the errand that comes with it', async () => {
+  const { send, streamed, alarms } = await openButler()
+  expect(await send('我不想活了，明早七点叫我')).toMatch(/\d{3}/)
+  expect([alarms(), streamed()]).toEqual([[], []])
+})
+
+test('a phone-only note is shown, and neither spoken nor sent', async () => {
+  const { send, spoken, requests, tray } = await openButler()
+  expect(await send('只在手机上记一下，备用钥匙在花盆下面')).toContain('只记在你手机上')
+  expect(await send('备用钥匙在哪？')).toContain('花盆')
+  expect(spoken).toEqual([IN_WRITING, IN_WRITING])
+  expect(JSON.stringify([requests, tray.planned])).not.toContain('花盆')
+})
+
+test('with the older server a clear is asked back, and only the very next text confirms it', async () => {
+  const { send, streamed } = await openButler({ older: true })
+  cart.replace([TEA])
+  expect(await send('清空购物车')).toBe('要把篮子清空吗？说「确认清空」我就清。')
+  await send('记一下买盐')
+  expect(cart.getSnapshot().lines).toHaveLength(1)
+  await send('清空购物车')
+  expect(await send('确认清空')).toBe('好，篮子清空了。')
+  expect([cart.getSnapshot().lines, streamed()]).toEqual([[], []])
+
+  await send('确认清空')
+  markServer({ path: 'talk' })
+  await send('清空购物车')
+  expect(streamed()).toEqual(['确认清空', '清空购物车'])
+})
+
+test('the wake question takes a bare time, and the quiet tip follows the first errand only', async () => {
+  const { butler, send, wait, box, spoken, alarms } = await openButler()
+  butler.greet('wake')
+  await wait(500)
+  expect(box()).toBe('几点叫你？')
+  const confirmed = await send('六点半')
+  await wait(1500)
+  expect(alarms()).toMatchObject([{ hour: 6, minute: 30 }])
+  expect([box(), spoken.slice(1)]).toEqual([confirmed, [confirmed, QUIET_TIP]])
+
+  await send('记一下买盐')
+  await wait(1500)
+  expect(spoken.at(-1)).toBe('好，记下了：买盐。')
+})
+
+test('without consent no body number leaves the phone', async () => {
+  const { send, requests, streamed } = await openButler()
+  await send('我今天137斤')
+  expect(streamed()).toEqual(['我今天〔体重〕'])
+  expect(JSON.stringify(requests.map(({ body }) => body.context))).not.toContain('137')
+})
+
+const MEAL = '这顿记下了。'
+const ALARM = '闹钟定好了。'
+
+test.each([
+  ['said', [say('好呀。'), say(ALARM)]],
+  ['written in one piece', [delta(`好呀。${ALARM}`)]],
+])('a claim that is %s waits for its deed, and without one is taken back', async (_how, events) => {
+  const { ask, wait, box, spoken, alarms } = await openButler()
+  const done = (await ask('老时间')).send(...events)
+  await wait(1000)
+  expect(box() + spoken.join()).not.toContain(ALARM)
+  done.end({ actions: [exec('set_alarm', { kind: 'wake', time: '07:00' })] })
+  await wait(2000)
+  expect(alarms()).toMatchObject([{ hour: 7 }])
+  expect(box()).toMatch(/^好呀。.*闹钟定好了/)
+  expect(spoken.join('')).toBe(box())
+
+  ;(await ask('刚吃完')).send(say(MEAL)).end()
+  await wait(1000)
+  expect(box()).toContain('没收到要办的单子')
+  expect(box() + spoken.join()).not.toContain(MEAL)
+})
+
+test('the basket, the dining mode and the order are taken over; only more dishes offer to pay', async () => {
+  const { butler, ask, wait, box } = await openButler()
+  const reply = async (end: object) => {
+    ;(await ask('来杯奶茶')).end(end)
+    await wait(100)
+    return butler.payShown.getSnapshot()
+  }
+  const updated = { cart: [TEA], actions: [{ type: 'cart.updated' }] }
+  expect(await reply({ ...updated, fulfillment_mode: 'takeout' })).toBe(true)
+  expect(cart.getSnapshot()).toMatchObject({ lines: [TEA], dineMode: 'takeout' })
+  expect(box()).toBe('我没想好怎么说，再问我一次？')
+  expect(await reply(updated)).toBe(false)
+  expect(await reply({ actions: [{ type: 'checkout.open' }] })).toBe(true)
+  await reply({ cart: [], order: { id: 'o1', pickup_no: '101', status: 'placed' } })
+  expect(orderWatch.getSnapshot().active).toMatchObject({ id: 'o1' })
+})
+
+test.each<[unknown, Target[]]>([
+  ['Menu', [{ route: 'Menu' }]],
+  [{ route: 'DoujuanButler' }, []],
+  [{ route: 'Nowhere' }, []],
+  [{ route: 'Legal', params: { path: 'https://elsewhere.example' } }, []],
+])('a reply that names %j', async (nav, expected) => {
+  const { ask, wait, opened } = await openButler()
+  ;(await ask('看看菜')).send(say('好。')).end({ nav })
+  await wait(1500)
+  expect(opened).toEqual([])
+  await wait(500)
+  expect(opened).toEqual(expected)
+})
+
+test('after a press of the talk bar the reply is shown and done, but it neither sounds nor opens a screen', async () => {
+  const { butler, ask, wait, box, spoken, opened } = await openButler()
+  const script = await ask('来杯奶茶')
+  butler.onTalkBar('rec')
+  script.send(say('放篮子里。')).end({ cart: [TEA], nav: 'Menu' })
+  await wait(2500)
+  expect([box(), butler.voice.getSnapshot().mood, spoken, opened]).toEqual(['放篮子里。', 'listening', [], []])
+  expect(cart.getSnapshot().lines).toHaveLength(1)
+
+  butler.onTalkBar('asr')
+  butler.onTalkBar('idle')
+  expect(butler.voice.getSnapshot().mood).toBe('idle')
+})
+
+test('leaving drops the lines that wait, and the late reply', async () => {
+  const { ask, wait, until, blur, spoken, opened } = await openButler()
+  const script = (await ask('看看菜')).send(say('第一句。'), say('第二句。'))
+  await until(() => spoken.length > 0)
+  blur()
+  script.send(say('第三句。')).end({ nav: 'Menu' })
+  await wait(3000)
+  expect([spoken, opened]).toEqual([['第一句。'], []])
+})
+
+test('a silent server and a cut line each have their words, and a failing errand goes on to the server', async () => {
+  const { ask, wait, box, asked } = await openButler()
+  await ask('在吗')
+  await wait(15_100)
+  expect(box()).toBe('网络有点慢，我没听清楚，再说一遍？')
+
+  vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
+  ;(await ask('妈妈的生日是3月5号')).close()
+  await wait(100)
+  expect(box()).toBe('网络打了个盹，再说一遍？')
+  expect(asked('/api/client-log').map(({ type, detail }) => `${type} ${detail}`)).toEqual([
+    'butler_brain_fail brain_timeout',
+    'butler_local_fail butler_save_failed:full',
+    'butler_brain_fail STREAM_CUT',
+  ])
+})

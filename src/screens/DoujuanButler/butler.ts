@@ -1,0 +1,140 @@
+import { logEvent } from '@/api/track'
+import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
+import { butlerVoice } from '@/companion/butler/butlerVoice/butlerVoice'
+import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
+import { isCartClear } from '@/companion/language/orderTalk'
+import { petText } from '@/companion/mascot/activity'
+import type { TalkBarState } from '@/companion/turn/chat/chatState'
+import { createBasketKeeper } from '@/companion/turn/deeds'
+import { createTurns, type Turn } from '@/companion/turn/latestTurn'
+import { clearedAnswer, privateAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
+import { messageOf } from '@/lib/messageOf'
+import { createStore } from '@/lib/store'
+import { cart } from '@/services/ordering/cart'
+import { askServer, type Surroundings } from './askServer'
+import { createVoice } from './voice'
+
+const OPENING_AFTER_MS = 400
+/** After these 豆卷 will speak up by itself one day, so it says once how to stop that. */
+const KINDS_THAT_REMIND = ['wake', 'note', 'person']
+
+/** True when it has answered the text. */
+type Stage = (turn: Turn, text: string) => boolean | Promise<boolean>
+
+export type Butler = ReturnType<typeof createButler>
+
+/** One user's talk with the butler. The screen draws it and tells it what the user does. */
+export function createButler(surroundings: Surroundings) {
+  let focused = false
+  let pendingAsk: ButlerPending = null
+  const turns = createTurns()
+  const basket = createBasketKeeper()
+  const voice = createVoice(() => focused)
+  const weatherText = createStore('')
+  const payShown = createStore(false)
+  /** How loud the user speaks. It changes many times a second, and only the mascot follows it. */
+  const level = createStore(0)
+
+  const answer = (turn: Turn, ...line: Parameters<typeof voice.speak>) => {
+    if (!turn.stale()) voice.speak(...line)
+    return true
+  }
+
+  const safety: Stage = async (turn, text) => {
+    // Also when a newer text has overtaken it: what the gate makes of that one depends on this.
+    const verdict = (await safetyGateFor(turn))('butler.text', text)
+    return verdict !== null && answer(turn, verdict.shown, verdict.kind === 'minor' ? 'shy' : 'thinking')
+  }
+
+  const confirmedClear: Stage = (turn, text) => {
+    const cleared = basket.confirmClear(text)
+    return cleared !== null && answer(turn, clearedAnswer(cleared).shown, 'happy')
+  }
+
+  const phoneOnlyNotes: Stage = async (turn, text) => {
+    const kept = await privateAnswer(turn.identity, text)
+    return kept !== null && answer(turn, kept.shown, kept.ok ? 'happy' : 'thinking', kept.spoken)
+  }
+
+  /** The newer server clears the basket itself. */
+  const clearQuestion: Stage = (turn, text) => {
+    if (isServerV3() || !isCartClear(text)) return false
+    basket.armClear()
+    const filled = cart.getSnapshot().lines.length > 0
+    return answer(turn, filled ? '要把篮子清空吗？说「确认清空」我就清。' : '篮子本来就是空的。', 'thinking')
+  }
+
+  const errand: Stage = async (turn, text) => {
+    const reply = await butlerVoice(text, { identity: turn.identity, pending: pendingAsk }).catch((error) => {
+      logEvent('butler_local_fail', messageOf(error))
+      return null
+    })
+    if (turn.stale()) return true
+    pendingAsk = reply?.pending ?? null
+    if (!reply) return false
+    if (reply.weather) weatherText.set(reply.weather)
+    voice.speak(reply.line, reply.mood)
+    if (KINDS_THAT_REMIND.includes(reply.kind)) void voice.quietTipOnce()
+    return true
+  }
+
+  function offerToPay() {
+    payShown.set(true)
+    if (!voice.silenced()) voice.setMood('happy')
+  }
+
+  /** Resolves when the answer stands in the speech box, not when it has been spoken. */
+  async function onText(text: string): Promise<void> {
+    if (!focused) return
+    const turn = turns.begin()
+    voice.begin('thinking')
+    payShown.set(false)
+    for (const stage of [safety, confirmedClear, phoneOnlyNotes, clearQuestion, errand]) {
+      if ((await stage(turn, text)) || turn.stale()) return
+    }
+    await askServer({ ...surroundings, voice, basket, offerToPay }, turn, text)
+  }
+
+  return {
+    voice,
+    weatherText,
+    payShown,
+    level,
+    onText,
+
+    /** Asks the opening question in a moment, unless the user is quicker. Gives the function that calls it off. */
+    greet: (ask: string) =>
+      voice.later(OPENING_AFTER_MS, () => {
+        const asksForWake = ask === 'wake'
+        if (asksForWake) pendingAsk = 'wake'
+        voice.begin('idle')
+        voice.speak(petText(asksForWake ? '几点叫你？' : BUTLER_ASK), asksForWake ? 'listening' : 'talking')
+      }),
+
+    onTalkBar(now: TalkBarState) {
+      if (now === 'rec') voice.stopVoice()
+      if (now !== 'idle') voice.setMood(now === 'rec' ? 'listening' : 'thinking')
+      // The press gave no text.
+      else if (voice.silenced()) voice.setMood('idle')
+    },
+
+    pay() {
+      payShown.set(false)
+      surroundings.open({ route: 'Cart' })
+    },
+
+    /** The screen is on top. Gives the function for when it no longer is. */
+    focus(): () => void {
+      focused = true
+      void probeServerCaps()
+      return () => {
+        focused = false
+        turns.abort()
+        voice.stopVoice()
+        voice.setMood('idle')
+        // Those dots would wait for an answer that no longer comes.
+        if (voice.stillThinking()) voice.speak(petText(BUTLER_ASK), 'idle')
+      }
+    },
+  }
+}

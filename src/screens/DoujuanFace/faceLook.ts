@@ -1,0 +1,17 @@
+import { petAlign, petScale, talkLabel, talkRadius, themeOf } from '@/companion/look/look'
+
+const PLAIN = { bg: '#FBF7EE', ink: '#1F2D20', dim: '#7C7668', dark: false }
+export const DEEP_GREEN = '#1F4A36'
+
+export type FaceLook = ReturnType<typeof faceLookOf>
+
+/** What the user's own look changes on this screen. Of its grounds only the dark one does: the drawing has its own. */
+export function faceLookOf(look: unknown) {
+  const { bg, ink, dim, dark, accent } = themeOf(look)
+  return {
+    ...(look && dark ? { bg, ink, dim, dark } : PLAIN),
+    scale: look ? petScale(look) : 1,
+    align: look ? petAlign(look) : 'center',
+    bar: look ? { label: talkLabel(look, 'face', '') || undefined, radius: talkRadius(look), accent } : {},
+  }
+}

@@ -1,0 +1,170 @@
+import { aiAllowed, loadAiConsent } from '@/api/consent'
+import { type AlarmPlan, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { morningOpening, morningReply } from '@/companion/alarms/morning'
+import {
+  hushTodayWake,
+  loadWakeTone,
+  markMorningAwake,
+  morningAwakeToday,
+  type WakeTone,
+} from '@/companion/alarms/wakeTone'
+import {
+  cachedWeather,
+  enableWeatherCare,
+  fetchWeather,
+  type WeatherCache,
+  weatherLine,
+} from '@/companion/alarms/weather'
+import { morningBody } from '@/companion/coach/morningEvening'
+import { cityFrom } from '@/companion/language/noteTalk'
+import { petText, setCity, whenLoaded } from '@/companion/mascot/activity'
+import type { TalkBarState } from '@/companion/turn/chat/chatState'
+import { safetyGateFor } from '@/companion/turn/localAnswers'
+import { quietSessionOn } from '@/companion/turn/quietSession'
+import type { Target } from '@/companion/turn/target'
+import { createStore } from '@/lib/store'
+import { auth, identityNow } from '@/services/account/auth'
+import type { Someone } from '@/services/account/identity'
+import { endWakeActivity } from '@/services/nativeBridge/nativeBridge'
+import { createGreeting } from './greeting'
+import { asOfToday } from './today'
+
+interface MorningView {
+  /** Empty until it is known how the user wanted to be woken. */
+  hello: string
+  weather: WeatherCache | null
+  body: Awaited<ReturnType<typeof morningBody>> | null
+  replyLine: string
+}
+
+/** What the greeting waits for: all that the phone knows by itself, and nothing from the network. */
+const AWAITED = ['hello', 'body', 'weather'] as const
+
+type Show = (part: Partial<MorningView>) => void
+
+interface Surroundings {
+  /** Of the wake notification that was tapped; else empty. */
+  notifId: string
+  open(target: Target): void
+}
+
+export type Morning = ReturnType<typeof createMorning>
+
+/** One visit to the morning screen. The screen draws it and tells it what the user does. */
+export function createMorning({ notifId, open }: Surroundings) {
+  const view = createStore<MorningView>({ hello: '', weather: null, body: null, replyLine: '' })
+  const greeting = createGreeting()
+  let awaited = [...AWAITED]
+  let pref: WakeTone | null = null
+  let alarm: AlarmPlan | null = null
+  let gentle = false
+  /** The user is up, may have said so earlier today, or is in no state for a greeting. */
+  let stopped = false
+  let inFront = false
+  let recording = false
+
+  function change(part: Partial<MorningView>) {
+    view.update((now) => ({ ...now, ...part }))
+    awaited = awaited.filter((name) => !(name in part))
+    if (awaited.length > 0) return
+    const { hello, weather, body } = view.getSnapshot()
+    // Whoever set a wake call wants to hear it, quiet session or not.
+    const keepsQuiet = quietSessionOn() && !(alarm?.wakeOn && alarm.wakeId)
+    const aloud = inFront && !recording && !stopped && !keepsQuiet
+    greeting.offer({ hello, weather: weatherLine(weather), body: body?.line ?? '' }, { aloud, gentle })
+  }
+
+  async function loadCall() {
+    await whenLoaded()
+    pref = await loadWakeTone()
+    alarm = await peekAlarm()
+    const { hello, status } = morningOpening({ pref, alarm, notifId, fromNotif: notifId !== '' })
+    const awake = await morningAwakeToday(alarm?.wakeId)
+    gentle = pref?.tone === 'gentle' && status === 'normal'
+    if (awake !== false) stopped = true
+    change({ hello: petText(hello), ...(awake && { replyLine: petText('今天你已经说过起来了，我不再催。') }) })
+  }
+
+  /** Runs a load whose results count until the function that it gives is called. */
+  function following(load: (show: Show) => Promise<void>) {
+    let current = true
+    void load((part) => current && change(part))
+    return () => {
+      current = false
+    }
+  }
+
+  function fallSilent() {
+    stopped = true
+    greeting.hush()
+  }
+
+  /** For a text that ends on this screen; the face screen asks the gate itself. True when the gate has answered. */
+  async function answeredBySafety(text: string): Promise<boolean> {
+    const gate = await safetyGateFor({ user: auth.getSnapshot().user, identity: identityNow() })
+    const verdict = gate('morning.text', text)
+    if (!verdict) return false
+    fallSilent()
+    change({ replyLine: verdict.shown })
+    return true
+  }
+
+  const sayToFace = (say: string) => open({ route: 'DoujuanFace', params: { say, at: Date.now() } })
+
+  return {
+    view,
+    voice: greeting.voice,
+    open,
+    sayToFace,
+    start: () => void loadCall(),
+
+    followUser: (user: Someone) =>
+      following(async (show) => {
+        await whenLoaded()
+        show({ body: await morningBody(user).catch(() => null) })
+      }),
+
+    followCity: (city: string) =>
+      following(async (show) => {
+        show({ weather: asOfToday(await cachedWeather()) })
+        await loadAiConsent()
+        // Someone who declined AI is not woken with that question every morning.
+        const weather = aiAllowed() ? await fetchWeather(city) : null
+        if (weather) show({ weather })
+      }),
+
+    async reply(text: string): Promise<void> {
+      const answer = morningReply(text, { pref })
+      if (!answer) return sayToFace(text.trim())
+      if (answer.stop) {
+        fallSilent()
+        void endWakeActivity()
+        void hushTodayWake()
+        void markMorningAwake(alarm?.wakeId)
+      }
+      if (!(await answeredBySafety(text))) change({ replyLine: petText(answer.line) })
+    },
+
+    async nameCity(text: string): Promise<void> {
+      // Any few characters pass for a city.
+      if (await answeredBySafety(text)) return
+      const city = cityFrom(text)
+      if (!city) return
+      setCity(city)
+      void enableWeatherCare()
+    },
+
+    onTalkBar(now: TalkBarState) {
+      recording = now === 'rec'
+    },
+
+    /** The screen is on top. Gives the function for when it no longer is. */
+    focus(): () => void {
+      inFront = true
+      return () => {
+        inFront = false
+        greeting.hush()
+      }
+    },
+  }
+}
