@@ -1,0 +1,126 @@
+import { beforeAll, expect, jest, test } from '@jest/globals'
+import { screen } from '@testing-library/react-native/pure'
+import * as Linking from 'expo-linking'
+import { DeviceEventEmitter, Share } from 'react-native'
+import { addNote } from '@/companion/butler/butlerBook'
+import { WECOM_SITE } from '@/constants/company'
+import { pause } from '@/lib/pause'
+import { files } from '@/platform/files'
+import { notifications } from '@/platform/notifications'
+import { storage } from '@/platform/storage'
+import { navigator } from '@/services/navigation'
+import { outside } from './native/outside'
+import { sharedFiles } from './native/share'
+import { dialog, secrets } from './native/system'
+import { pageStorages, webPage } from './native/webView'
+import { press, see, shownRoute, start, until } from './phone'
+
+jest.mock('expo-linking', () => ({ ...jest.requireActual<object>('expo-linking'), openURL: jest.fn() }))
+
+const openURL = jest.mocked(Linking.openURL)
+const pressBack = () => DeviceEventEmitter.emit('hardwareBackPress')
+const arriveAt = (route: string) => until(() => expect(shownRoute()).toBe(route))
+const headerShown = () => (navigator.getCurrentOptions() as { headerShown?: boolean }).headerShown
+
+async function openPage(row: string) {
+  const before = webPage
+  await press(row)
+  await until(() => expect(webPage).not.toBe(before))
+}
+
+async function answer(title: string, button: string) {
+  await until(() => expect(dialog?.title).toBe(title))
+  dialog?.press(button)
+}
+
+beforeAll(async () => {
+  await start({ member: true })
+  navigator.navigate('Profile')
+})
+
+test('a page gets the token before its first script; a site that is named alike gets nothing, and is not heard', async () => {
+  await openPage('🍔 zad')
+  expect(webPage.atStart).toEqual({
+    token: 'phone-token',
+    globals: ['LANHE_APP_OPEN', 'LANHE_APP_GO', 'LANHE_APP_SHAREIMG'],
+  })
+  webPage.post({ type: 'close' })
+  expect(webPage.window.Navigator.prototype.mediaDevices).toBeDefined()
+
+  webPage.follow(`${outside.url}@evil.test/m`)
+  expect(webPage.window.location.origin).toBe('http://evil.test')
+  expect(pageStorages.get('http://evil.test')?.size).toBe(0)
+  expect(webPage.window.Navigator.prototype.mediaDevices).toBeUndefined()
+  webPage.post({ type: 'go', to: 'menu' })
+  await pause(50)
+  expect(shownRoute()).toBe('Legal')
+
+  webPage.follow(`${outside.url}/m.html`)
+  await arriveAt('Menu')
+  navigator.goBack()
+  await arriveAt('Legal')
+})
+
+test('what a page hands to other apps', async () => {
+  webPage.follow(`${outside.url}/g`)
+  const share = jest.spyOn(Share, 'share').mockResolvedValue({ action: 'sharedAction' })
+  webPage.post({ type: 'share', text: '字'.repeat(500) })
+  expect(share.mock.calls[0]?.[0].message).toHaveLength(400)
+
+  for (const data of ['data:image/jpeg;base64,AAEC', 'BBBB']) webPage.post({ type: 'share_image', data })
+  await until(() => expect(sharedFiles).toMatchObject([{ mimeType: 'image/jpeg', dialogTitle: '发朋友圈' }]))
+  expect(await files.readBase64(sharedFiles[0]!.uri)).toBe('AAEC')
+
+  openURL.mockRejectedValue(new Error('no such app'))
+  webPage.follow('tel:1')
+  webPage.post({ type: 'open', url: 'https://evil.test/' })
+  webPage.post({ type: 'open', url: 'weixin://a', fallback: 'https://evil.test/' })
+  webPage.post({ type: 'open', url: 'weixin://b', fallback: `${WECOM_SITE}kf` })
+  await until(() => expect(openURL.mock.calls.flat()).toEqual(['tel:1', 'weixin://a', 'weixin://b', `${WECOM_SITE}kf`]))
+  pressBack()
+  await arriveAt('Profile')
+})
+
+test('on a full-screen page back goes to the page first', async () => {
+  await openPage('🎮 玩游戏 · 苇溪庄街坊')
+  expect(headerShown()).toBe(false)
+  webPage.window.__lanheBack = () => true
+  pressBack()
+  await pause(1200)
+  expect(shownRoute()).toBe('Legal')
+  webPage.window.__lanheBack = () => false
+  pressBack()
+  await arriveAt('Profile')
+})
+
+test('a full-screen page that does not answer, or did not load, keeps nobody in', async () => {
+  await openPage('🎮 玩游戏 · 苇溪庄街坊')
+  webPage.follow('https://elsewhere.test/')
+  pressBack()
+  await arriveAt('Profile')
+
+  await openPage('🎮 玩游戏 · 苇溪庄街坊')
+  webPage.fail()
+  await see('这一页没打开')
+  expect(headerShown()).toBe(true)
+  pressBack()
+  await arriveAt('Profile')
+})
+
+test('a deleted account leaves no note, no reminder, and no token in a page', async () => {
+  await addNote('u:1', { title: '交房租', at: Date.now() + 86_400_000 })
+  const notes = async () => (await notifications.scheduled()).filter((one) => one.content.data?.kind === 'butler_note')
+  expect(await notes()).toHaveLength(1)
+
+  await press('账号注销')
+  await answer('永久注销账号', '确定注销')
+  await answer('注销完成', '好')
+  await see('还没注册')
+  expect(screen.queryByText(/8000/)).toBeNull()
+  expect(await notes()).toEqual([])
+  expect(await storage.get('lanhe_butler_v1:u:1')).toBeNull()
+  expect(secrets.has('lanhe_token')).toBe(false)
+
+  await openPage('用户协议')
+  expect(webPage.atStart.token).toBeUndefined()
+})

@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setToken } from '@/api/server'
+import { files } from '@/platform/files'
+import { pictures } from '@/platform/pictures'
+import { standIn } from '../../../scripts/standIn'
+import { payOrder, placeOrder } from '../../../server/orders'
+import { pngOf } from '../../../server/picture'
+import { publicReviews, wallOf } from '../../../server/reviews/wall'
+import type { Member } from '../../../server/world'
+import { createCheckin } from './checkin'
+import { fetchSamples } from './offer'
+
+const base64 = pngOf(2, 3, () => [0, 0, 0]).toString('base64')
+const PICTURE = { uri: 'file:///a.png', width: 2, height: 3, mimeType: 'image/png', base64 }
+
+let server: Awaited<ReturnType<typeof standIn>>
+let member: Member
+
+beforeEach(async () => {
+  server = await standIn()
+  member = { id: '1', name: '牧民8000', phone: '13800138000', points: 20, extra: {} }
+  server.world.members.set('1', member)
+  server.world.sessions.set('token', '1')
+  await setToken('token')
+})
+afterEach(() => server.stop())
+
+function paidOrder() {
+  const order = placeOrder(server.world, member, '', { items: [{ id: 'chuanr', qty: 1 }], payment_method: 'alipay' })
+  payOrder(server.world, order)
+  return order
+}
+
+async function opened(orderId = paidOrder().id) {
+  const checkin = createCheckin({ signedIn: true, onSent: () => {} })
+  await checkin.loadEligible(orderId)
+  const tiles = () => checkin.photos.getSnapshot().tiles
+  const pick = (...picked: Partial<typeof PICTURE>[]) => {
+    vi.spyOn(pictures, 'choose').mockResolvedValue(picked.map((part) => ({ ...PICTURE, ...part })))
+    return checkin.photos.grab('library')
+  }
+  const write = (text: string) => {
+    checkin.setText(text)
+    return checkin.send()
+  }
+  return { checkin, now: checkin.getSnapshot, tiles, pick, write }
+}
+
+const posts = (path: string) => server.sent.filter((sent) => sent.method === 'POST' && sent.path === path).length
+
+test('among several orders only the named one is chosen; finding it again keeps the form', async () => {
+  const [one, other] = [paidOrder(), paidOrder()]
+  const { checkin, now, tiles, pick } = await opened('unknown')
+  expect(now().chosen).toBeNull()
+  await checkin.loadEligible(one.id)
+  checkin.setText('写了一半')
+  checkin.setStars(2)
+  await pick({})
+  await checkin.loadEligible(one.id)
+  expect([now().text, now().stars, tiles().length]).toEqual(['写了一半', 2, 1])
+
+  const slow = server.hold('POST')
+  const picking = pick({}, {})
+  await server.until(() => slow.arrived)
+  await checkin.loadEligible(other.id)
+  slow.letGo()
+  await picking
+  expect([now().chosen?.id, now().text, now().stars, tiles()]).toEqual([other.id, '', 5, []])
+})
+
+test('never more than six photos, however the picks overlap', async () => {
+  const { tiles, pick } = await opened()
+  await Promise.all([pick({}, {}, {}, {}), pick({}, {}, {}, {})])
+  expect(tiles().filter(({ id }) => id)).toHaveLength(6)
+})
+
+test('a picture that is too large or unreadable does not stop the next', async () => {
+  const { now, tiles, pick } = await opened()
+  vi.spyOn(files, 'readBase64').mockRejectedValue(new Error('gone'))
+  await pick({ base64: 'A'.repeat(7_500_001) }, { base64: undefined }, {})
+  expect([tiles().map(({ state }) => state), now().message]).toEqual([['这张太大，换一张', ''], '照片没选上，再试一次'])
+  await vi.advanceTimersByTimeAsync(2500)
+  expect([tiles().length, posts('/api/reviews/photo')]).toEqual([1, 1])
+})
+
+test('a send waits for the pictures behind a removed tile, and wants a photo or five characters', async () => {
+  const { checkin, now, tiles, pick, write } = await opened()
+  await write(' 四个字啊 ')
+  expect(now().message).toBe('拍张照片，或者多写几个字')
+  const slow = server.hold('POST')
+  const picking = pick({}, {})
+  await server.until(() => slow.arrived)
+  checkin.photos.remove(tiles()[0]?.key ?? '')
+  await checkin.send()
+  expect(now().message).toBe('照片还在传，等一下')
+  slow.letGo()
+  await picking
+  await Promise.all([checkin.send(), checkin.send()])
+  expect(now().result).toMatchObject({ award: 3, text: '四个字啊' })
+  expect([posts('/api/reviews'), publicReviews(server.world)[0]?.photos.length]).toEqual([1, 1])
+})
+
+test.each([
+  ['is still open: it is sent', () => {}, 1, ''],
+  ['can’t be looked up: it is not', () => server.meddle(offlineFor('GET')), 0, '没发出去，再试一次'],
+  [
+    'was cancelled: it is not',
+    (order: object) => Object.assign(order, { status: 'cancelled' }),
+    0,
+    '这一单晒过了，或者不能再晒了',
+  ],
+])('a send got lost on its way, and the order %s', async (_what, meanwhile, sends, message) => {
+  const order = paidOrder()
+  const { checkin, now, write } = await opened(order.id)
+  server.meddle(offlineFor('POST'))
+  await write('好吃得很呢')
+  server.meddle(() => {})
+  meanwhile(order)
+  await checkin.send()
+  expect([posts('/api/reviews'), now().message, now().text]).toEqual([sends, message, '好吃得很呢'])
+})
+
+function offlineFor(lost: string) {
+  return ({ method }: { method: string }) => {
+    if (method === lost) throw new Error('offline')
+  }
+}
+
+test('points come once a day, an advertisement waits, and a deleted member’s reviews are gone', async () => {
+  const results = []
+  for (const text of ['加微信有优惠', '第一次来吃', '第二次来吃']) {
+    const { now, write } = await opened()
+    await write(text)
+    results.push(now().result)
+  }
+  expect(results).toMatchObject([{ status: 'pending', award: 0 }, { award: 1 }, { award: 0, points: 21 }])
+  const own = () => publicReviews(server.world).filter(({ name }) => name === member.name)
+  expect(own()).toHaveLength(2)
+  await server.app.inject({ method: 'POST', url: '/api/me/delete', headers: { 'x-token': 'token' } })
+  expect(own()).toEqual([])
+})
+
+test('the menu’s photos fill up the samples', async () => {
+  wallOf(server.world).entries.length = 1
+  expect((await fetchSamples()).map((path) => path.split('/')[2])).toEqual(['guests', 'dishes', 'dishes'])
+})

@@ -1,0 +1,179 @@
+import { type EligibleOrder, reviewCreate, reviewEligible, reviewMine } from '@/api/community'
+import { ApiError } from '@/api/request'
+import { reviewsOf, textsOf, type WallReview } from '@/api/reviewWall'
+import { errorText, ToldError } from '@/lib/errorText'
+import { isFields, listOf, numberOf, textOf } from '@/lib/shape'
+import { stillSame } from '@/lib/stillSame'
+import { createStore } from '@/lib/store'
+import { createPhotoTiles, isUploading, type PhotoTile, uploadedOf } from './photoTiles'
+
+const SHORTEST_TEXT = 5
+
+export type Order = Required<EligibleOrder>
+
+/** A review as it left the phone. */
+interface Sent {
+  text: string
+  stars: number
+  dishes: string[]
+  photo?: PhotoTile
+}
+
+export interface ReviewResult extends Sent {
+  /** null: the reply was lost, and with it what the review earned. */
+  award: number | null
+  points: number
+  status: string
+  message: string
+  breakfast: boolean
+}
+
+export interface CheckinState {
+  /** null while they load. */
+  orders: Order[] | null
+  ordersError: string
+  chosen: Order | null
+  stars: number
+  text: string
+  message: string
+  sending: boolean
+  result: ReviewResult | null
+  mine: WallReview[]
+}
+
+const EMPTY_FORM = { stars: 5, text: '', message: '' }
+
+const fetchOrders = async (): Promise<Order[]> =>
+  listOf((await reviewEligible()).orders)
+    .filter(isFields)
+    .map(({ id, kind, created_at, pickup_no, dishes }) => ({
+      id: textOf(id),
+      kind: textOf(kind),
+      created_at: textOf(created_at),
+      pickup_no: textOf(pickup_no),
+      dishes: textsOf(dishes),
+    }))
+
+/** Only a refusal says that nothing was kept. After a time-out or a broken line the review may stand. */
+const wasRefused = (error: unknown) => error instanceof ApiError && error.status !== undefined && error.status < 500
+
+export type Checkin = ReturnType<typeof createCheckin>
+
+/** One person's check-in. Another person gets another, so nothing of the first stays. Nothing rejects. */
+export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent: () => void }) {
+  const state = createStore<CheckinState>({
+    ...EMPTY_FORM,
+    orders: signedIn ? null : [],
+    ordersError: '',
+    chosen: null,
+    sending: false,
+    result: null,
+    mine: [],
+  })
+  const now = state.getSnapshot
+  const set = (part: Partial<CheckinState>) => state.set({ ...now(), ...part })
+  const photos = createPhotoTiles((message) => set({ message }))
+  /** By order: the last send that got no answer, and the reviews that were known before it. */
+  const unanswered = new Map<string, { sent: Sent; known: WallReview[] }>()
+  let loads = 0
+
+  function choose(order: Order): void {
+    if (order.id === now().chosen?.id) return
+    photos.clear()
+    set({ chosen: order, ...EMPTY_FORM })
+  }
+
+  async function loadMine() {
+    const reply = await reviewMine().catch(() => null)
+    if (reply) set({ mine: reviewsOf(reply.items) })
+  }
+
+  async function loadEligible(orderId: string): Promise<void> {
+    if (!signedIn) return
+    loads++
+    const isLatest = stillSame(() => loads)
+    set({ orders: null, ordersError: '' })
+    try {
+      const orders = await fetchOrders()
+      if (!isLatest()) return
+      set({ orders })
+      const wanted = orders.find(({ id }) => id === orderId) ?? (orders.length === 1 ? orders[0] : undefined)
+      if (wanted) choose(wanted)
+    } catch (error) {
+      if (isLatest()) set({ orders: [], ordersError: errorText(error, '没查到，再试一次') })
+    }
+    await loadMine()
+  }
+
+  /** What became of a send without an answer. null: the order is still open, so it never arrived. */
+  async function arrivedBefore(order: Order): Promise<ReviewResult | null> {
+    const earlier = unanswered.get(order.id)
+    if (!earlier) return null
+    const orders = await fetchOrders()
+    // In this order: a review that closed the order is then among the member's own.
+    await loadMine()
+    if (orders.some(({ id }) => id === order.id)) return null
+
+    const { sent, known } = earlier
+    const found = now().mine.find(
+      ({ id, text, stars }) => text === sent.text && stars === sent.stars && !known.some((old) => old.id === id),
+    )
+    if (!found) throw new ToldError('这一单晒过了，或者不能再晒了')
+    const message = '刚才那条已经发出去了'
+    return { ...sent, award: null, points: 0, status: found.status, message, breakfast: false }
+  }
+
+  async function create(order: Order, sent: Sent, photoIds: string[]): Promise<ReviewResult> {
+    const known = now().mine
+    try {
+      const reply = await reviewCreate({ orderId: order.id, stars: sent.stars, text: sent.text, photoIds })
+      void loadMine()
+      return {
+        ...sent,
+        award: numberOf(reply.award) ?? 0,
+        points: numberOf(reply.points) ?? 0,
+        status: textOf(reply.status),
+        message: textOf(reply.message),
+        breakfast: Boolean(reply.breakfast),
+      }
+    } catch (error) {
+      if (!wasRefused(error)) unanswered.set(order.id, { sent, known })
+      throw error
+    }
+  }
+
+  async function send(): Promise<void> {
+    const { chosen, sending, result, stars } = now()
+    if (!chosen || sending || result) return
+    if (isUploading(photos.getSnapshot())) return set({ message: '照片还在传，等一下' })
+    const uploaded = uploadedOf(photos.getSnapshot())
+    const text = now().text.trim()
+    if (!uploaded.length && text.length < SHORTEST_TEXT) return set({ message: '拍张照片，或者多写几个字' })
+
+    set({ sending: true, message: '' })
+    try {
+      const sent = { text, stars, dishes: chosen.dishes, photo: uploaded[0] }
+      const photoIds = uploaded.map(({ id }) => id)
+      set({ result: (await arrivedBefore(chosen)) ?? (await create(chosen, sent, photoIds)), sending: false })
+      onSent()
+    } catch (error) {
+      set({ message: errorText(error, '没发出去，再试一次'), sending: false })
+    }
+  }
+
+  return {
+    getSnapshot: now,
+    subscribe: state.subscribe,
+    photos,
+    loadEligible,
+    choose,
+    send,
+    setStars: (stars: number) => set({ stars }),
+    setText: (text: string) => set({ text }),
+
+    again(orderId: string): Promise<void> {
+      set({ result: null, chosen: null })
+      return loadEligible(orderId)
+    },
+  }
+}

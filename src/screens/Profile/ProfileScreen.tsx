@@ -1,0 +1,125 @@
+import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
+import { colors, radii } from '@/constants/theme'
+import { useStore } from '@/lib/store'
+import { auth, type User, useAuth } from '@/services/account/auth'
+import { identityOf } from '@/services/account/identity'
+import type { RouteParams } from '@/services/navigation'
+import { useCart } from '@/services/ordering/cart'
+import { invite } from './account'
+import { CouponCard, GuestCard, MemberCard } from './Cards'
+import type { OrderLine } from './lines'
+import { createProfile } from './profile'
+import { Row, rowStyles, Section, useOnePress } from './Rows'
+import { Settings } from './Settings'
+
+export function ProfileScreen() {
+  const user = useAuth((state) => state.user)
+  return <OwnPage key={identityOf(user)} user={user} />
+}
+
+function OwnPage({ user }: { user: User | null }) {
+  const { navigate } = useNavigation<NavigationProp<RouteParams>>()
+  const { bottom } = useSafeAreaInsets()
+  const [profile] = useState(() => createProfile(user))
+  const { perks, balance, orders, coupon } = useStore(profile)
+  const dishes = useCart((cart) => cart.lines.length)
+
+  useFocusEffect(
+    useCallback(() => {
+      void profile.load()
+      // Points also come while the member does nothing, as when a friend registers.
+      void auth.refreshMe()
+    }, [profile]),
+  )
+
+  return (
+    <KeyboardSafeView>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[styles.content, { paddingBottom: bottom + 24 }]}
+      >
+        {user ? (
+          <MemberCard user={user} perks={perks} balance={balance} onBalance={() => navigate('MemberCard')} />
+        ) : (
+          <GuestCard perks={perks} onRegister={() => navigate('Register')} />
+        )}
+        <Section>
+          <Row label="🧺 购物车" onPress={() => navigate('Cart')}>
+            <Text style={dishes > 0 ? styles.badge : styles.muted}>{dishes > 0 ? `${dishes} 样` : '空'}</Text>
+          </Row>
+        </Section>
+        <Section title="我的订单">
+          {orders.length === 0 && (
+            <Text style={[styles.muted, styles.noOrders]}>
+              {user ? '还没有订单，去让岚禾整点好吃的。' : '留个手机号，订单就记在这里。'}
+            </Text>
+          )}
+          {orders.map((order) => (
+            <Order key={order.id} {...order} />
+          ))}
+        </Section>
+        {coupon && <CouponCard {...coupon} />}
+        {user && <Invitation user={user} />}
+        <Settings user={user} profile={profile} />
+      </ScrollView>
+    </KeyboardSafeView>
+  )
+}
+
+function Order({ pickupNo, text, status }: OrderLine) {
+  return (
+    <View style={rowStyles.row}>
+      <Text style={styles.number}>{pickupNo}</Text>
+      <Text numberOfLines={1} style={[rowStyles.words, styles.dishes]}>
+        {text}
+      </Text>
+      <Text style={styles.status}>{status}</Text>
+    </View>
+  )
+}
+
+function Invitation({ user }: { user: User }) {
+  const [busy, press] = useOnePress(() => invite(user))
+  return (
+    <Pressable
+      accessibilityRole="button"
+      aria-busy={busy}
+      onPress={press}
+      style={({ pressed }) => [styles.invitation, (pressed || busy) && styles.faded]}
+    >
+      <Text style={styles.invitationText}>🎁 转发给朋友 · 朋友注册你得积分，1 积分 = 1 元</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 10, padding: 16 },
+  muted: { color: colors.muted, fontSize: 14, lineHeight: 20 },
+  badge: {
+    overflow: 'hidden',
+    paddingHorizontal: 10,
+    borderRadius: 12,
+    backgroundColor: colors.gold,
+    color: colors.white,
+    fontSize: 13,
+    lineHeight: 24,
+    fontWeight: '700',
+  },
+  noOrders: { padding: 16 },
+  number: { color: colors.white, fontSize: 16, fontWeight: '800' },
+  dishes: { color: colors.white, fontSize: 14 },
+  status: { color: colors.muted, fontSize: 13 },
+  invitation: {
+    justifyContent: 'center',
+    minHeight: 52,
+    padding: 8,
+    borderRadius: radii.lg,
+    backgroundColor: colors.gold,
+  },
+  faded: { opacity: 0.6 },
+  invitationText: { color: colors.white, fontSize: 13, fontWeight: '700', textAlign: 'center' },
+})

@@ -1,0 +1,141 @@
+import { Children, Fragment, isValidElement, type ReactNode, useRef, useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { food } from '@/constants/foodLook'
+import { colors, radii } from '@/constants/theme'
+
+const LONG_PRESS_MS = 2000
+
+/** One at a time, also between two presses that come before the screen is drawn again. */
+export function useOnePress(step: () => unknown): [busy: boolean, press: () => void] {
+  const [busy, setBusy] = useState(false)
+  const running = useRef(false)
+  const mark = (on: boolean) => {
+    running.current = on
+    setBusy(on)
+  }
+  const press = () => {
+    const work = !running.current && step()
+    if (!(work instanceof Promise)) return
+    mark(true)
+    void work.finally(() => mark(false))
+  }
+  return [busy, press]
+}
+
+/** A panel with a line between its rows. */
+export function Section({ title, children }: { title?: string; children: ReactNode }) {
+  return (
+    <View>
+      {title ? (
+        <Text accessibilityRole="header" style={styles.title}>
+          {title}
+        </Text>
+      ) : null}
+      <View style={styles.panel}>
+        {Children.toArray(children)
+          .filter(isValidElement)
+          .map((row, index) => (
+            <Fragment key={row.key}>
+              {index > 0 && <View style={styles.rule} />}
+              {row}
+            </Fragment>
+          ))}
+      </View>
+    </View>
+  )
+}
+
+interface RowProps {
+  label: string
+  /** Until a promise that it gives has settled, the row spins and takes no press. */
+  onPress(): unknown
+  onLongPress?(): void
+  danger?: boolean
+  /** Stands before the arrow. */
+  children?: ReactNode
+}
+
+export function Row({ label, onPress, onLongPress, danger = false, children }: RowProps) {
+  const [busy, press] = useOnePress(onPress)
+  // A remark in brackets would break wherever the line ends; it reads better as a small line of its own.
+  const [, name = label, remark] = /^(.+?)(（.{8,}）)$/.exec(label) ?? []
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={children ? undefined : label}
+      aria-busy={busy}
+      onPress={press}
+      onLongPress={onLongPress}
+      delayLongPress={LONG_PRESS_MS}
+      style={({ pressed }) => [rowStyles.row, pressed && styles.pressed]}
+    >
+      <Text style={[rowStyles.words, rowStyles.label, danger && styles.danger]}>
+        {name}
+        {remark ? <Text style={rowStyles.note}>{`\n${remark}`}</Text> : null}
+      </Text>
+      {children}
+      {busy ? (
+        <ActivityIndicator color={colors.fog} />
+      ) : (
+        <Text aria-hidden style={styles.arrow}>
+          ›
+        </Text>
+      )}
+    </Pressable>
+  )
+}
+
+/** A word to tap, inside a row. */
+export function TextButton({
+  label,
+  name = label,
+  quiet = false,
+  onPress,
+}: {
+  label: string
+  /** For a screen reader, where several have one label. */
+  name?: string
+  quiet?: boolean
+  onPress(): unknown
+}) {
+  const [busy, press] = useOnePress(onPress)
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={name}
+      aria-busy={busy}
+      hitSlop={8}
+      onPress={press}
+      style={({ pressed }) => [styles.word, (pressed || busy) && styles.faded]}
+    >
+      <Text style={[styles.wordText, quiet && styles.quiet]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+export const rowStyles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 52,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+  },
+  words: { flex: 1 },
+  label: { color: colors.white, fontSize: 15, lineHeight: 22 },
+  note: { color: colors.muted, fontSize: 12, lineHeight: 18 },
+})
+
+const styles = StyleSheet.create({
+  title: { paddingHorizontal: 4, paddingVertical: 8, color: colors.muted, fontSize: 13, fontWeight: '700' },
+  panel: { overflow: 'hidden', borderRadius: radii.lg, backgroundColor: colors.panel },
+  rule: { height: StyleSheet.hairlineWidth, marginLeft: 16, backgroundColor: colors.line },
+  pressed: { backgroundColor: colors.panelSoft },
+  danger: { color: colors.danger },
+  arrow: { color: colors.fog, fontSize: 22, lineHeight: 26 },
+  word: { alignItems: 'center', justifyContent: 'center', minWidth: 32, minHeight: 36 },
+  faded: { opacity: 0.5 },
+  wordText: { color: food.goldInk, fontSize: 14, fontWeight: '700' },
+  quiet: { color: colors.muted, fontWeight: '400' },
+})
