@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { buildWeb } from '../scripts/build'
-import { launch, pageOfMember, serve } from './browser'
+import { launch, pageOfMember, scriptMsOf, serve } from './browser'
 import type { Figure } from './figure'
 
 const MESSAGES = 1000
@@ -36,19 +36,9 @@ const WATCH = `
 
 /** How many bubbles a step draws, and how many ms of script it costs. */
 async function costOf(page: Page, step: () => Promise<unknown>) {
-  const tools = await page.context().newCDPSession(page)
-  await tools.send('Performance.enable')
-  const scriptMs = async () => {
-    const { metrics } = await tools.send('Performance.getMetrics')
-    // What runs in promises counts only as a task's time, so all but layout and style is taken for script.
-    const seconds = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? 0
-    return 1000 * (seconds('TaskDuration') - seconds('LayoutDuration') - seconds('RecalcStyleDuration'))
-  }
   await page.waitForTimeout(1500)
   await page.evaluate('window.bubblesDrawn = 0')
-  const before = await scriptMs()
-  await step()
-  return { ms: (await scriptMs()) - before, bubbles: await page.evaluate<number>('window.bubblesDrawn') }
+  return { ms: await scriptMsOf(page, step), bubbles: await page.evaluate<number>('window.bubblesDrawn') }
 }
 
 /** The home chat after a very long conversation. */

@@ -1,0 +1,60 @@
+import { expect, test } from '@jest/globals'
+import { StackActions } from '@react-navigation/native'
+import { fireEvent } from '@testing-library/react-native/pure'
+import { audio } from '@/platform/audio'
+import { navigator } from '@/services/navigation'
+import { speaker } from './native/media'
+import { press, see, start, until } from './phone'
+
+const IN_BACKGROUND = { shouldPlayInBackground: true, interruptionMode: 'doNotMix', playsInSilentMode: true }
+
+/** The one on the lock screen, once it plays from that address. */
+const playerOf = (address: RegExp) =>
+  until(() => {
+    const player = speaker.lockScreen?.player
+    if (!player?.playing || !address.test(player.source?.uri ?? '')) throw new Error(`${address} does not play`)
+    return player
+  })
+
+test('a letter is read on the lock screen and in the background, whatever mode is set meanwhile', async () => {
+  await start({ member: true })
+  speaker.lasting = true
+  navigator.dispatch(StackActions.push('WritingPost', { id: 'shoe-stall', autoListen: true }))
+  const player = await playerOf(/\/0\.wav$/)
+  expect(speaker.lockScreen?.line).toEqual({
+    title: '桥头的鞋摊',
+    artist: expect.stringMatching(/^.+ · 岚禾 · AI 朗读$/),
+    albumTitle: '岚禾 · 写下来的心里话',
+  })
+  await audio.setMode({ recording: false, playsInSilentMode: true })
+  expect(speaker.mode).toMatchObject(IN_BACKGROUND)
+
+  await press('1x')
+  const progress = await see('朗读进度')
+  fireEvent(progress, 'layout', { nativeEvent: { layout: { width: 200 } } })
+  fireEvent(progress, 'responderRelease', { nativeEvent: { locationX: 150 } })
+  expect(player).toMatchObject({ rate: 1.25, currentTime: 0.75 })
+  player.tell(player.duration)
+  expect(await playerOf(/\/1\.wav$/)).toBe(player)
+
+  // The lock screen's own buttons.
+  player.pause()
+  await see('播放')
+  player.play()
+  await see('暂停')
+})
+
+test('read live, it never leaves the lock screen between two pieces, and closing gives all back', async () => {
+  await press('女声朗读 · 换')
+  const first = await playerOf(/\/api\/tts/)
+  first.tell(first.duration)
+  expect(speaker.players).toContain(first)
+  await see(/第 2\/\d+ 小段$/)
+  expect(speaker.players).not.toContain(first)
+  expect((await playerOf(/\/api\/tts/)).rate).toBe(1.25)
+
+  await press('关闭朗读')
+  await until(() => expect(speaker.players.size).toBe(0))
+  expect(speaker.lockScreen).toBeNull()
+  expect(speaker.mode).not.toMatchObject({ shouldPlayInBackground: true })
+})

@@ -1,0 +1,33 @@
+import { expect, jest, test } from '@jest/globals'
+import { fireEvent, screen } from '@testing-library/react-native/pure'
+import { SHAKE_LINES } from '@/companion/mascot/shake'
+import { navigator } from '@/services/navigation'
+import { sensorRuns, shakePhone } from './native/motion'
+import { press, see, shownRoute, start, type, until } from './phone'
+
+jest.mock('@/lib/useNight', () => ({ useNight: () => true }))
+
+test('the night stage meets its user, answers, gets dizzy, and rests under a letter', async () => {
+  await start({ member: true })
+  navigator.navigate('WritingHome', { bedtime: Date.now() })
+  await see('跟豆卷说：明早7点叫我')
+  fireEvent(screen.getByTestId('stage'), 'layout', {
+    nativeEvent: { layout: { x: 0, y: 90, width: 360, height: 450 } },
+  })
+  await see('你好呀，我是豆卷～点一句试试 👇')
+
+  await type('跟豆卷说点什么…', '不想活了')
+  await press('好')
+  await press(/心理援助热线/)
+
+  const dizzy = () => SHAKE_LINES.some((line) => screen.queryByText(line))
+  // Samples on a busy machine can come too far apart to be one shake.
+  for (let tries = 0; tries < 10 && !dizzy(); tries++) await shakePhone()
+  expect(dizzy()).toBe(true)
+
+  const floating = () => screen.getAllByTestId('floating-title')
+  fireEvent.press((await until(floating))[0]!)
+  await until(() => expect([shownRoute(), sensorRuns()]).toEqual(['WritingPost', false]))
+  const { id, queue } = navigator.getCurrentRoute()!.params as { id: string; queue: string[] }
+  expect(queue).toContain(id)
+})

@@ -1,0 +1,213 @@
+import type { Page } from '@playwright/test'
+import { paceOf } from '../server/routes/drafts'
+import { commentersOf } from '../server/writing/commenters'
+import { addPost, postsOf } from '../server/writing/posts'
+import { writerOf } from '../server/writing/writers'
+import { expect, type Journey, test } from './app'
+import { button, signInByKeys } from './steps'
+
+const MARKUP = '<img src=x onerror=alert(1)></script>"\\ $&'
+
+/** The page on the screen that is in front. */
+const inPage = (page: Page) => page.frameLocator('iframe:visible')
+const pageButton = (page: Page, name: string | RegExp) => inPage(page).getByRole('button', { name, exact: true })
+const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true })
+const tab = (page: Page, name: string) => page.getByRole('tab', { name })
+const member = ({ world }: Journey) => world.members.get('1')!
+
+async function openPost(page: Page, title: string) {
+  await inPage(page).getByRole('link', { name: title }).tap()
+  await expect(inPage(page).getByRole('heading', { name: title, level: 1 })).toBeVisible()
+}
+
+async function say(page: Page, placeholder: string | RegExp, text: string) {
+  await page.getByRole('textbox', { name: placeholder }).fill(text)
+  await button(page, '好').tap()
+}
+
+test('a post is liked, kept, discussed and passed on in one load of its page, and markup stays text', async ({
+  journey,
+}) => {
+  const { page, world } = journey
+  await journey.open({ signedIn: true })
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  commentersOf(world).waitMs = 500
+  const author = { ...member(journey), id: '2', phone: '13900139000' }
+  world.members.set('2', author)
+  const post = addPost(world, {
+    author,
+    title: MARKUP,
+    body: MARKUP,
+    lang: 'zh',
+    topic: MARKUP,
+    photos: [],
+    book: null,
+  })
+  post.comments.length = 0
+  const loads: string[] = []
+  page.on('request', (request) => request.isNavigationRequest() && loads.push(request.url().replace(journey.url, '')))
+
+  await button(page, '大家在写').tap()
+  await openPost(page, MARKUP)
+  await expect(inPage(page).getByRole('heading', { name: '评论 0' })).toBeVisible()
+  // The like arrives, and the look at the new counts fails once.
+  journey.allowConsole(/status of 503/)
+  await journey.plan({ path: `/api/w/talk/${post.id}`, status: 503, body: { error: '正忙' } })
+  await button(page, '点赞').tap()
+  await expect(button(page, '点赞')).toContainText('1')
+  await button(page, '收藏').tap()
+  await expect(button(page, '收藏')).toContainText('1')
+
+  await button(page, '打字').tap()
+  await say(page, '说点什么…', MARKUP)
+  const talk = inPage(page).getByRole('region', { name: '评论' })
+  await expect(talk.getByText(MARKUP, { exact: true })).toBeVisible()
+  await expect(button(page, '看评论')).toContainText('2')
+  await expect(talk.getByText('AI 网友', { exact: true })).toBeVisible()
+  await expect(inPage(page).locator('img[src=x]')).toHaveCount(0)
+
+  await pageButton(page, /^回复 /)
+    .last()
+    .tap()
+  await expect(shown(page, /^回复 .+（说或打，松手就发给 Ta）$/)).toBeVisible()
+  await say(page, /^回复 .+…$/, '谢谢你')
+  await expect(button(page, '看评论')).toContainText('4')
+  await pageButton(page, '回复 写信人1').first().tap()
+  await button(page, '不回复了').tap()
+  await say(page, '说点什么…', '再说一句')
+  await expect(talk.getByText('再说一句', { exact: true })).toBeVisible()
+  const own = post.comments.filter(({ by }) => by === '1')
+  expect(own.map(({ parentId }) => parentId)).toEqual([null, post.comments[1]?.id, null])
+
+  await button(page, '转发').tap()
+  await expect(page.getByRole('dialog')).toContainText(`${journey.url}/j/w/p/${post.id}`)
+  await page.keyboard.press('Escape')
+  await pageButton(page, '返回').tap()
+  await button(page, '我的主页').tap()
+  for (const name of ['收藏', '赞过']) {
+    await tab(page, name).tap()
+    await expect(button(page, `看这一篇：${MARKUP}`)).toBeVisible()
+  }
+  expect(loads).toEqual(['/j/w?src=app&nav=1&av=1.5.8', `/j/w/p/${post.id}?src=app&nav=1&av=1.5.8`])
+})
+
+test("a guest's comment waits through the sign-in and a refusal", async ({ journey }) => {
+  const { page, plan } = journey
+  journey.allowConsole(/status of 503/)
+  await journey.open()
+  await button(page, '大家在写').tap()
+  await expect(button(page, '我的主页')).toHaveText('我')
+  await openPost(page, '姥姥的奶茶')
+  await button(page, '打字').tap()
+  await say(page, '说点什么…', '我也想喝一碗')
+  await pageButton(page, '去登录').tap()
+  await expect(shown(page, '还没登录')).toBeVisible()
+  await button(page, '用手机号登录').tap()
+  await signInByKeys(journey)
+  await expect(shown(page, /^还没发过。/)).toBeVisible()
+  await button(page, '返回').tap()
+
+  await expect(inPage(page).getByRole('status')).toContainText('刚才的话还在')
+  await plan({ path: '/api/writing/posts/milk-tea/comments', status: 503, body: { error: '正忙' } })
+  await pageButton(page, '再发').tap()
+  await expect(inPage(page).getByRole('status')).toContainText('没评论上：正忙')
+  await pageButton(page, '再发').tap()
+  await expect(inPage(page).getByRole('region').getByText('我也想喝一碗', { exact: true })).toHaveCount(1)
+})
+
+test("a guest's answer is still an answer when the page has loaded again for a token", async ({ journey }) => {
+  const { page } = journey
+  await journey.open()
+  await button(page, '大家在写').tap()
+  await openPost(page, '姥姥的奶茶')
+  await pageButton(page, /^回复 /)
+    .first()
+    .tap()
+  await button(page, '打字').tap()
+  await say(page, /^回复 .+…$/, '我也是')
+  await pageButton(page, '去登录').tap()
+  await expect(shown(page, '还没登录')).toBeVisible()
+  await Promise.all([
+    page.waitForEvent('request', (request) => request.isNavigationRequest()),
+    button(page, '返回').tap(),
+  ])
+  await expect(inPage(page).getByRole('status')).toContainText('刚才的话还在')
+  await expect(inPage(page).getByRole('textbox')).toHaveValue('我也是')
+  await expect(inPage(page).locator('.answered')).toHaveCount(1)
+  await expect(button(page, '不回复了')).toBeVisible()
+})
+
+test('the ways out of the square', async ({ journey }) => {
+  const { page, url, world } = journey
+  paceOf(world).polishMs = 0
+  await journey.open({ signedIn: true })
+  const draft = { data: { body: '写到一半的信' }, headers: { 'x-token': 'journey-token' } }
+  await page.request.post(`${url}/api/writing/drafts`, draft)
+  await button(page, '大家在写').tap()
+  async function visit(name: string | RegExp, title: string) {
+    await pageButton(page, name).tap()
+    await expect(page.getByRole('heading', { name: title }).first()).toBeVisible()
+    await page.goBack()
+    await expect(button(page, '我的主页')).toBeVisible()
+  }
+
+  await visit(/做一个你/, '做一个你')
+  await visit('＋ 写一篇', '做一个你')
+  writerOf(member(journey)).avatarUrl = '/avatar.png'
+  await visit(/^接着写 › 写到一半的信/, '说给豆卷听')
+  await visit('我写过的', '写信人1')
+  await visit('叠汉堡', 'zad')
+  await visit('看菜单', '看图点餐')
+
+  await pageButton(page, '家里的味道').tap()
+  await expect(inPage(page).getByRole('link', { name: '阳台上的薄荷' })).toHaveCount(0)
+  await pageButton(page, '＋ 写一篇').tap()
+  await expect(page.getByRole('textbox', { name: '正文', exact: true })).toHaveValue('写到一半的信')
+  await button(page, '整理并发布').tap()
+  await button(page, '就这样发').tap()
+  await expect(tab(page, '作品 1')).toBeVisible()
+  expect(postsOf(world)).toMatchObject([{ topic: '家里的味道' }])
+  await button(page, '回豆卷首页').tap()
+  await expect(button(page, '菜单')).toBeVisible()
+})
+
+test("one's own page: a load that fails, an edit that is refused, and a long list to its end", async ({ journey }) => {
+  const { page, world, plan } = journey
+  journey.allowConsole(/status of (400|503)/)
+  await journey.open({ signedIn: true })
+  writerOf(member(journey)).bio = '白天上班'
+  for (let number = 1; number <= 45; number++) {
+    const letter = { title: `第 ${number} 封`, body: '下雪了', lang: 'zh', topic: '', photos: [], book: null }
+    addPost(world, { ...letter, author: member(journey) })
+  }
+  await button(page, '大家在写').tap()
+  await expect(pageButton(page, /做一个你/)).toBeVisible()
+  await plan({ path: '/api/w/me', status: 503, body: { error: '正忙' } })
+  await button(page, '我的主页').tap()
+  await expect(page.getByRole('alert')).toHaveText('正忙')
+  await button(page, '刷新').tap()
+  await expect(tab(page, '作品 45')).toBeVisible()
+  await expect(page.getByRole('alert')).toBeHidden()
+
+  const name = page.getByRole('textbox', { name: /^网名/ })
+  await button(page, '编辑资料').tap()
+  await expect(page.getByRole('textbox', { name: /^一句介绍/ })).toHaveValue('白天上班')
+  await name.fill('岚禾客服')
+  await button(page, '保存').tap()
+  await expect(page.getByRole('dialog', { name: '没改成' })).toContainText('太像官方')
+  await button(page, '好').tap()
+  await expect(name).toHaveValue('岚禾客服')
+  await name.fill('树下的人')
+  await button(page, '保存').tap()
+  await expect(name).toBeHidden()
+  await expect(page.getByRole('heading', { name: '树下的人' })).toBeVisible()
+
+  const cards = button(page, /^看这一篇：/)
+  await expect(cards).toHaveCount(20)
+  await expect(async () => {
+    await cards.last().scrollIntoViewIfNeeded()
+    expect(await cards.count()).toBe(45)
+  }).toPass()
+  await button(page, '看这一篇：第 1 封').tap()
+  await expect(inPage(page).getByRole('heading', { name: '第 1 封' })).toBeVisible()
+})

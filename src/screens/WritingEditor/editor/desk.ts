@@ -1,0 +1,155 @@
+import type { DraftScope, WritingDraft } from '@/api/drafts'
+import type { WritingPhoto } from '@/api/writing'
+import { stillSame } from '@/lib/stillSame'
+import { createStore } from '@/lib/store'
+import type { OutboxSnapshot } from '@/services/writing/outbox/outbox'
+
+// What all parts of the editor share: what is shown, and which draft lies on the desk.
+
+export type Kind = 'letter' | 'book'
+export type Mode = 'talk' | 'type' | 'upload'
+/** The one long action in progress. "outline": a book waits to hear how its chapters are numbered. */
+export type Busy = '' | 'asr' | 'import' | 'photo' | 'chapter' | 'outline' | 'polish' | 'publish'
+
+export interface HeldDraft extends WritingDraft {
+  /** The server may have renumbered the chapters since. It is kept with the last draft, so it outlasts the screen. */
+  outdated?: boolean
+}
+
+export interface Preview {
+  /** The polish's own answer, which later answers about the draft don't touch. */
+  draft: WritingDraft
+  /** null for a letter. */
+  scope: DraftScope | null
+  title: string
+  body: string
+  edited: boolean
+  /** The server is being told that it will not be published. */
+  givingUp: boolean
+}
+
+export interface EditorState {
+  /** As last received; null while the server does not have it. */
+  draft: HeldDraft | null
+  draftCount: number
+  kind: Kind
+  /**
+   * The chapter that the body field holds; null for a letter. Not read from `draft`: an answer that names
+   * another chapter would send this text over that one.
+   */
+  chapter: number | null
+  title: string
+  body: string
+  lang: string
+  photos: WritingPhoto[]
+  mode: Mode
+  busy: Busy
+  /** What went wrong, and a few prompts. */
+  hint: string
+  info: string
+  /** Ids of this draft's recordings that have not become text yet. */
+  pendingAudio: string[]
+  outboxView: OutboxSnapshot
+  drawerOpen: boolean
+  preview: Preview | null
+}
+
+/** One draft's stay on the desk. A slow step holds on to its sheet, so its words never land in the next draft. */
+export interface Sheet {
+  owner: string | null
+  /** A local key or the server's id; null until there is something to keep. */
+  draftKey: string | null
+  /** The one create, however many steps ask for a key meanwhile. */
+  creating: Promise<string> | null
+  /**
+   * The server's copy that the fields hold all of. A save names its `rev`, and the server puts back what was
+   * dictated or imported since. `body` is null where it is not known.
+   */
+  base: { rev: number; body: string | null }
+  /** There is text that the outbox has not been given. */
+  dirty: boolean
+  /** Saves on their way into the outbox. */
+  handing: number
+  /** Why the server would not take the text, until it is tried again. */
+  refusal: string | null
+  /** The writer asked for it, so it stays even while it is empty. */
+  chosen: boolean
+  /** How it looked when it left the desk. */
+  last: EditorState | null
+}
+
+const newSheet = (owner: string | null): Sheet => ({
+  owner,
+  draftKey: null,
+  creating: null,
+  base: { rev: 0, body: null },
+  dirty: false,
+  handing: 0,
+  refusal: null,
+  chosen: false,
+  last: null,
+})
+
+const blank = (kind: Kind) =>
+  ({
+    draft: null,
+    kind,
+    chapter: kind === 'book' ? 1 : null,
+    title: '',
+    body: '',
+    photos: [],
+    busy: '',
+    hint: '',
+    info: '',
+    pendingAudio: [],
+    drawerOpen: false,
+    preview: null,
+  }) satisfies Partial<EditorState>
+
+export type Desk = ReturnType<typeof createDesk>
+
+export function createDesk(start: Pick<EditorState, 'kind' | 'mode' | 'outboxView'>) {
+  const state = createStore<EditorState>({ ...blank(start.kind), ...start, draftCount: 0, lang: 'zh' })
+  const set = (part: Partial<EditorState>) => state.update((now) => ({ ...now, ...part }))
+  let sheet = newSheet(null)
+  let closed = false
+
+  /** Tells later whether the same draft still lies on the desk of an open screen. */
+  function mark() {
+    const sameSheet = stillSame(() => sheet)
+    return () => !closed && sameSheet()
+  }
+
+  return {
+    get: state.getSnapshot,
+    subscribe: state.subscribe,
+    set,
+    mark,
+    sheet: () => sheet,
+    stateOf: (one: Sheet) => one.last ?? state.getSnapshot(),
+    isClosed: () => closed,
+    setClosed(now: boolean) {
+      closed = now
+    },
+
+    /** Lays an empty sheet on the desk. Whatever still runs for the old one shows nothing any more. */
+    turn(kind: Kind, owner = sheet.owner): Sheet {
+      sheet.last = state.getSnapshot()
+      sheet = newSheet(owner)
+      set(blank(kind))
+      return sheet
+    },
+
+    /** Runs a long action. `steps` asks `same` after each wait; a failure shows as the hint that `told` makes of it. */
+    async work(busy: Busy, steps: (same: () => boolean) => Promise<void>, told: (error: unknown) => string) {
+      const same = mark()
+      set({ busy, hint: '' })
+      try {
+        await steps(same)
+      } catch (error) {
+        if (same()) set({ hint: told(error) })
+      }
+      if (same()) set({ busy: '' })
+    },
+  }
+}

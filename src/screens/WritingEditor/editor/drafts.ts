@@ -1,0 +1,152 @@
+import { type WritingDraft, writingDrafts } from '@/api/drafts'
+import { errorText } from '@/lib/errorText'
+import { readLastDraft, shouldApplyLoaded } from '@/services/writing/lastDraft'
+import { isRetryable, type LocalDraft } from '@/services/writing/outbox/outbox'
+import { chapterCallEnded } from './chapters'
+import type { Desk, Kind } from './desk'
+import type { Dictation } from './dictation'
+import { confirmed, type Effects } from './effects'
+import { incomplete, isOccupied, mayStartNew, shapeDraft, takesWords } from './rules'
+import type { Saving } from './saving'
+
+// Which draft lies on the desk: the one to go on with, a new one, or the next after a deletion.
+
+/** What the route asks for. */
+export interface Wanted {
+  draftId?: string
+  kind?: string
+  seed?: string
+}
+
+const NEW_KINDS: Kind[] = ['letter', 'book']
+const NEW_HINT = { letter: '新的一篇，说吧。', book: '新的一本书。先起个书名，从第 1 章说起。' }
+
+export function createDrafts(
+  desk: Desk,
+  saving: Saving,
+  dictation: Dictation,
+  awaitOutline: () => Promise<void>,
+  { outbox, ask }: Effects,
+) {
+  let loadGen = 0
+  let wanted: Wanted = {}
+
+  const isDraft = (key: string) => (draft: WritingDraft) => draft.id === outbox.resolveId(key)
+
+  /** The outbox sends while the list is on its way, so what it hears meanwhile may be newer than the list. */
+  async function fetchList() {
+    const heard: WritingDraft[] = []
+    const stop = outbox.subscribe((_snapshot, event) => {
+      const draft = event?.kind === 'done' && shapeDraft(event.result.draft)
+      if (draft) heard.unshift(draft)
+    })
+    const newest = (draft: WritingDraft) =>
+      heard.find((other) => other.id === draft.id && (other.rev ?? 0) > (draft.rev ?? 0)) ?? draft
+    try {
+      const { drafts } = await writingDrafts()
+      if (!Array.isArray(drafts)) throw incomplete()
+      return { list: drafts.flatMap((value) => shapeDraft(value) ?? []), heard, newest, stop }
+    } catch (error) {
+      return { list: null, error, heard, newest, stop }
+    }
+  }
+
+  function open(draft: WritingDraft) {
+    // What is being said would be refused there, or land in another chapter: it becomes a draft of its own.
+    if (dictation.hasWords() && !takesWords(draft)) return
+    saving.applyDraft(draft)
+    void awaitOutline()
+  }
+
+  async function load(asked = wanted) {
+    wanted = asked
+    const { draftId } = asked
+    const { owner: uid } = desk.sheet()
+    if (uid === null) return
+    const gen = ++loadGen
+    const isCurrent = () => gen === loadGen && uid === desk.sheet().owner && !desk.isClosed()
+    const mayApply = () => {
+      const { owner: curUid, dirty, draftKey, creating, chosen } = desk.sheet()
+      const hasKey = Boolean(draftKey || creating || chosen || desk.get().busy)
+      // While the token changes the outbox shows no queued text; the new sign-in loads again.
+      if (!isCurrent() || outbox.currentOwner() !== uid) return false
+      return shouldApplyLoaded({ gen, curGen: loadGen, uid, curUid, dirty, hasKey })
+    }
+
+    await Promise.all([outbox.load(), chapterCallEnded()])
+    const locals = outbox.pendingLocalDrafts()
+    const { list, error, heard, newest, stop } = await fetchList()
+    const cached = list ? null : shapeDraft(await readLastDraft(uid))
+    stop()
+    if (list && isCurrent()) desk.set({ draftCount: list.length })
+    if (!mayApply()) return
+
+    const show = (draft?: WritingDraft) => draft && open(newest(draft))
+    const showLocal = ({ draftKey }: LocalDraft) => {
+      const waiting = outbox.pendingLocalDrafts().find((local) => local.draftKey === draftKey)
+      if (waiting) saving.applyLocal(waiting)
+      else show(list?.find(isDraft(draftKey)) ?? heard.find(isDraft(draftKey)))
+    }
+
+    if (list) {
+      if (asked.seed || (asked.kind === 'book' && !draftId)) return
+      // Before the list's own first: when the answer to its create was lost, that is this very draft without
+      // its queued text, and to write on there would undo that text.
+      const local = locals.filter(({ draftKey }) => !draftId || draftKey === draftId).at(-1)
+      if (local) showLocal(local)
+      else show(draftId ? list.find(isDraft(draftId)) : list[0])
+      return
+    }
+    const local = locals.at(-1)
+    if (cached && (!draftId || isDraft(draftId)(cached))) show(cached)
+    else if (local) showLocal(local)
+    if (!isRetryable(error)) desk.set({ hint: errorText(error) })
+  }
+
+  /** Puts the open draft away with all that was typed and said into it. */
+  function startNew(kind: Kind) {
+    void dictation.stop()
+    saving.saveNow()
+    desk.turn(kind).chosen = true
+  }
+
+  return {
+    load,
+    startNew,
+
+    async askNew() {
+      if (!mayStartNew(desk.get())) return
+      const same = desk.mark()
+      const buttons = [
+        { text: '写一封信' },
+        { text: '写一本书（分章、可连载）' },
+        { text: '再想想', style: 'cancel' } as const,
+      ]
+      const kind = NEW_KINDS[await ask({ title: '新写一篇', buttons })]
+      if (!kind || !same()) return
+      startNew(kind)
+      desk.set({ hint: NEW_HINT[kind] })
+    },
+
+    async removeDraft() {
+      if (isOccupied(desk.get())) return
+      const same = desk.mark()
+      await dictation.stop()
+      const key = desk.sheet().draftKey ?? (await desk.sheet().creating)
+      if (!same()) return
+      if (!key) return saving.write({ title: '', body: '' })
+      const { kind } = desk.get()
+      const title = kind === 'book' ? '删掉这本书稿？' : '删掉这篇草稿？'
+      if (!(await confirmed(ask, { title, message: '删了就没了。', yes: '删掉' })) || !same()) return
+      try {
+        await outbox.deleteDraft(key)
+      } catch (error) {
+        if (same()) desk.set({ hint: errorText(error) })
+        return
+      }
+      if (!same()) return
+      desk.turn(kind)
+      await load()
+    },
+  }
+}

@@ -1,0 +1,411 @@
+import { expect, test } from 'vitest'
+import { onPhones } from '../../../../scripts/simulatedPhone'
+import { postsOf } from '../../../../server/writing/posts'
+import { seatWriter } from './editor.testing'
+import { chapterLine, isFrozen, statusLine } from './rules'
+
+/** Long enough for a few requests, and shorter than the outbox's first retry. */
+const MOMENT_MS = 14_000
+const LAST_DRAFT = 'lanhe_writing_last_draft_v1:1'
+
+async function seated(phone: Parameters<typeof seatWriter>[0]) {
+  const w = await seatWriter(phone)
+  const moment = () => phone.pass(MOMENT_MS)
+  await w.signIn('1')
+  w.open()
+  await moment()
+  return {
+    ...w,
+    moment,
+    /** Presses something, with that button in its dialog, and lets it run its course. */
+    async press(act: () => unknown, answer = '') {
+      w.room.answer = answer
+      void act()
+      await moment()
+    },
+    async write(words: string) {
+      w.type(words)
+      await moment()
+    },
+    async until(holds: () => boolean) {
+      for (let ms = 0; ms < MOMENT_MS && !holds(); ms += 5) await phone.pass(5)
+      expect(holds()).toBe(true)
+    },
+    /** What happens to the next request to the drafts. */
+    plan: (reply: object) =>
+      w.server.inject({ method: 'POST', url: '/control/reply', payload: { path: '/api/writing/drafts', ...reply } }),
+    /** The server does what such requests ask, and then the connection breaks. */
+    loseAnswers(path: RegExp, then = () => {}) {
+      const inject = async (request: { url: string }) => {
+        const reply = await w.server.inject(request)
+        if (!path.test(request.url)) return reply
+        then()
+        return { statusCode: null }
+      }
+      phone.connect({ inject } as never)
+    },
+    sentCount: (line: string) => w.room.sent.filter((sent) => sent === line).length,
+  }
+}
+
+type Writer = Awaited<ReturnType<typeof seated>>
+
+const story = (name: string, play: (w: Writer) => Promise<void>) =>
+  test(name, () => onPhones(1, async (phone) => play(await seated(phone))))
+
+/** A book of the chapters 一 and 二, with the second one open. */
+async function writeBook(w: Writer) {
+  await w.press(w.editor().askNew, '写一本书')
+  await w.write('一')
+  await w.press(w.editor().chapters.add)
+  await w.write('二')
+}
+
+// Typing and drafts
+
+story('blanks make no draft; typing, speaking and polishing in one breath make one', async (w) => {
+  w.type(' ')
+  w.editor().setLang('en')
+  await w.moment()
+  expect(w.texts()).toEqual([])
+  w.type('打的')
+  await w.touch(600, '说的')
+  await w.press(w.editor().publishing.polish)
+  expect(w.texts()).toEqual([' 打的\n\n说的'])
+  expect(w.state()).toMatchObject({ busy: '', lang: 'en', preview: { body: '打的.\n\n说的.' } })
+})
+
+story('what was typed and dictated offline outlives a kill, and the editor shows it arriving', async (w) => {
+  w.goOffline()
+  w.type('一')
+  await w.touch(2000, '二')
+  await w.moment()
+  expect(w.state()).toMatchObject({ busy: '', info: '这段录音存在手机里了，联网后自动转成字接上。' })
+  expect(statusLine(w.state())).toEqual({ plain: '1 字', strong: ' · 未联网，已存在手机 · 1 段录音等联网转写' })
+  await w.touch(2000, '三')
+  await w.moment()
+  await w.kill()
+  w.open()
+  await w.moment()
+  expect(w.state().body).toBe('一')
+  w.goOnline()
+  await w.kill()
+  w.open()
+  await w.moment()
+  expect([w.state().body, ...w.texts()]).toEqual(['一\n\n二\n\n三', '一\n\n二\n\n三'])
+  expect(statusLine(w.state()).plain).toMatch(/^7 字 · 已存 \d\d:\d\d$/)
+  expect(w.files.size).toBe(0)
+})
+
+story('a sentence typed during a transcription stays, also when its save is already queued', async (w) => {
+  await w.write('一')
+  w.goOffline()
+  await w.touch(600, '二')
+  await w.moment()
+  await w.write('三')
+  const shown = new Set<string>()
+  w.editor().subscribe(() => shown.add(w.state().body))
+  w.goOnline()
+  await w.press(w.toFront)
+  expect([...shown]).toEqual(['一三', '一三\n\n二'])
+  expect(w.texts()).toEqual(['一三\n\n二'])
+})
+
+story('the last words before leaving are saved, and are there when the editor opens offline', async (w) => {
+  await w.write('一')
+  w.type('二')
+  await w.press(w.close)
+  expect(w.texts()).toEqual(['一二'])
+  w.goOffline()
+  await w.press(w.open)
+  expect(w.state().body).toBe('一二')
+  w.goOnline()
+  await w.plan({ method: 'GET', body: '<html>连上网要先登录</html>' })
+  await w.press(w.open)
+  expect(w.state()).toMatchObject({ body: '一二', hint: '' })
+})
+
+story('a late list replaces neither a new letter nor begun words, and another member sees neither', async (w) => {
+  await w.write('旧的')
+  w.open()
+  await w.press(w.editor().askNew, '写一封信')
+  expect(w.state()).toMatchObject({ body: '', draftCount: 1, hint: '新的一篇，说吧。' })
+  w.open()
+  w.type('新的')
+  await w.signIn('2')
+  await w.moment()
+  expect(w.state()).toMatchObject({ body: '', draftCount: 0 })
+  await w.signIn('1')
+  await w.moment()
+  expect([w.texts('1'), w.texts('2')]).toEqual([['新的', '旧的'], []])
+})
+
+story('words that the server refuses stay in the field, and nothing is polished without them', async (w) => {
+  await w.write('一')
+  await w.plan({ method: 'PATCH', times: 3, status: 413, body: { error: '太长了' } })
+  await w.write('二')
+  await w.touch(600, '三')
+  await w.moment()
+  await w.plan({ method: 'PATCH', status: 413, body: { error: '太长了' } })
+  await w.press(w.editor().publishing.polish)
+  expect(w.state()).toMatchObject({ body: '一二\n\n三', hint: '有一段没存上（太长了）。', preview: null })
+})
+
+story('deleting opens the next draft; a failure changes nothing; a local draft never reaches the server', async (w) => {
+  await w.write('留着')
+  await w.press(w.editor().askNew, '写一封信')
+  await w.write('不要')
+  await w.plan({ method: 'DELETE', status: 400, body: { error: '删不了' } })
+  await w.press(w.editor().removeDraft, '删掉')
+  expect(w.state()).toMatchObject({ body: '不要', hint: '删不了' })
+  await w.press(w.editor().removeDraft, '删掉')
+  expect(w.state()).toMatchObject({ body: '留着', hint: '' })
+
+  await w.press(w.editor().askNew, '写一封信')
+  w.goOffline()
+  await w.touch(100, '还在说')
+  await w.press(w.editor().removeDraft, '删掉')
+  w.goOnline()
+  await w.press(w.toFront)
+  expect([w.texts(), w.files.size, w.room.tape]).toEqual([['留着'], 0, null])
+})
+
+story('a member without a writer profile is sent to make one, unless they bring a seed', async (w) => {
+  w.open({ seed: '想家了', at: 1 })
+  await w.moment()
+  w.room.happened.length = 0
+  await w.signIn('2', { withProfile: false })
+  await w.moment()
+  expect([w.room.happened, w.texts('2')]).toEqual([[], []])
+  await w.press(w.open)
+  expect(w.room.happened).toEqual(['avatar maker'])
+})
+
+// Dictation
+
+story('a tap locks the recording on; two minutes make three segments under one clock', async (w) => {
+  const { dictation } = w.editor()
+  await w.touch(100, '一')
+  for (const words of ['二', '三']) {
+    await w.phone.pass(55_000)
+    w.say(words)
+  }
+  await w.phone.pass(10_500)
+  expect(dictation.getSnapshot()).toEqual({ recMode: 'locked', seconds: 120, level: 0.5 })
+  await w.touch(100)
+  await w.moment()
+  expect([w.sentCount('POST append-audio'), w.texts(), w.room.recordingMode]).toEqual([3, ['一\n\n二\n\n三'], false])
+})
+
+story('a slow microphone: a hold that ended starts nothing, and a tap still locks', async (w) => {
+  w.room.readyAfterMs = 1000
+  await w.touch(600)
+  await w.moment()
+  expect([w.room.tape, w.room.recordingMode, w.texts()]).toEqual([null, false, []])
+  await w.touch(100)
+  await w.moment()
+  expect(w.editor().dictation.getSnapshot().recMode).toBe('locked')
+})
+
+for (const [name, end] of Object.entries<(w: Writer) => unknown>({
+  'locking the phone': (w) => w.editor().setActive(false),
+  'leaving the screen': (w) => w.close(),
+  'the chip for typing': (w) => w.editor().setMode('type'),
+  'the cursor in the text': (w) => w.editor().focusBody(),
+  'a new draft': (w) => w.editor().askNew(),
+  'a new chapter': (w) => w.editor().chapters.add(),
+  'polishing': (w) => w.editor().publishing.polish(),
+})) {
+  story(`${name} ends a recording, and what was said goes to its own chapter`, async (w) => {
+    await writeBook(w)
+    await w.touch(100, '说的')
+    await w.press(() => end(w), name === 'polishing' ? '连载' : '写一封信')
+    expect([w.room.tape, w.room.recordingMode, w.state().busy]).toEqual([null, false, ''])
+    expect(w.texts().join()).toMatch(/^一\|二\n\n说的\|?$/)
+  })
+}
+
+story('a microphone that fails at a cut ends the recording and keeps what came before', async (w) => {
+  await w.touch(100, '一')
+  w.room.micWorks = false
+  await w.phone.pass(60_000)
+  expect([w.editor().dictation.getSnapshot().recMode, w.texts()]).toEqual(['idle', ['一']])
+  expect(w.state().hint).toMatch(/^切段时麦克风出错了/)
+  await w.touch(600)
+  expect(w.state().hint).toBe('麦克风起不来，先打字吧。')
+})
+
+story('an expired sign-in keeps no recording and no file waiting in front of the writer', async (w) => {
+  w.world.sessions.clear()
+  for (const words of ['一', '二']) {
+    await w.touch(600, words)
+    await w.moment()
+    expect(w.state()).toMatchObject({ busy: '', info: expect.stringMatching(/^登录过期了。/) })
+  }
+  await w.press(() => w.pick('a.txt', '三'))
+  expect(w.state()).toMatchObject({ busy: '', info: '登录过期了，文件先存在手机里，重新登录后自动读进来。' })
+  await w.signIn('1')
+  await w.moment()
+  expect(w.state()).toMatchObject({ body: '一\n\n二\n\n三', pendingAudio: [] })
+})
+
+// Files, chapters and photos
+
+story('a file that is refused, here or by the server, is told and removed', async (w) => {
+  for (const [name, text, size, hint] of [
+    ['notes.PDF', '字', 1, 'PDF 暂不支持，先转成 Word 或文本再传。'],
+    ['notes.rtf', '字', 1, '只收 .txt .md .docx 文件。'],
+    ['notes.txt', '字', 3_145_729, '文件太大，最多 3MB。'],
+    ['notes.docx', '字', 1, '有一段没存上（这个 Word 文件打不开）。'],
+  ] as const) {
+    await w.press(() => w.pick(name, text, size))
+    expect([w.state().busy, w.state().hint, w.files.size]).toEqual(['', hint, 0])
+  }
+})
+
+story('a file picked offline waits, and is read in once although the answer is lost', async (w) => {
+  await w.write('一')
+  w.goOffline()
+  await w.press(() => w.pick('a.md', '二'))
+  expect(w.state()).toMatchObject({ busy: '', info: '文件存在手机里了，联网后自动读进来。' })
+  const [op] = w.stored().ops ?? []
+  const payload = { op_id: op?.op_id, filename: 'a.md', contentBase64: Buffer.from('二').toString('base64') }
+  const headers = { 'x-token': [...w.holders.keys()].at(-1) }
+  await w.server.inject({ method: 'POST', url: `/api/writing/drafts/${op?.draftKey}/import`, headers, payload })
+  w.goOnline()
+  await w.press(w.toFront)
+  expect(w.state()).toMatchObject({ body: '一\n\n二', info: '' })
+})
+
+story('chapters are renamed, moved and removed; what changes nothing sends nothing', async (w) => {
+  await writeBook(w)
+  const { chapters } = w.editor()
+  const second = () => w.state().draft!.chapters![1]!
+  w.room.sent.length = 0
+  for (const name of ['  ', '第 2 章']) await w.press(() => chapters.rename(second(), name))
+  await w.press(() => chapters.moveChapter(2, 1))
+  expect([w.room.sent, chapterLine(w.state())]).toEqual([[], '第 2 章'])
+
+  await w.press(() => chapters.rename(second(), ' 回家 '))
+  w.type('续')
+  await w.press(() => chapters.moveChapter(2, -1))
+  expect([w.texts(), chapterLine(w.state())]).toEqual([['二续|一'], '第 1 章 · 回家'])
+  await w.press(() => chapters.remove(second()), '删掉')
+  w.goOffline()
+  await w.press(chapters.add)
+  expect([w.texts(), w.state().hint]).toEqual([['二续'], '分章要联网。这一章写的都存在手机里了。'])
+})
+
+story('after a move whose answer was lost, typing does not go over another chapter', async (w) => {
+  await writeBook(w)
+  w.loseAnswers(/reorder$/)
+  await w.press(() => w.editor().chapters.moveChapter(2, -1))
+  await w.write('续')
+  expect([w.texts(), w.state().hint]).toEqual([['二续|一'], ''])
+})
+
+story('an editor that is opened while a move is on its way does not load the old numbers', async (w) => {
+  await writeBook(w)
+  w.room.sent.length = 0
+  void w.editor().chapters.moveChapter(2, -1)
+  await w.until(() => w.sentCount('POST chapters/reorder') === 1)
+  w.open()
+  await w.phone.pass(5)
+  expect(w.room.sent.at(-1)).toBe('POST chapters/reorder')
+  await w.moment()
+  await w.write('续')
+  expect(w.texts()).toEqual(['二续|一'])
+})
+
+story('a book takes no words while a removal may have renumbered it, also after a restart', async (w) => {
+  await writeBook(w)
+  const removeFirst = () => w.editor().chapters.remove({ idx: 1 })
+  w.goOffline()
+  await w.press(removeFirst, '删掉')
+  expect(isFrozen(w.state())).toBe(false)
+
+  w.loseAnswers(/chapters\/1$/, w.goOffline)
+  await w.press(removeFirst, '删掉')
+  expect([isFrozen(w.state()), await w.touch(600, '说的')]).toEqual([true, false])
+  await w.kill()
+  await w.press(w.open)
+  expect([isFrozen(w.state()), w.state().body]).toEqual([true, '二'])
+  await w.press(w.editor().askNew, '再想想')
+  expect(w.room.dialogs.at(-1)).toMatch(/^新写一篇/)
+
+  await w.press(w.goOnline)
+  await w.write('续')
+  expect([w.texts(), w.state().busy, w.state().hint]).toEqual([['二续'], '', ''])
+})
+
+story('a photo that arrived although its answer was lost comes to be shown', async (w) => {
+  w.loseAnswers(/photos$/)
+  await w.press(w.editor().photos.pickPhoto, '拍一张')
+  await w.moment()
+  expect(w.state().photos).toHaveLength(1)
+})
+
+story('a photo gets its caption later, but not on the next draft', async (w) => {
+  const { photos } = w.editor()
+  await w.press(photos.pickPhoto, '从相册选')
+  expect(w.state().photos).toMatchObject([{ caption: expect.stringContaining('夹在信里') }])
+  void photos.pickPhoto()
+  await w.until(() => w.state().photos.length === 2)
+  await w.press(w.editor().askNew, '写一封信')
+  expect([w.state().photos, w.files.size]).toEqual([[], 0])
+})
+
+// Polish and publishing
+
+story('a seed becomes one polished letter, goes out as edited under its topic, and leaves no last draft', async (w) => {
+  const params = { seed: '嗯，想家了', seedKind: 'article', topic: '故乡', at: 5 }
+  await w.press(() => w.open(params))
+  await w.press(() => w.app().auth.refreshMe())
+  expect(w.room.happened).toEqual(['按你说的主题写好了，叫《想家了》。你看看，没问题就发出去。'])
+  const { publishing } = w.editor()
+  publishing.editPreview({ title: '家' })
+  await w.plan({ path: `/api/writing/drafts/${w.state().draft?.id}/publish`, status: 500 })
+  await w.press(publishing.publish)
+  expect([w.room.dialogs.at(-1), w.state().preview?.title]).toEqual(['没发出去', '家'])
+  await w.press(publishing.publish)
+  await w.press(w.close)
+  expect(postsOf(w.world)).toMatchObject([{ title: '家', body: '想家了。', topic: '故乡' }])
+  expect([w.room.happened.at(-1), w.texts(), w.phone.disk.has(LAST_DRAFT)]).toEqual(['published', [], false])
+})
+
+story('a polish is dropped when the member has changed; offline the seed waits in the letter', async (w) => {
+  w.open({ seed: '一', at: 1 })
+  await w.until(() => w.sentCount('POST polish') === 1)
+  await w.signIn('2')
+  await w.moment()
+  expect(w.state()).toMatchObject({ preview: null, busy: '', body: '' })
+  w.goOffline()
+  await w.press(() => w.open({ seed: '二', at: 2 }))
+  expect(w.state()).toMatchObject({ body: '二', hint: expect.stringMatching(/^整理要联网。说的话/) })
+})
+
+story('a published chapter takes no more words, also offline; the rest goes out as a whole', async (w) => {
+  await writeBook(w)
+  await w.press(w.editor().publishing.polish, '连载这一章')
+  await w.press(w.editor().publishing.publish)
+  w.goOffline()
+  await w.press(w.open)
+  expect(await w.touch(600, '三')).toBe(false)
+  w.goOnline()
+  await w.press(w.editor().publishing.polish, '整本发（1 章）')
+  await w.press(w.editor().publishing.publish)
+  expect(postsOf(w.world)).toMatchObject([{ book: { whole: true } }, { book: { chapter_idx: 2 } }])
+})
+
+story('talking before a published chapter has loaded makes a letter of its own', async (w) => {
+  await writeBook(w)
+  await w.press(w.editor().publishing.polish, '连载这一章')
+  await w.press(w.editor().publishing.publish)
+  w.room.readyAfterMs = 0
+  w.open()
+  void w.editor().dictation.pressIn()
+  await w.moment()
+  w.say('三')
+  await w.press(w.editor().dictation.pressOut)
+  expect(w.texts()).toEqual(['三', '一|二'])
+})

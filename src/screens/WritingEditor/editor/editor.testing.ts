@@ -1,0 +1,170 @@
+import type { PickedDocument, Recorder } from '@/platform/contract'
+import { openDesk } from '@/services/writing/outbox/outbox.testing'
+import type { SimulatedPhone } from '../../../../scripts/simulatedPhone'
+import { pngOf } from '../../../../server/picture'
+import { paceOf } from '../../../../server/routes/drafts'
+import { writerOf } from '../../../../server/writing/writers'
+import type { Editor, EditorParams } from './editor'
+
+// A writer at a simulated phone: the real editor, outbox, recorder queue and sign-in, before the stand-in server.
+
+const PHOTO = Buffer.from(pngOf(4, 3, () => [1, 2, 3])).toString('base64')
+
+export async function seatWriter(phone: SimulatedPhone) {
+  const desk = await openDesk(phone)
+  // The phone's clock stands still while the server works.
+  paceOf(desk.world).polishMs = 0
+  const room = {
+    /** What the microphone has caught since it last began to record; null while it is off. */
+    tape: null as string | null,
+    recordingMode: false,
+    readyAfterMs: 50,
+    micWorks: true,
+    picked: null as PickedDocument | null,
+    /** The beginning of the button that the writer presses in any dialog. */
+    answer: '',
+    dialogs: [] as string[],
+    /** What 豆卷 said, and where the editor gave up its place. */
+    happened: [] as string[],
+    sent: [] as string[],
+  }
+
+  function createRecorder(): Recorder {
+    const recorder = {
+      uri: null as string | null,
+      recording: false,
+      async prepare() {
+        await phone.wait(room.readyAfterMs)
+        recorder.uri = null
+        if (!room.micWorks) throw new Error('no microphone')
+      },
+      record: () => void Object.assign(room, { tape: '' }),
+      async stop() {
+        // The server hears nothing in a file of one blank.
+        if (room.tape !== null) recorder.uri = desk.fileOf(room.tape || ' ')
+        room.tape = null
+        await phone.reach(0)
+      },
+      level: () => -30,
+      remove() {},
+    }
+    return recorder
+  }
+
+  async function launch() {
+    const app = await desk.start()
+    void app.loadAiConsent()
+    Object.assign(room, { tape: null, recordingMode: false })
+    Object.assign((await import('@/platform/microphone')).microphone, {
+      createRecorder,
+      permission: async () => ({ granted: true }),
+    })
+    ;(await import('@/platform/audio')).audio.setMode = async ({ recording }) => {
+      room.recordingMode = recording
+    }
+    return {
+      ...app,
+      ...(await import('@/platform/files')),
+      ...(await import('@/services/listening/micQueue')),
+      ...(await import('./editor')),
+    }
+  }
+
+  let app = await launch()
+  let editor: Editor
+  let close = () => {}
+
+  const choose = async () => [{ uri: desk.fileOf(''), base64: PHOTO, width: 4, height: 3, mimeType: 'image/png' }]
+  const allowed = async () => ({ granted: true, canAskAgain: true })
+
+  function open(params: EditorParams = {}) {
+    close()
+    const opened = app.createEditor(
+      {
+        outbox: app.outbox,
+        files: app.files,
+        mic: app.createMicQueue(),
+        documents: { pick: async () => room.picked },
+        pictures: { choose, take: choose, cameraPermission: allowed, requestCameraPermission: allowed },
+        ask: async ({ title, buttons = [] }) => {
+          room.dialogs.push([title, ...buttons.map(({ text }) => text)].join('|'))
+          return buttons.findIndex(({ text }) => text.startsWith(room.answer))
+        },
+        say: (line) => room.happened.push(line),
+        hush() {},
+        toAvatarMaker: () => room.happened.push('avatar maker'),
+        toPublished: () => room.happened.push('published'),
+      },
+      params,
+    )
+    const follow = () => opened.follow(app.auth.getSnapshot().user, params)
+    const stops = [opened.open(), app.auth.subscribe(follow)]
+    follow()
+    editor = opened
+    close = () => {
+      for (const stop of stops.splice(0)) stop()
+    }
+  }
+
+  const writer = {
+    ...desk,
+    phone,
+    room,
+    open,
+    app: () => app,
+    editor: () => editor,
+    state: () => editor.getSnapshot(),
+    close: () => close(),
+
+    goOnline() {
+      phone.trouble.network = 0
+      phone.connect(desk.server, ({ method, path }) => {
+        if (path.startsWith('/api/writing/drafts'))
+          room.sent.push(`${method} ${path.split('/').slice(5).join('/')}`.trim())
+      })
+    },
+    goOffline: () => phone.connect({ inject: async () => ({ statusCode: null }) } as never),
+
+    async signIn(id: string, { withProfile = true } = {}) {
+      const answer = desk.registration(id)
+      if (withProfile) writerOf(desk.world.members.get(id)!).avatarUrl = '/avatar.png'
+      await Promise.all([app.auth.loginDone(answer), phone.pass(100)])
+    },
+
+    async kill() {
+      close = () => {}
+      // The sign-in's own troubles have their own tests.
+      const { network } = phone.trouble
+      phone.trouble.network = 0
+      app = await launch()
+      while (!app.auth.getSnapshot().ready) await phone.pass(200)
+      phone.trouble.network = network
+    },
+
+    type: (words: string) => editor.write({ body: editor.getSnapshot().body + words }),
+    /** Gives whether the microphone was on. */
+    say(words: string): boolean {
+      if (room.tape !== null) room.tape += words
+      return room.tape !== null
+    },
+    async touch(ms: number, words = '') {
+      void editor.dictation.pressIn()
+      await phone.pass(ms)
+      const heard = writer.say(words)
+      void editor.dictation.pressOut()
+      return heard
+    },
+    pick(name: string, text: string, size = text.length) {
+      room.picked = { uri: desk.fileOf(text), name, size }
+      void editor.pickFile()
+    },
+
+    /** The texts of a member's unpublished drafts, newest first, with a bar between chapters. */
+    texts: (id = '1') =>
+      desk.draftsOf(id).flatMap(({ post, chapters }) => (post ? [] : chapters.map(({ body }) => body).join('|'))),
+  }
+
+  writer.goOnline()
+  await phone.pass(100)
+  return writer
+}

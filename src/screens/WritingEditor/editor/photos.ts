@@ -1,0 +1,127 @@
+import {
+  type WritingDraft,
+  writingDeletePhoto,
+  writingGetDraft,
+  writingSetPhotoCaption,
+  writingUploadPhoto,
+} from '@/api/drafts'
+import { errorText } from '@/lib/errorText'
+import { stillSame } from '@/lib/stillSame'
+import type { Picture } from '@/platform/contract'
+import { isRetryable } from '@/services/writing/outbox/outbox'
+import type { Desk } from './desk'
+import type { Dictation } from './dictation'
+import { confirmed, type Effects } from './effects'
+import { draftIn, incomplete, isOccupied, isOffline } from './rules'
+import type { Saving } from './saving'
+
+// Photos clipped to the paper. They go straight to the server, so they need a network.
+
+export const MAX_PHOTOS = 3
+/** When to look for the caption that the server writes a little after the upload. */
+const LOOK_AFTER_MS = [5000, 12_000]
+
+const notClipped = (reason: string) => `这张没夹上（${reason}）。`
+
+export function createPhotos(desk: Desk, saving: Saving, dictation: Dictation, { ask, pictures, files }: Effects) {
+  const timers: ReturnType<typeof setTimeout>[] = []
+
+  function show(photos: WritingDraft['photos'] = []) {
+    desk.set({ photos })
+    saving.remember()
+  }
+
+  async function refetch(id: string, same: () => boolean) {
+    if (!same()) return
+    // An answer from before the writer's own change would bring back an old caption or a photo taken out.
+    const untouched = stillSame(() => desk.get().photos)
+    const { photos } = draftIn(await writingGetDraft(id))
+    if (same() && untouched()) show(photos)
+  }
+
+  function upload(picture: Picture) {
+    const steps = async (same: () => boolean) => {
+      const id = await saving.serverId()
+      const base64 = picture.base64 ?? (await files.readBase64(picture.uri))
+      if (!same()) return
+      const lookLater = () => {
+        for (const ms of LOOK_AFTER_MS) timers.push(setTimeout(() => refetch(id, same).catch(() => {}), ms))
+      }
+      const reply = await writingUploadPhoto(id, base64).catch((error) => {
+        // It may have arrived all the same, and would be published unseen.
+        if (isRetryable(error)) lookLater()
+        throw error
+      })
+      if (!same()) return
+      show(draftIn(reply).photos)
+      if (reply.photo?.caption) return desk.set({ info: '照片夹好了。' })
+      desk.set({ info: '照片夹好了，图注可以自己写，空着豆卷帮你起一句。' })
+      lookLater()
+    }
+    return desk.work('photo', steps, (error) =>
+      isOffline(error) ? '夹照片要联网。字都存在手机里了，联网再夹。' : notClipped(errorText(error)),
+    )
+  }
+
+  async function grabPhoto(camera: boolean) {
+    const same = desk.mark()
+    void dictation.stop()
+    if (camera && !(await pictures.requestCameraPermission()).granted) {
+      return desk.set({ hint: '相机没授权，那就从相册选吧。' })
+    }
+    const [picture] = await (camera ? pictures.take : pictures.choose)({ quality: 0.9, base64: true })
+    if (!picture) return
+    if (same() && !isOccupied(desk.get())) await upload(picture)
+    await files.remove(picture.uri).catch(() => {})
+  }
+
+  /** Changes a photo of a draft that the server has. Gives whether that went through. */
+  async function change(step: (id: string) => Promise<() => void>): Promise<boolean> {
+    const same = desk.mark()
+    const { draft } = desk.get()
+    try {
+      const apply = draft && (await step(draft.id))
+      if (apply && same()) apply()
+      return Boolean(apply)
+    } catch (error) {
+      if (same()) desk.set({ hint: errorText(error) })
+      return false
+    }
+  }
+
+  return {
+    async pickPhoto() {
+      const { busy, photos } = desk.get()
+      if (busy) return
+      if (photos.length >= MAX_PHOTOS) return desk.set({ hint: `一封信最多夹 ${MAX_PHOTOS} 张照片。` })
+      const same = desk.mark()
+      const pressed = await ask({
+        title: '夹一张照片',
+        message: '拍一张，还是从相册里选？',
+        buttons: [{ text: '拍一张' }, { text: '从相册选' }, { text: '不夹了', style: 'cancel' }],
+      })
+      if ((pressed !== 0 && pressed !== 1) || !same()) return
+      await grabPhoto(pressed === 0).catch(() => same() && desk.set({ hint: notClipped('照片打不开') }))
+    },
+
+    captionPhoto: (photoId: string, caption: string) =>
+      change(async (id) => {
+        const { photo } = await writingSetPhotoCaption(id, photoId, caption)
+        if (!photo) throw incomplete()
+        return () => show(desk.get().photos.map((other) => (other.id === photoId ? photo : other)))
+      }),
+
+    async removePhoto(photoId: string) {
+      const same = desk.mark()
+      if (!(await confirmed(ask, { title: '拿掉这张照片？', yes: '拿掉' })) || !same()) return
+      await change(async (id) => {
+        const { photos } = draftIn(await writingDeletePhoto(id, photoId))
+        return () => show(photos)
+      })
+    },
+
+    close() {
+      for (const timer of timers.splice(0)) clearTimeout(timer)
+    },
+  }
+}

@@ -1,0 +1,93 @@
+import type { WritingDraft } from '@/api/drafts'
+import { errorText } from '@/lib/errorText'
+import { textOf } from '@/lib/shape'
+import type { OutboxEvent, OutboxOp, OutboxResult } from '@/services/writing/outbox/outbox'
+import type { Desk } from './desk'
+import { chapterOf, sameWords, shapeDraft, withAddition } from './rules'
+import type { Saving } from './saving'
+
+// What the server made of the open draft's ops comes back into the fields, around whatever is being typed.
+// The one rule: `base` moves on only to a copy that the fields hold all of. As long as it stays behind, the
+// server puts back what a save lacks; once it has moved, what is missing counts as deleted by the writer.
+
+type ChapterOp = Extract<OutboxOp, { chapter_idx: unknown }>
+
+export function createResults(desk: Desk, saving: Saving) {
+  const isForFields = (op: ChapterOp) => op.chapter_idx === null || op.chapter_idx === desk.get().chapter
+  /** A book's `body` is that of the chapter which the server takes for the current one. */
+  const bodyOf = (draft: WritingDraft) => (chapterOf(draft) === desk.get().chapter ? (draft.body ?? '') : null)
+  /** The list that the draft was opened from may be newer than an answer that comes after it. */
+  const isKnown = ({ rev }: WritingDraft) => rev !== undefined && rev <= desk.sheet().base.rev
+
+  function moveBase(draft: WritingDraft) {
+    const sheet = desk.sheet()
+    sheet.base = { rev: draft.rev ?? sheet.base.rev, body: bodyOf(draft) }
+  }
+
+  /** Puts the server's text into the field, unless something typed would go. */
+  function takeBody(draft: WritingDraft): boolean {
+    const body = bodyOf(draft)
+    if (body === null || !saving.isClean()) return false
+    moveBase(draft)
+    desk.set({ body })
+    return true
+  }
+
+  const add = (text: string) => saving.write({ body: withAddition(desk.get().body, text) })
+
+  function saved(op: Extract<OutboxOp, { type: 'save' }>, draft: WritingDraft, duplicate = false) {
+    const merged = draft.merged ?? []
+    const { title, body } = desk.get()
+    // A save of an earlier visit, which the copy that was opened did not have yet.
+    if (saving.isClean() && (op.body !== body || op.title !== title)) return saving.applyDraft(draft)
+    const asSent = sameWords(op.body, bodyOf(draft) ?? '')
+    if ((merged.length || (duplicate && !asSent)) && takeBody(draft)) return
+    for (const text of merged) if (!desk.get().body.includes(text)) add(text)
+    if (bodyOf(draft) !== null && (asSent || merged.length)) moveBase(draft)
+  }
+
+  /** `text` is what a recording or a file has added at the end; a repeat adds nothing. */
+  function appended(draft: WritingDraft, text: string) {
+    if (takeBody(draft) || !text) return
+    const [before, after] = [desk.sheet().base.body, bodyOf(draft)]
+    add(text)
+    if (before !== null && after !== null && sameWords(before + text, after)) moveBase(draft)
+  }
+
+  function addedBy(op: OutboxOp, { asr, appended_chars, duplicate }: OutboxResult, draft: WritingDraft): string {
+    if (duplicate) return ''
+    if (op.type === 'audio') return textOf(asr)
+    return appended_chars && appended_chars > 0 ? (bodyOf(draft) ?? '').slice(-appended_chars) : ''
+  }
+
+  function done(op: OutboxOp, result: OutboxResult) {
+    const draft = shapeDraft(result.draft)
+    if (!draft || op.type === 'delete' || (op.type !== 'create' && isKnown(draft))) return
+    desk.set({ draft })
+    if (op.type === 'create') {
+      desk.sheet().draftKey = draft.id
+      moveBase(draft)
+    } else if (isForFields(op)) {
+      if (op.type === 'save') saved(op, draft, result.duplicate)
+      else appended(draft, addedBy(op, result, draft))
+    }
+    saving.remember()
+  }
+
+  function dropped(op: OutboxOp, error: unknown) {
+    const hint = `有一段没存上（${errorText(error, '服务器不收')}）。`
+    desk.set({ hint })
+    const sheet = desk.sheet()
+    const heldFields = op.type === 'create' || (op.type === 'save' && isForFields(op))
+    if (!heldFields || !saving.isClean() || sameWords(op.body, sheet.base.body ?? '')) return
+    // These words are now nowhere but in the field: no answer may replace them, and the next save tries again.
+    sheet.dirty = true
+    sheet.refusal = hint
+  }
+
+  /** Hears the events of the open draft. */
+  return (event: OutboxEvent) => {
+    if (event.kind === 'done') done(event.op, event.result)
+    if (event.kind === 'dropped') dropped(event.op, event.error)
+  }
+}

@@ -1,0 +1,108 @@
+import type { Chapter, WritingDraft } from '@/api/drafts'
+import { fmtClock } from '@/lib/clock'
+import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
+import { fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
+import { timeOf } from '@/lib/timeOf'
+import { OUTBOX_TEXT } from '@/services/writing/outbox/outbox'
+import type { EditorState, HeldDraft, Kind } from './desk'
+
+export const isBlank = (text: string): boolean => !/\S/.test(text)
+
+/** Dictated, imported and merged texts join the body as a paragraph of their own. */
+export const withAddition = (body: string, added: string): string =>
+  isBlank(body) ? added : `${body.trimEnd()}\n\n${added}`
+
+/** The server trims and joins texts in its own way. */
+export const sameWords = (one: string, other: string): boolean =>
+  one === other || one.replace(/\s+/g, '') === other.replace(/\s+/g, '')
+
+export const kindOf = (kind: unknown): Kind => (kind === 'book' ? 'book' : 'letter')
+
+export const chapterOf = (draft: WritingDraft): number | null =>
+  draft.kind === 'book' ? (numberOf(draft.current_chapter) ?? 1) : null
+
+/** A draft from the server or from the phone's storage; null for anything that is none. */
+export function shapeDraft(value: unknown): HeldDraft | null {
+  const fields = fieldsOf(value)
+  const id = textOf(fields.id)
+  if (!id) return null
+  return {
+    ...fields,
+    id,
+    title: textOf(fields.title),
+    book_title: textOf(fields.book_title),
+    body: textOf(fields.body),
+    rev: numberOf(fields.rev) ?? undefined,
+    photos: listOf(fields.photos).filter(isFields),
+    chapters: listOf(fields.chapters).filter(isFields),
+    merged: listOf(fields.merged).map(textOf).filter(Boolean),
+  } as unknown as HeldDraft
+}
+
+/** The sign-in page of a public network answers everything with "200" too. */
+export const incomplete = () => new ToldError(INCOMPLETE)
+
+export function draftIn(reply: { draft?: unknown }): WritingDraft {
+  const draft = shapeDraft(reply.draft)
+  if (!draft) throw incomplete()
+  return draft
+}
+
+/** The outbox knows that the network is down only when it had something to send; else the request finds out. */
+export const isOffline = (error: unknown): boolean =>
+  fieldsOf(error).code === 'OFFLINE' || !(error instanceof ToldError)
+
+export const offlineOr = (line: string) => (error: unknown) => (isOffline(error) ? line : errorText(error))
+
+export const chaptersIn = ({ draft }: EditorState): Chapter[] => draft?.chapters ?? []
+
+export const currentChapter = (state: EditorState): Chapter | undefined =>
+  chaptersIn(state).find(({ idx }) => idx === state.chapter)
+
+export const isPublished = (chapter?: Chapter): boolean => chapter?.status === 'published'
+
+/** A chapter that has gone out as an instalment takes no more words. */
+export const isLocked = (state: EditorState): boolean => isPublished(currentChapter(state))
+
+/** Waiting for a transcription keeps nobody from talking on, nor from leaving the draft. */
+export const isOccupied = ({ busy }: EditorState): boolean => busy !== '' && busy !== 'asr'
+
+export const mayTalk = (state: EditorState): boolean => !isOccupied(state) && !isLocked(state)
+
+/** Who has no network for a book that waits for its outline can still write something else. */
+export const mayStartNew = (state: EditorState): boolean => !isOccupied(state) || state.busy === 'outline'
+
+/** Whether words may go into a draft as it would be opened. */
+export const takesWords = (draft: HeldDraft): boolean =>
+  !draft.outdated && !isPublished(draft.chapters?.find(({ idx }) => idx === chapterOf(draft)))
+
+/** Words typed now would go to the wrong chapter, or be missing from what is published. */
+export const isFrozen = ({ busy }: EditorState): boolean =>
+  busy === 'chapter' || busy === 'outline' || busy === 'polish'
+
+export function chapterLine(state: EditorState): string {
+  const title = textOf(currentChapter(state)?.title).trim()
+  const named = title && !/^第\s*\d+\s*章$/.test(title)
+  return `第 ${state.chapter} 章${named ? ` · ${title}` : ''}`
+}
+
+function savedAt(...times: (string | null | undefined)[]): string {
+  const latest = times.map(textOf).sort().at(-1)
+  if (!latest) return ''
+  const date = new Date(timeOf(latest))
+  return OUTBOX_TEXT.saved(Number.isNaN(date.getTime()) ? '' : fmtClock(date.getHours(), date.getMinutes()))
+}
+
+/** The line under the paper, and its end that stands out because something waits on the phone. */
+export function statusLine({ body, kind, draft, outboxView }: EditorState): { plain: string; strong: string } {
+  const { pending, status, audioWaiting, lastSyncedAt } = outboxView
+  const offline = pending > 0 && status === 'offline'
+  const synced = pending ? OUTBOX_TEXT.syncing : savedAt(lastSyncedAt, draft?.updated_at)
+  const whole = kind === 'book' && typeof draft?.chars === 'number' && `全书 ${draft.chars} 字`
+  const plain = [`${body.length} 字`, whole, !offline && synced]
+  const strong = [offline && OUTBOX_TEXT.offline, audioWaiting > 0 && OUTBOX_TEXT.audioWaiting(audioWaiting)]
+  return {
+    plain: plain.filter(Boolean).join(' · '),
+    strong: strong.map((part) => (part ? ` · ${part}` : '')).join(''),
+  }
+}

@@ -1,0 +1,138 @@
+import type { WritingDraft } from '@/api/drafts'
+import { createChain } from '@/lib/chain'
+import { ToldError } from '@/lib/errorText'
+import { keepLastDraft } from '@/services/writing/lastDraft'
+import type { LocalDraft } from '@/services/writing/outbox/outbox'
+import type { Desk, EditorState, Sheet } from './desk'
+import type { Effects } from './effects'
+import { chapterOf, isBlank, kindOf } from './rules'
+
+// The way of a draft into the fields, and of the fields' text into the outbox.
+
+const AUTOSAVE_MS = 1200
+
+export type Saving = ReturnType<typeof createSaving>
+
+export function createSaving(desk: Desk, { outbox }: Effects) {
+  const inTurn = createChain()
+  let autosave: ReturnType<typeof setTimeout> | undefined
+
+  /**
+   * Keeps the draft as the fields show it, not as the server last sent it: the last save often arrives after
+   * the screen has closed, and writing on from an older copy would undo it.
+   */
+  function remember() {
+    const { owner, base } = desk.sheet()
+    const { draft, kind, chapter, title, body, lang, photos } = desk.get()
+    if (!draft || owner === null || owner !== outbox.currentOwner()) return
+    const named = kind === 'book' ? { book_title: title, current_chapter: chapter } : { title }
+    void keepLastDraft(owner, { ...draft, ...named, kind, body, lang, photos, rev: base.rev })
+  }
+
+  /** The sheet's key. The first to ask makes the draft, with the text that is there. */
+  async function ensureKey(sheet: Sheet): Promise<string> {
+    if (sheet.draftKey) return sheet.draftKey
+    const { title, body, lang, kind } = desk.stateOf(sheet)
+    sheet.creating ??= outbox.createDraft({ title, body, lang, kind, asOwner: sheet.owner })
+    sheet.draftKey = await sheet.creating
+    return sheet.draftKey
+  }
+
+  function save() {
+    clearTimeout(autosave)
+    const sheet = desk.sheet()
+    const { title, body, lang, chapter } = desk.get()
+    const isNew = !sheet.draftKey && !sheet.creating
+    sheet.dirty = false
+    if (sheet.owner === null || (isNew && isBlank(title) && isBlank(body))) return
+    const text = { title, body, lang, chapter_idx: chapter, base_rev: sheet.base.rev, asOwner: sheet.owner }
+    const key = ensureKey(sheet)
+    sheet.refusal = null
+    sheet.handing++
+    void inTurn(async () => {
+      const draftKey = await key
+      // The outbox has the text when this call returns; what it still waits for is the disk.
+      if (!isNew) void outbox.saveText({ draftKey, ...text })
+      sheet.handing--
+    })
+    remember()
+  }
+
+  const saveNow = () => void (desk.sheet().dirty && save())
+
+  /** Where a recording or a file goes. What was typed is in the queue before it. */
+  async function placeOn(sheet: Sheet) {
+    if (sheet === desk.sheet()) saveNow()
+    const chapter_idx = desk.stateOf(sheet).chapter
+    const [draftKey] = await Promise.all([ensureKey(sheet), inTurn(() => {})])
+    return { draftKey, chapter_idx, asOwner: sheet.owner }
+  }
+
+  /** The queued text that is newer than a draft's own. */
+  function queuedFor(draft: WritingDraft) {
+    const op = outbox.localSnapshot(draft.id)
+    const chapter = op?.type === 'save' ? op.chapter_idx : null
+    return draft.kind !== 'book' || chapter === null || chapter === chapterOf(draft) ? op : null
+  }
+
+  return {
+    remember,
+    saveNow,
+    placeOn,
+
+    write(text: Partial<Pick<EditorState, 'title' | 'body'>>) {
+      desk.sheet().dirty = true
+      desk.set(text)
+      clearTimeout(autosave)
+      autosave = setTimeout(saveNow, AUTOSAVE_MS)
+    },
+
+    setLang(lang: string) {
+      desk.set({ lang })
+      save()
+    },
+
+    /** The server has all that the fields hold. Nobody knows while the token changes: the outbox then shows no ops. */
+    isClean(): boolean {
+      const { owner, dirty, handing, draftKey } = desk.sheet()
+      if (dirty || handing || owner !== outbox.currentOwner()) return false
+      return !(draftKey && outbox.hasQueuedSave(draftKey, desk.get().chapter))
+    },
+
+    /** The draft's id, once every word of it is on the server. */
+    async serverId(): Promise<string> {
+      const sheet = desk.sheet()
+      for (;;) {
+        const id = await outbox.flushFor((await placeOn(sheet)).draftKey)
+        if (sheet.refusal) throw new ToldError(sheet.refusal)
+        if (!sheet.dirty || sheet !== desk.sheet()) return id
+      }
+    },
+
+    /** Shows a draft of the server's. Text that still waits in the queue is never hidden by it. */
+    applyDraft(draft: WritingDraft) {
+      const queued = queuedFor(draft)
+      const own = { rev: draft.rev ?? 0, body: draft.body ?? '' }
+      // The queued text lacks whatever was dictated after it was typed.
+      const queuedOn = (queued?.type === 'save' && queued.base_rev) || 0
+      const base = queued && queuedOn !== own.rev ? { rev: queuedOn, body: null } : own
+      Object.assign(desk.sheet(), { draftKey: draft.id, base, dirty: false, refusal: null })
+      desk.set({
+        draft,
+        kind: kindOf(draft.kind),
+        chapter: chapterOf(draft),
+        title: queued?.title ?? ((draft.kind === 'book' && draft.book_title) || draft.title || ''),
+        body: queued?.body ?? own.body,
+        lang: queued?.lang ?? (draft.lang || 'zh'),
+        photos: draft.photos ?? [],
+      })
+      remember()
+    },
+
+    /** Shows a draft that so far exists only in the queue. */
+    applyLocal({ draftKey, kind, title, body, lang }: LocalDraft) {
+      desk.sheet().draftKey = draftKey
+      desk.set({ kind, chapter: kind === 'book' ? 1 : null, title, body, lang })
+    },
+  }
+}

@@ -1,0 +1,129 @@
+import type { Ref } from 'react'
+import { Pressable, StyleSheet, Text, TextInput, useWindowDimensions } from 'react-native'
+import { Icon } from '@/components/basic/Icon'
+import { Paper } from '@/components/writing/LetterPaper'
+import { LetterPhoto } from '@/components/writing/TapedPhoto'
+import { PAPER } from '@/constants/reading'
+import { radii } from '@/constants/theme'
+import { useStore } from '@/lib/store'
+import { isFrozen, isLocked, MAX_PHOTOS } from '../editor/editor'
+import { BROWN, type EditorProps, look, PLACEHOLDER, TITLE_LENGTH, useHand } from './look'
+
+const PLACEHOLDERS = {
+  letter: {
+    title: '标题（不写也行，豆卷会起）',
+    body: '按住下面的按钮说，或者直接打字。\n每天说一点，攒着，攒够了让豆卷整理成一篇。',
+  },
+  book: {
+    title: '书名（这本书叫什么）',
+    body: '这一章，按住下面的按钮说，或者直接打字。\n每天说一点，接在这一章后面；想另起一章点上面。',
+  },
+}
+
+/** The paper with all that is on it. */
+export function Letter({ editor, bodyField }: EditorProps & { bodyField: Ref<TextInput> }) {
+  const fontFamily = useHand()
+  const kind = useStore(editor, (state) => state.kind)
+  const title = useStore(editor, (state) => state.title)
+  const frozen = useStore(editor, isFrozen)
+  const locked = useStore(editor, isLocked)
+  return (
+    <Paper style={look.paper}>
+      <TextInput
+        accessibilityLabel={kind === 'book' ? '书名' : '标题'}
+        value={title}
+        onChangeText={(text) => editor.write({ title: text })}
+        placeholder={PLACEHOLDERS[kind].title}
+        placeholderTextColor={PLACEHOLDER}
+        maxLength={TITLE_LENGTH}
+        editable={!frozen}
+        style={[look.titleField, { fontFamily }]}
+      />
+      {locked && <Text style={styles.locked}>这一章已经连载发出去了，改不了。另起一章接着写吧。</Text>}
+      <BodyField
+        editor={editor}
+        field={bodyField}
+        placeholder={PLACEHOLDERS[kind].body}
+        editable={!frozen && !locked}
+        fontFamily={fontFamily}
+      />
+      <Photos editor={editor} fontFamily={fontFamily} />
+    </Paper>
+  )
+}
+
+interface BodyProps extends EditorProps {
+  field: Ref<TextInput>
+  placeholder: string
+  editable: boolean
+  fontFamily?: string
+}
+
+function BodyField({ editor, field, placeholder, editable, fontFamily }: BodyProps) {
+  const body = useStore(editor, (state) => state.body)
+  return (
+    <TextInput
+      ref={field}
+      accessibilityLabel="正文"
+      value={body}
+      onChangeText={(text) => editor.write({ body: text })}
+      onFocus={editor.focusBody}
+      placeholder={placeholder}
+      placeholderTextColor={PLACEHOLDER}
+      editable={editable}
+      multiline
+      scrollEnabled={false}
+      style={[look.bodyField, { fontFamily }]}
+    />
+  )
+}
+
+function Photos({ editor, fontFamily }: EditorProps & { fontFamily?: string }) {
+  const photos = useStore(editor, (state) => state.photos)
+  const busy = useStore(editor, (state) => state.busy)
+  const width = Math.min(300, Math.round((useWindowDimensions().width - 76) * 0.78))
+  const invitation = photos.length ? `再夹一张（最多 ${MAX_PHOTOS} 张）` : '夹一张照片（不夹也行）'
+  return (
+    <>
+      {photos.map((photo) => (
+        <LetterPhoto
+          key={photo.id}
+          photo={photo}
+          width={width}
+          fontFamily={fontFamily}
+          editable
+          onCaption={(caption) => editor.photos.captionPhoto(photo.id, caption)}
+          onRemove={() => void editor.photos.removePhoto(photo.id)}
+        />
+      ))}
+      {photos.length < MAX_PHOTOS && (
+        <Pressable
+          accessibilityRole="button"
+          disabled={busy !== ''}
+          onPress={() => void editor.photos.pickPhoto()}
+          style={({ pressed }) => [styles.slot, (pressed || (busy !== '' && busy !== 'photo')) && look.faded]}
+        >
+          <Icon name="paperclip" size={18} color={PAPER.inkSoft} />
+          <Text style={styles.slotText}>{busy === 'photo' ? '豆卷在看照片…' : invitation}</Text>
+        </Pressable>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  locked: { marginTop: 10, color: BROWN, fontSize: 13, lineHeight: 19 },
+  slot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: 48,
+    marginTop: 8,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderStyle: 'dashed',
+    borderColor: PLACEHOLDER,
+  },
+  slotText: { color: PAPER.inkSoft, fontSize: 14 },
+})

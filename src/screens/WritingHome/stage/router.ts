@@ -1,0 +1,82 @@
+import { getToken } from '@/api/server'
+import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
+import { quietNudges } from '@/companion/alarms/stories'
+import { doNotDisturb, resumeFromDnd } from '@/companion/coach/doNotDisturb'
+import { heardRoute, legacyHeardRoute } from '@/companion/language/homeRoute'
+import { isOrderTalk } from '@/companion/language/orderTalk'
+import { anyOf } from '@/companion/language/patterns'
+import { writeIntentOf } from '@/companion/language/writeIntent'
+import { petText, quietFor24h } from '@/companion/mascot/activity'
+import { DND_REPLY, isDndRequest, isResumeRequest, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
+import type { Speaker } from '@/companion/turn/bodyProfile'
+import { safetyGateFor } from '@/companion/turn/localAnswers'
+import type { Target } from '@/companion/turn/target'
+import { stillSame } from '@/lib/stillSame'
+import type { Lines } from './lines'
+
+// What becomes of the user's words: a few are answered in the bubble, all others go on to the screen that can answer.
+
+const NOT_ORDERING = /不饿|别提吃|不想吃|减肥|写|信|叫我|提醒|闹钟/
+const FOOD_WORDS = anyOf(
+  '饿|想吃',
+  '吃[点些]?(?:啥|什么|东西|的)',
+  '点个?餐|点[一几]?[份个单]',
+  '下单|菜单|外卖|打包|汉堡|拉丝饼|薯条|奶茶|早餐|午饭|晚饭|夜宵',
+)
+
+const REPLY_MS = { safety: 12_000, dnd: 6000, short: 4000 }
+
+const wantsToOrder = (text: string) => !NOT_ORDERING.test(text) && (FOOD_WORDS.test(text) || isOrderTalk(text))
+
+function handOver(say: string, at: number, voice: boolean): Target {
+  const toFace: Target = { route: 'DoujuanFace', params: { say, at } }
+  if (serverKnown() && !isServerV3()) {
+    return legacyHeardRoute(say) === 'letter' ? { route: 'WritingEditor', params: { seed: say, at } } : toFace
+  }
+  const intent = writeIntentOf(say)
+  if (intent) return { route: 'WritingEditor', params: { ...intent, at } }
+  return wantsToOrder(say) ? { route: 'Home', params: { say, at, voice } } : toFace
+}
+
+interface Effects {
+  speaker(): Speaker
+  open(target: Target): void
+  dismissHint(): void
+}
+
+/** Gives the function that takes an utterance. Of several that wait for the user's age, only the newest acts. */
+export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effects) {
+  let newest = 0
+
+  return async function onHeard(text: string, { voice = false } = {}): Promise<void> {
+    lines.change({ interacted: true })
+    const route = heardRoute(text)
+    if (!route) return
+    dismissHint()
+    lines.change({ line: null })
+
+    const at = Date.now()
+    const who = speaker()
+    newest++
+    const same = stillSame(getToken, () => newest)
+    const gate = await safetyGateFor(who)
+    if (!same() || !lines.facts().shown) return
+
+    const verdict = gate('home.text', text)
+    if (verdict) {
+      lines.reply(verdict.shown, REPLY_MS.safety, { safety: true })
+    } else if (isDndRequest(text)) {
+      void doNotDisturb(who.user)
+      lines.reply(petText(DND_REPLY), REPLY_MS.dnd)
+    } else if (isResumeRequest(text)) {
+      void resumeFromDnd(who.user)
+      lines.reply(petText(RESUME_REPLY), REPLY_MS.short)
+    } else if (route === 'quiet') {
+      quietFor24h()
+      void quietNudges()
+      lines.reply(petText(QUIET_REPLY), REPLY_MS.short)
+    } else if (route !== 'stop') {
+      open(handOver(text.trim(), at, voice))
+    }
+  }
+}

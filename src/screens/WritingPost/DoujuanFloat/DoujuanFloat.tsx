@@ -1,0 +1,184 @@
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  type AccessibilityActionEvent,
+  Animated,
+  PanResponder,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import type { MascotState } from '@/companion/mascot/mascotRules'
+import { useDoujuanSkills } from '@/companion/skills/skillsStore'
+import { to, useAnimatedValue } from '@/components/basic/animation'
+import { DoujuanBubble } from '@/components/mascot/DoujuanBubble'
+import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
+import { useNight } from '@/lib/useNight'
+import { nativeDriver } from '@/platform/driver'
+import { paging } from '@/platform/paging'
+import { withoutClick } from '../withoutClick'
+import { type Bounds, bodyOf, boundsOf, type DoujuanFloatPos, keepSpot, nearestSpot, pointOf, readSpot } from './spot'
+import { createTouch } from './touch'
+
+const HAPPY_MS = 1600
+const BUBBLE_WIDTH = 210
+const ACTIONS = [{ name: 'activate' }, { name: 'longpress' }]
+
+interface Props {
+  /** Its height. */
+  size?: number
+  /** Kept free, beyond the safe insets. */
+  bottomGap?: number
+  topGap?: number
+  /** The share of its body that shows at the edge. */
+  peek?: number
+  onPress?: () => void
+  onLongPress?: () => void
+  bubble?: string
+  onBubblePress?: () => void
+  state?: MascotState
+  /** Each new number above 0 makes it happy for a moment. */
+  happyKey?: number
+  /** It slides out through its edge and takes no touches. */
+  hidden?: boolean
+}
+
+/** The mascot, peeking in over a page from the edge where it was last put. */
+export function DoujuanFloat({
+  size = 92,
+  bottomGap = 18,
+  topGap = 90,
+  peek = 0.5,
+  onPress,
+  onLongPress,
+  bubble = '',
+  onBubblePress = onPress,
+  state,
+  happyKey = 0,
+  hidden = false,
+}: Props) {
+  const { width, height } = useWindowDimensions()
+  const { top, bottom } = useSafeAreaInsets()
+  const bounds = useMemo(
+    () => boundsOf({ width, height, size, peek, top: top + topGap, bottom: bottom + bottomGap }),
+    [width, height, size, peek, top, topGap, bottom, bottomGap],
+  )
+  const { side, position, grabbed, handlers } = useDrag(bounds, onPress, onLongPress)
+  const happy = useHappy(happyKey)
+  const night = useNight()
+  const { unlocks } = useDoujuanSkills()
+
+  const away = useAnimatedValue()
+  useEffect(() => to(away, hidden ? 1 : 0, hidden ? 160 : 320).start(), [away, hidden])
+
+  const body = bodyOf(size)
+  const placed = useMemo(() => {
+    const outwards = away.interpolate({ inputRange: [0, 1], outputRange: [0, side === 'left' ? -body : body] })
+    return { transform: [{ translateX: Animated.add(position.x, outwards) }, { translateY: position.y }] }
+  }, [away, position, side, body])
+
+  if (!side) return null
+  const slotLeft = side === 'left' ? Math.round(body * (1 - peek)) + 4 : Math.round(body * peek) - BUBBLE_WIDTH - 4
+  const act = ({ nativeEvent }: AccessibilityActionEvent) =>
+    (nativeEvent.actionName === 'longpress' ? onLongPress : onPress)?.()
+
+  return (
+    <View style={styles.layer}>
+      <Animated.View style={[styles.mascot, placed, { pointerEvents: hidden ? 'none' : 'auto' }]}>
+        {bubble ? (
+          <View style={[styles.slot, { left: slotLeft, bottom: size }]}>
+            <DoujuanBubble text={bubble} onPress={onBubblePress} align={side} />
+          </View>
+        ) : null}
+        <View
+          accessible
+          accessibilityRole="button"
+          accessibilityLabel="豆卷：点一下跟它说话点餐，长按去聊天页"
+          accessibilityActions={ACTIONS}
+          onAccessibilityAction={act}
+          hitSlop={6}
+          style={paging.grip}
+          {...handlers}
+        >
+          <DoujuanLive
+            size={size}
+            wear={unlocks}
+            dance={unlocks.includes('dance')}
+            state={state ?? (happy ? 'happy' : grabbed ? 'listening' : night ? 'sleepy' : 'idle')}
+          />
+        </View>
+      </Animated.View>
+    </View>
+  )
+}
+
+function useHappy(happyKey: number): boolean {
+  const [over, setOver] = useState(0)
+  useEffect(() => {
+    if (!happyKey) return setOver(0)
+    const timer = setTimeout(() => setOver(happyKey), HAPPY_MS)
+    return () => clearTimeout(timer)
+  }, [happyKey])
+  return happyKey !== 0 && happyKey !== over
+}
+
+/** There is no `side` until the stored place is read, so that the mascot is never seen to jump there. */
+function useDrag(bounds: Bounds, onPress?: () => void, onLongPress?: () => void) {
+  const [spot, setSpot] = useState<DoujuanFloatPos | null>(null)
+  const [grabbed, setGrabbed] = useState(false)
+  const latest = useRef({ spot, bounds, onPress, onLongPress })
+  latest.current = { spot, bounds, onPress, onLongPress }
+
+  const [{ position, touch, handlers }] = useState(() => {
+    const position = new Animated.ValueXY()
+    let from = { x: 0, y: 0 }
+    const touch = createTouch({
+      tap: () => latest.current.onPress?.(),
+      longPress: () => latest.current.onLongPress?.(),
+      grab: setGrabbed,
+      follow: (dx, dy) => position.setValue({ x: from.x + dx, y: from.y + dy }),
+      drop(dx, dy) {
+        const nearest = nearestSpot({ x: from.x + dx, y: from.y + dy }, latest.current.bounds)
+        const toValue = pointOf(nearest, latest.current.bounds)
+        Animated.spring(position, { toValue, friction: 7, tension: 70, useNativeDriver: nativeDriver }).start()
+        setSpot(nearest)
+        keepSpot(nearest)
+      },
+    })
+    const { panHandlers } = PanResponder.create({
+      onStartShouldSetPanResponder: () => true,
+      onPanResponderTerminationRequest: () => false,
+      onPanResponderGrant() {
+        // Where it sits, or will when its spring has ended.
+        const { spot, bounds } = latest.current
+        if (spot) from = pointOf(spot, bounds)
+        touch.down()
+      },
+      onPanResponderMove: (_event, { dx, dy }) => touch.move(dx, dy),
+      onPanResponderRelease(event, { dx, dy }) {
+        withoutClick(event)
+        touch.release(dx, dy)
+      },
+      onPanResponderTerminate: touch.interrupt,
+    })
+    return { position, touch, handlers: panHandlers }
+  })
+
+  useEffect(() => {
+    void readSpot().then(setSpot)
+    return touch.interrupt
+  }, [touch])
+
+  const known = spot !== null
+  useLayoutEffect(() => {
+    if (known && latest.current.spot) position.setValue(pointOf(latest.current.spot, bounds))
+  }, [known, bounds, position])
+
+  return { side: spot?.side, position, grabbed, handlers }
+}
+
+const styles = StyleSheet.create({
+  layer: { position: 'absolute', inset: 0, overflow: 'hidden', pointerEvents: 'box-none' },
+  mascot: { position: 'absolute', left: 0, top: 0 },
+  slot: { position: 'absolute', width: BUBBLE_WIDTH, pointerEvents: 'box-none' },
+})

@@ -1,0 +1,226 @@
+import { AUTO_NEXT_DEFAULT, READER_HOST_KEY, READER_RATES, type ReaderHost, readerHostFrom } from '@/constants/reading'
+import { createChain } from '@/lib/chain'
+import { createStore } from '@/lib/store'
+import type { KeyValueStore } from '@/platform/contract'
+import type { SleepTimer } from '@/services/navigation'
+import { piecesFrom } from '@/services/writing/ttsPieces'
+import { createLiveRun, type LiveReadState, type LiveRun } from './liveRun'
+import { createNightMusic } from './nightMusic'
+import { createRecording, type Recording, type RecordingState } from './recording'
+import { askUntilFinal, type ServerAudio } from './serverAudio'
+import { createSleepTimer } from './sleepTimer'
+import { OWNER, type SoundEffects, type Surroundings } from './voice'
+
+/** What the reader says, and may say anew at any time. */
+export interface Given {
+  post: { id: string; title: string; body: string; author: { name: string } }
+  /** Plays as soon as the audio is ready. */
+  autoStart?: boolean
+  /** The reader's bedtime mode. */
+  night?: boolean
+  /** The timer that came along from the letter before. Read when the bar is shown. */
+  sleep?: SleepTimer
+  /** Opens the next post, whose bar is to get `autoStart` and this timer. */
+  onNext?: (sleep?: SleepTimer) => void
+  /** While true, `onNext` is held back. It follows later, unless the sleep timer fired or the listener played on. */
+  nextWaits?: boolean
+}
+
+export interface Effects extends SoundEffects {
+  askAudio(postId: string, host: ReaderHost, poll: boolean): Promise<unknown>
+  storage: Pick<KeyValueStore, 'get' | 'set'>
+  holdBackground(): () => void
+}
+
+export interface ReadAloudState {
+  /** null until it is read from storage. */
+  host: ReaderHost | null
+  audio: ServerAudio
+  /** At most one of the two is there. */
+  recording: RecordingState | null
+  live: LiveReadState | null
+  playing: boolean
+  rate: number
+  /** 0 for off. */
+  sleepMinutes: number
+  autoNext: boolean
+  nightMusic: boolean
+}
+
+export type ReadAloud = ReturnType<typeof createReadAloud>
+
+/** Reads one post aloud, from `start` until `stop`: the server's recording, or live after a change of voice. */
+export function createReadAloud(given: Given, effects: Effects) {
+  const state = createStore<ReadAloudState>({
+    host: null,
+    audio: { status: 'asking' },
+    recording: null,
+    live: null,
+    playing: false,
+    rate: READER_RATES[0],
+    sleepMinutes: 0,
+    autoNext: AUTO_NEXT_DEFAULT,
+    nightMusic: true,
+  })
+  const now = state.getSnapshot
+  const music = createNightMusic(effects)
+  const sleep = createSleepTimer(fallSilent)
+  const writes = createChain()
+  let recording: Recording | undefined
+  let live: LiveRun | undefined
+  let pendingPlay = Boolean(given.autoStart)
+  let pendingNext = false
+  let stopped = false
+  let stopAsking = () => {}
+  let releaseBackground = () => {}
+
+  const around: Surroundings = {
+    ...effects,
+    lockScreenLine: () => ({
+      title: given.post.title,
+      artist: `${given.post.author.name} · 岚禾 · AI 朗读`,
+      album: '岚禾 · 写下来的心里话',
+    }),
+    rate: () => now().rate,
+    onReport: sleep.check,
+    onChange: () => show(),
+    onEnd(goOn) {
+      live = undefined
+      pendingNext = goOn && now().autoNext && Boolean(given.onNext)
+      show()
+      if (!moveOn()) offerRecording()
+    },
+  }
+
+  function show(change?: Partial<ReadAloudState>) {
+    const sounds = { recording: recording?.state() ?? null, live: live?.state() ?? null }
+    const playing = ((sounds.live ?? sounds.recording)?.phase ?? 'paused') !== 'paused'
+    if (playing) pendingNext = false
+    state.set({ ...now(), ...change, ...sounds, playing, sleepMinutes: sleep.get()?.minutes ?? 0 })
+    music.set(Boolean(given.night) && now().nightMusic && playing)
+  }
+
+  function fallSilent() {
+    pendingPlay = pendingNext = false
+    ;(live ?? recording)?.pause()
+    show()
+  }
+
+  function moveOn(): boolean {
+    sleep.check()
+    if (!pendingNext || given.nextWaits) return false
+    pendingNext = false
+    given.onNext?.(sleep.get())
+    return true
+  }
+
+  function offerRecording() {
+    const { audio } = now()
+    if (audio.status !== 'ready' || live || recording) return
+    try {
+      recording = createRecording(audio.parts, around)
+    } catch {
+      // The play button tries again.
+      return
+    }
+    sleep.check()
+    if (pendingPlay) recording.play()
+    pendingPlay = false
+    show()
+  }
+
+  function ask(host: ReaderHost) {
+    stopAsking()
+    show({ host, audio: { status: 'asking' } })
+    stopAsking = askUntilFinal(
+      (poll) => effects.askAudio(given.post.id, host, poll),
+      (audio) => {
+        show({ audio })
+        offerRecording()
+      },
+    )
+  }
+
+  function dropSounds() {
+    recording?.stop()
+    live?.stop()
+    recording = live = undefined
+    pendingPlay = pendingNext = false
+  }
+
+  return {
+    getSnapshot: state.getSnapshot,
+    subscribe: state.subscribe,
+
+    async start() {
+      releaseBackground = effects.holdBackground()
+      sleep.set(given.sleep)
+      show()
+      const stored = await effects.storage.get(READER_HOST_KEY).catch(() => null)
+      if (!stopped && !now().host) ask(readerHostFrom(stored))
+    },
+
+    stop() {
+      stopped = true
+      stopAsking()
+      sleep.set()
+      dropSounds()
+      music.stop()
+      releaseBackground()
+    },
+
+    /** Never touches the sound: a like or a comment gives the same post anew. */
+    follow(anew: Given) {
+      const { night } = given
+      given = anew
+      if (anew.night !== night) show()
+      moveOn()
+    },
+
+    toggle() {
+      const sound = live ?? recording
+      if (!sound) {
+        pendingPlay = true
+        offerRecording()
+      } else if (now().playing) sound.pause()
+      else sound.play()
+    },
+
+    seek(fraction: number) {
+      pendingNext = false
+      recording?.seek(fraction)
+    },
+
+    /** Does not wait for the server's recording in the other voice: what was playing goes on live. */
+    toggleGender() {
+      const before = now()
+      const host = before.host === 'pro' ? 'doujuan' : 'pro'
+      const { position = 0, duration = 0 } = before.recording ?? {}
+      dropSounds()
+      effects.speech.stop(OWNER)
+      writes(() => effects.storage.set(READER_HOST_KEY, host)).catch(() => {})
+      ask(host)
+      if (!before.playing && !before.live) return
+      live = createLiveRun(piecesFrom(given.post.title, given.post.body, duration && position / duration), host, around)
+      live.play()
+    },
+
+    /** A live piece keeps the speed at which it began. */
+    cycleRate() {
+      show({ rate: READER_RATES.find((rate) => rate > now().rate) ?? READER_RATES[0] })
+      recording?.applyRate()
+    },
+
+    cycleSleep() {
+      sleep.cycle()
+      show()
+    },
+
+    toggleAutoNext() {
+      pendingNext = false
+      show({ autoNext: !now().autoNext })
+    },
+
+    toggleNightMusic: () => show({ nightMusic: !now().nightMusic }),
+  }
+}

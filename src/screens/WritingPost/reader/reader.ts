@@ -1,0 +1,143 @@
+import { writingPost, writingRead } from '@/api/writing'
+import { markOpened } from '@/companion/alarms/stories'
+import { isNight } from '@/constants/nightHours'
+import { READING_FONT } from '@/constants/reading'
+import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
+import { listOf, textOf } from '@/lib/shape'
+import { createStore } from '@/lib/store'
+import { succeeds } from '@/lib/succeeds'
+import { createTimers } from '@/lib/timers'
+import type { RouteParams, SleepTimer } from '@/services/navigation'
+import { nextReadingFont, type ReadingFont } from '@/services/writing/readingFonts'
+import { createBook } from './book'
+import { mayOffer } from './care'
+import { createDiscussion, type DiscussionEffects } from './discussion'
+import { pageSize, type Size } from './layout'
+import { type Post, postOf } from './post'
+
+/** The first AI commenters come within these. */
+const LOOK_AGAIN_MS = [4000, 12_000]
+
+export type ReaderParams = RouteParams['WritingPost']
+
+interface State {
+  post: Post | null
+  /** Of the last load; "" when it went well. */
+  error: string
+  font: ReadingFont
+  night: boolean
+  /** The read-aloud bar is shown. */
+  listening: boolean
+  /** The timer that came along from the letter before; it ends with the bar. */
+  sleep?: SleepTimer
+  careShown: boolean
+}
+
+interface Effects extends DiscussionEffects {
+  /** Puts the reader of another post in this one's place. */
+  replace(params: ReaderParams): void
+}
+
+export type Reader = ReturnType<typeof createReader>
+
+/** One post on the screen. `screen` is the window without its safe insets. */
+export function createReader(params: ReaderParams, screen: Size, { replace, leave, ...effects }: Effects) {
+  const id = textOf(params.id)
+  const queue = listOf(params.queue).map(textOf)
+  const nextId = queue.includes(id) ? queue[queue.indexOf(id) + 1] : undefined
+
+  const state = createStore<State>({
+    post: null,
+    error: '',
+    font: READING_FONT,
+    night: isNight(),
+    listening: Boolean(params.autoListen),
+    sleep: params.sleep,
+    careShown: false,
+  })
+  const timers = createTimers()
+  const book = createBook()
+  const post = () => state.getSnapshot().post
+  let room = screen
+  let open = false
+  let completed = false
+  let careAsked = false
+
+  const discussion = createDiscussion(id, {
+    ...effects,
+    post,
+    reload: load,
+    after: timers.after,
+    leave: () => open && leave(),
+    change(how) {
+      const now = post()
+      if (now) set({ post: { ...now, ...how(now) } })
+    },
+  })
+
+  function set(part: Partial<State>) {
+    if (!open) return
+    state.update((now) => ({ ...now, ...part }))
+    const now = state.getSnapshot()
+    if (now.post) book.layOut(now.post, pageSize(room, now.listening))
+    noticeEnd()
+  }
+
+  async function load() {
+    if (!open) return
+    try {
+      const loaded = postOf((await writingPost(id)).post)
+      if (!loaded.id) throw new ToldError(INCOMPLETE)
+      set({ post: loaded, error: '' })
+    } catch (error) {
+      set({ error: errorText(error) })
+    }
+  }
+
+  function noticeEnd() {
+    const { pages, index } = book.getSnapshot()
+    if (index !== pages.length - 1) return
+    if (!completed) void succeeds(writingRead(id, true))
+    completed = true
+    const care = post()?.care
+    if (!care || careAsked) return
+    careAsked = true
+    void mayOffer(care).then((careShown) => set({ careShown }))
+  }
+
+  return {
+    getSnapshot: state.getSnapshot,
+    subscribe: state.subscribe,
+    book,
+    discussion,
+    reload: load,
+
+    /** Gives the function that closes it. */
+    open(): () => void {
+      open = true
+      const stopWatching = book.subscribe(noticeEnd)
+      void load()
+      void succeeds(writingRead(id, false))
+      void markOpened(id)
+      if (params.justPublished) for (const ms of LOOK_AGAIN_MS) timers.after(ms, load)
+      return () => {
+        open = false
+        stopWatching()
+        timers.clear()
+      }
+    },
+
+    resize(to: Size) {
+      room = to
+      set({})
+    },
+
+    /** For the bar, at the end of the letter. Absent when no letter follows. */
+    onNext: nextId ? (sleep?: SleepTimer) => replace({ id: nextId, queue, autoListen: true, sleep }) : undefined,
+
+    listen: (listening: boolean) => set({ listening, sleep: undefined }),
+    nextFont: () => set({ font: nextReadingFont(state.getSnapshot().font) }),
+    toggleNight: () => set({ night: !state.getSnapshot().night }),
+    hideCare: () => set({ careShown: false }),
+  }
+}

@@ -1,0 +1,96 @@
+import { useRef } from 'react'
+import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
+import { AiGenLabel } from '@/components/basic/AiGenLabel'
+import { AuthorAvatar } from '@/components/writing/AuthorAvatar'
+import { colors, radii } from '@/constants/theme'
+import { hasMenu } from '../reader/discussion'
+import type { Remark } from '../reader/post'
+import { withoutClick } from '../withoutClick'
+import type { Look } from './look'
+
+const LONG_PRESS_MS = 500
+/** Deeper replies move in no further, or no room would be left for their words. */
+const DEEPEST_INDENT = 8
+
+interface Props {
+  c: Remark
+  replies(id: string): Remark[]
+  depth: number
+  onLongPress(comment: Remark): void
+  onOpenAuthor(comment: Remark): void
+  userId: string
+  look: Look
+}
+
+/** One comment, with the answers to it inside. */
+export function Comment({ c, depth, ...shared }: Props) {
+  const { replies, onLongPress, onOpenAuthor, userId, look } = shared
+  const menu = hasMenu(c, userId)
+  const menuOpened = useRef(false)
+  const held: PressableProps = {
+    delayLongPress: LONG_PRESS_MS,
+    onLongPress: menu
+      ? () => {
+          menuOpened.current = true
+          onLongPress(c)
+        }
+      : undefined,
+    onTouchEnd(event) {
+      if (menuOpened.current) withoutClick(event)
+      menuOpened.current = false
+    },
+  }
+  return (
+    <View
+      style={[
+        styles.box,
+        { borderColor: look.line, backgroundColor: depth > 0 ? look.bg : look.bgSoft },
+        depth > 0 && styles.reply,
+        depth > DEEPEST_INDENT && styles.flush,
+        depth === 1 && styles.firstReply,
+      ]}
+    >
+      {c.is_ai && <View style={styles.stripe} />}
+      <Pressable accessible={false} tabIndex={-1} {...held} style={styles.own}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={c.author.name}
+          hitSlop={6}
+          onPress={() => onOpenAuthor(c)}
+          {...held}
+          style={styles.head}
+        >
+          <AuthorAvatar size={28} author={c.author} ai={c.is_ai} />
+          <Text numberOfLines={1} style={[styles.name, { color: look.ink }]}>
+            {c.author.name}
+            {c.is_ai && c.author.tag ? (
+              <Text style={[styles.tag, { color: look.inkSoft }]}>{`　${c.author.tag}`}</Text>
+            ) : null}
+          </Text>
+        </Pressable>
+        {/* Selecting begins with a long press too, and would take it from the menu. */}
+        <Text selectable={!menu} style={[styles.body, { color: look.ink }]}>
+          {c.body}
+        </Text>
+        {c.is_ai && <AiGenLabel dark={look.night} style={styles.label} />}
+      </Pressable>
+      {replies(c.id).map((reply) => (
+        <Comment key={reply.id} c={reply} depth={depth + 1} {...shared} />
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  box: { paddingVertical: 12, borderRadius: radii.lg, borderWidth: StyleSheet.hairlineWidth, overflow: 'hidden' },
+  reply: { marginTop: 10, marginLeft: 12, marginRight: 4 },
+  firstReply: { marginRight: 10 },
+  flush: { marginLeft: 0, marginRight: 0 },
+  stripe: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 3, backgroundColor: colors.goldDeep },
+  own: { gap: 6, paddingHorizontal: 14, cursor: 'auto' },
+  head: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start', gap: 9, maxWidth: '100%' },
+  name: { flexShrink: 1, fontSize: 14, fontWeight: '700', userSelect: 'none' },
+  tag: { fontSize: 11, fontWeight: '400' },
+  body: { fontSize: 15, lineHeight: 24 },
+  label: { marginTop: 2 },
+})

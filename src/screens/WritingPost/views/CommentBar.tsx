@@ -1,0 +1,91 @@
+import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { PAPER } from '@/constants/reading'
+import { colors } from '@/constants/theme'
+import { useStore } from '@/lib/store'
+import { growingField } from '@/platform/growingField'
+import type { Discussion } from '../reader/discussion'
+import type { Look } from './look'
+
+const LONGEST_COMMENT = 500
+
+interface Props {
+  discussion: Discussion
+  signedIn: boolean
+  look: Look
+  onSent(): void
+}
+
+export function CommentBar({ discussion, signedIn, look, onSent }: Props) {
+  const { draft, sending } = useStore(discussion)
+  const { bottom } = useSafeAreaInsets()
+  const waiting = sending || !draft.trim()
+  const ground = { backgroundColor: look.night ? look.bgSoft : colors.darkGreen, borderTopColor: look.line }
+  return (
+    <View style={[styles.bar, ground, { paddingBottom: bottom + 8 }]}>
+      {signedIn ? (
+        <>
+          <TextInput
+            multiline
+            accessibilityLabel="评论"
+            placeholder="说两句（不发广告、联系方式和链接）"
+            placeholderTextColor={look.inkSoft}
+            maxLength={LONGEST_COMMENT}
+            value={draft}
+            onChangeText={discussion.type}
+            style={[
+              styles.field,
+              growingField,
+              { color: look.ink, backgroundColor: look.night ? look.deep : look.bgSoft },
+            ]}
+          />
+          <Pressable
+            accessibilityRole="button"
+            disabled={waiting}
+            onPress={() => discussion.send().then((sent) => sent && onSent())}
+            style={[styles.send, waiting && styles.waiting]}
+          >
+            <Text style={styles.sendText}>发</Text>
+          </Pressable>
+        </>
+      ) : (
+        <Pressable accessibilityRole="button" onPress={discussion.signIn} style={styles.invite}>
+          <Text style={[styles.inviteText, { color: look.gold }]}>起个网名，就能评论和点赞 →</Text>
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 8,
+    paddingHorizontal: 12,
+    paddingTop: 8,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  field: {
+    flex: 1,
+    minHeight: 42,
+    maxHeight: 120,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderRadius: 21,
+    fontSize: 14,
+    lineHeight: 22,
+  },
+  send: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 48,
+    height: 42,
+    borderRadius: 21,
+    backgroundColor: colors.goldDeep,
+  },
+  waiting: { opacity: 0.5 },
+  sendText: { color: PAPER.ink, fontSize: 15, fontWeight: '700' },
+  invite: { flex: 1, alignItems: 'center', justifyContent: 'center', minHeight: 42 },
+  inviteText: { fontSize: 14, fontWeight: '600' },
+})
