@@ -58,7 +58,7 @@ test('from the setup to the weekly report, and no number is ever spoken', async 
 
   await button(page, '手动记').click()
   await button(page, '打字').click()
-  await page.getByPlaceholder('98.5 公斤 / 197 斤').fill('171.2 斤')
+  await page.getByLabel('98.5 公斤 / 197 斤').fill('171.2 斤')
   await button(page, '好').click()
   await expect(bubble(page)).toContainText('0.8 斤')
   await expect(page.getByText('85.6 公斤 · 今天')).toBeVisible()

@@ -1,8 +1,5 @@
-import { expect, type Journey, test } from './app'
-import { tell } from './steps'
-
-const storedLook = ({ page }: Journey) =>
-  page.evaluate(() => JSON.parse(localStorage.getItem('lanhe_ui_spec_v15:u:1') ?? 'null'))
+import { expect, test } from './app'
+import { storedLook, tell } from './steps'
 
 test('a wish in the chat changes the look, is replayed, and can be taken back', async ({ journey }) => {
   const { page } = journey

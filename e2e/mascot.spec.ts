@@ -44,7 +44,7 @@ async function recordFaces(page: Page): Promise<() => Promise<Seen[]>> {
 async function weighIn(page: Page, weight: string) {
   await button(page, '手动记').click()
   await button(page, '打字').click()
-  await page.getByPlaceholder('98.5 公斤 / 197 斤').fill(weight)
+  await page.getByLabel('98.5 公斤 / 197 斤').fill(weight)
   await button(page, '好').click()
 }
 

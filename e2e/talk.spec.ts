@@ -114,7 +114,7 @@ test('a talk bar in the middle of a page brings its field above a high keyboard'
   await openCoach(journey)
   await button(page, '手动记').click()
   await button(page, '打字').click()
-  const field = page.getByPlaceholder('98.5 公斤 / 197 斤')
+  const field = page.getByLabel('98.5 公斤 / 197 斤')
   await expectAboveKeyboard(page, field, 400)
 
   await field.fill('   ')

@@ -1,9 +1,8 @@
-import { useNavigation } from '@react-navigation/native'
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
 import { useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { Contained } from '@/components/basic/Contained'
-import { CardButton } from '@/components/basic/DimmedCard'
+import { NotOpened } from '@/components/basic/NotOpened'
 import { colors } from '@/constants/theme'
 import { type LateCode, lateCode } from '@/lib/lateCode'
 import { useStore } from '@/lib/store'
@@ -62,23 +61,7 @@ function NotBuiltYet({ title }: { title: string }) {
   )
 }
 
-function NotOpened({ onRetry }: { onRetry: () => void }) {
-  const navigation = useNavigation()
-  return (
-    <View style={styles.middle}>
-      <Text accessibilityRole="alert" style={styles.text}>
-        这一页没打开
-      </Text>
-      <View style={styles.buttons}>
-        <CardButton label="再试一次" onPress={onRetry} />
-        {navigation.canGoBack() && <CardButton label="返回" quiet onPress={navigation.goBack} />}
-      </View>
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 20 },
   text: { color: colors.muted, fontSize: 17 },
-  buttons: { width: 200, gap: 4 },
 })

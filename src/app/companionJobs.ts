@@ -13,6 +13,7 @@ export { peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 export { refreshBigNews } from '@/companion/alarms/bigNews'
 export { refreshWeatherCare } from '@/companion/alarms/weather'
 export { subscribeButler } from '@/companion/butler/butlerBook'
+export { forgetDraftsOf, startOutbox } from '@/services/writing/outbox/outbox'
 
 export function onAlarmChange(listener: (plan: AlarmPlan) => void): Unsubscribe {
   setAlarmHooks({ changed: listener })

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { BREAKFAST_SAY } from '@/constants/sayings'
 import type { NotificationResponse } from '@/platform/contract'
-import { BREAKFAST_SAY, parseDoujuanUrl } from './links'
+import { parseDoujuanUrl } from './links'
 
 const AT = 1_700_000_000_000
 
@@ -13,7 +14,7 @@ test.each([
   ['lanhe://doujuan/breakfast?say=a', 'DoujuanFace', { say: BREAKFAST_SAY, at: AT }],
   ['lanhe://doujuan/butler?ask=1=2', 'DoujuanButler', { ask: '1=2', at: AT }],
   ['lanhe://doujuan/alarm', 'DoujuanAlarm', undefined],
-  ['lanhe://doujuan/morning//', 'DoujuanMorning', undefined],
+  ['lanhe://doujuan/morning//', 'DoujuanMorning', { at: AT }],
   ['lanhe://order/pickup', 'Pickup', undefined],
 ])('%s leads to %s', (link, route, params) => {
   expect(parseDoujuanUrl(link, AT)).toEqual({ route, params })
@@ -67,7 +68,8 @@ test('one breakfast tap is one order, also when the platform hands it out again 
 })
 
 test.each<[string, Partial<NotificationResponse>, unknown[]]>([
-  ['wake', { data: { kind: 'wake' } }, [['DoujuanMorning', { notifId: 'n1' }]]],
+  ['wake', { data: { kind: 'wake' } }, [['DoujuanMorning', { notifId: 'n1', at: expect.any(Number) }]]],
+  ['weather', { data: { kind: 'weather' } }, [['DoujuanMorning', { at: expect.any(Number) }]]],
   ['bedtime', { data: { kind: 'bedtime' } }, [['WritingHome']]],
   ['weighing', { data: { kind: 'doujuan_slim' } }, [['DoujuanFace', { say: '我称好体重了', at: expect.any(Number) }]]],
   ['big news', { data: { kind: 'big_news' } }, []],

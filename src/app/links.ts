@@ -7,6 +7,7 @@ import {
   KIND_WAKE,
   KIND_WEATHER,
 } from '@/constants/notificationKinds'
+import { BREAKFAST_SAY, WEIGHED_SAY } from '@/constants/sayings'
 import { createChain } from '@/lib/chain'
 import { isOwnPath } from '@/lib/ownPath'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
@@ -20,8 +21,6 @@ import { readRecord, writeRecord } from '@/services/storage/record'
 
 // The ways into the app from outside its screens. Each link and each tap becomes one navigation.
 
-export const BREAKFAST_SAY = '早饭老样子，跟上次一样帮我点'
-const WEIGHED_SAY = '我称好体重了'
 const LONGEST_SAY = 200
 
 type Linked = 'DoujuanFace' | 'DoujuanButler' | 'DoujuanAlarm' | 'DoujuanMorning' | 'Pickup'
@@ -69,7 +68,7 @@ export function parseDoujuanUrl(link: string, at = Date.now()): DeepLinkRoute | 
     case 'doujuan/alarm':
       return { route: 'DoujuanAlarm' }
     case 'doujuan/morning':
-      return { route: 'DoujuanMorning' }
+      return { route: 'DoujuanMorning', params: { at } }
     case 'order/pickup':
       return { route: 'Pickup' }
     default:
@@ -146,8 +145,8 @@ const sayToFace = (say: string) => goFace(navigator, { say, at: Date.now() })
 const BY_KIND = new Map<unknown, (response: NotificationResponse) => void>([
   [KIND_BED, () => navigator.navigate('WritingHome')],
   [KIND_STORIES, () => navigator.navigate('WritingHome')],
-  [KIND_WAKE, ({ id }) => navigator.navigate('DoujuanMorning', { notifId: id })],
-  [KIND_WEATHER, () => navigator.navigate('DoujuanMorning')],
+  [KIND_WAKE, ({ id }) => navigator.navigate('DoujuanMorning', { notifId: id, at: Date.now() })],
+  [KIND_WEATHER, () => navigator.navigate('DoujuanMorning', { at: Date.now() })],
   [KIND_SLIM, () => sayToFace(WEIGHED_SAY)],
   [KIND_NOTE, () => navigator.navigate('DoujuanButler')],
   [KIND_PERSON, () => navigator.navigate('DoujuanButler')],

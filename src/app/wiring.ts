@@ -3,11 +3,11 @@ import { getActivityPref, petText } from '@/companion/mascot/activity'
 import { setFaceLogOwner } from '@/companion/mascot/faceLog'
 import { clearAllergyGuard } from '@/companion/safety/dairyGuard'
 import { clearSafetyState } from '@/companion/safety/safetyState'
-import { auth, onSignOut } from '@/services/account/auth'
+import { auth, onAccountDeleted, onSignOut } from '@/services/account/auth'
 import { GUEST, identityOf } from '@/services/account/identity'
 import { setNativeSources } from '@/services/nativeBridge/nativeBridge'
 import { forgetOrderingWithAccount } from '@/services/ordering/accountData'
-import { followCompanion, withCompanion } from './withCompanion'
+import { followCompanion, inBackground, withCompanion } from './withCompanion'
 
 /** Connects modules that must not know each other. Called once, before anything is drawn. */
 export function connect() {
@@ -27,6 +27,9 @@ export function connect() {
     clearAllergyGuard()
   })
   forgetOrderingWithAccount()
+  auth.session.subscribe(() => auth.session.getSnapshot() && void inBackground((jobs) => jobs.startOutbox()))
+  onAccountDeleted((identity) => withCompanion((jobs) => jobs.forgetDraftsOf(identity)))
+  onAccountDeleted((identity) => import('./accountData').then((file) => file.forgetAccountData(identity)))
 
   let owner: string | undefined
   const followUser = () => {

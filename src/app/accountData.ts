@@ -1,0 +1,46 @@
+import { forgetLedger } from '@/companion/actions/executor/ledger'
+import { setStylePref } from '@/companion/actions/replyStyle'
+import { forgetButler } from '@/companion/butler/butlerBook'
+import { stopSlimRemind } from '@/companion/coach/slimRemind'
+import { forgetSlim, readSlimTyped } from '@/companion/coach/slimStore/slimStore'
+import { forgetUiSpec } from '@/companion/look/lookStore'
+import { forgetFaceLog } from '@/companion/mascot/faceLog'
+import { forgetPhoneNotes } from '@/companion/notes/phoneNotes/phoneNotes'
+import { forgetBadges } from '@/companion/persona/seenBadges'
+import { forgetSkills } from '@/companion/skills/skillsStore'
+import type { Identity, Someone } from '@/services/account/identity'
+import { pendingOrders } from '@/services/ordering/checkout/pendingOrders'
+import { withdrawPromoExpiryReminders } from '@/services/promotions/expiryReminders'
+import { forgetPreOrders } from '@/services/reminders/preOrders'
+
+// What goes from the phone with a deleted account; fetched only then. Each store removes its own keys on its
+// own chain. The phone's settings and alarms belong to nobody, and stay.
+
+/** The phone has one call to the scale. It counts as the account's if that has a body record, which goes last. */
+async function forgetBody(user: Someone) {
+  const hasRecord = (await readSlimTyped(user)).status !== 'absent'
+  if (hasRecord && (await stopSlimRemind()).state === 'residue') throw new Error('reminders_left')
+  await forgetSlim(user)
+}
+
+/** Rejects when something stayed, once every store has had its try. It may be run again. */
+export async function forgetAccountData(identity: Identity): Promise<void> {
+  const [, id] = /^u:(.+)/.exec(identity) ?? []
+  if (!id) return
+  const removals = [
+    forgetBody({ id }),
+    forgetButler(identity),
+    forgetPhoneNotes(identity),
+    forgetSkills(identity),
+    forgetBadges(identity),
+    forgetUiSpec({ id }),
+    forgetLedger(identity),
+    forgetFaceLog(identity),
+    setStylePref(identity, { brief: false }),
+    pendingOrders.discard(identity),
+    forgetPreOrders(),
+    withdrawPromoExpiryReminders(),
+  ]
+  await Promise.allSettled(removals)
+  await Promise.all(removals)
+}
