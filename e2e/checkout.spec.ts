@@ -70,9 +70,16 @@ test('a lost reply: one order all the same', async ({ journey }) => {
 test('the app is closed before the reply: the next start knows of the order', async ({ journey }) => {
   const { page } = journey
   const order = await openCart(journey)
-  await loseReply(journey)
+  let arrived = false
+  // The route stays: one that is taken away while the page reloads can stall the reload.
+  await page.route('**/api/orders', async (route) => {
+    if (arrived) return route.fallback()
+    await route.fetch()
+    arrived = true
+  })
   await order.tap()
   await expect(page.getByText('下单中…')).toBeVisible()
+  await expect.poll(() => arrived).toBe(true)
   await page.reload()
   await basket(page).tap()
   await expect(page.getByText('上一单其实下成了')).toBeVisible()

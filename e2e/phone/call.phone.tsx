@@ -35,7 +35,9 @@ test('the question about the headset leads on into the call, in which a spoken o
 
 test('locking the phone hangs up, and no recording is left', async () => {
   await until(() => expect(room.recording).toBe(true))
+  // The talk bar that comes back readies an empty file of its own.
+  const ofCall = [...room.files]
   moveApp('background')
   await see('按住说话')
-  await until(() => expect([room.recording, ...room.files.map((file) => file.exists)]).toEqual([false, false, false]))
+  await until(() => expect([room.recording, ofCall.filter((file) => file.exists).length]).toEqual([false, 0]))
 })
