@@ -1,6 +1,6 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { Contained } from '@/components/basic/Contained'
 import { NotOpened } from '@/components/basic/NotOpened'
 import { colors } from '@/constants/theme'
@@ -22,16 +22,10 @@ function codeOf(name: RouteName, load: () => Promise<Screen>): LateCode<Screen> 
 /** What the navigator draws for a route: its screen, or a plain line with a way out when that can't be shown. */
 export function RouteScreen(props: Props) {
   const { name } = props.route
-  const { title, screen: AtHand, load } = screens[name]
+  const route = screens[name]
   return (
     <Contained instead={(again) => <NotOpened onRetry={again} />}>
-      {AtHand ? (
-        <AtHand {...props} />
-      ) : load ? (
-        <Late code={codeOf(name, load)} {...props} />
-      ) : (
-        <NotBuiltYet title={(typeof title === 'string' && title) || name} />
-      )}
+      {route.screen ? <route.screen {...props} /> : <Late code={codeOf(name, route.load)} {...props} />}
     </Contained>
   )
 }
@@ -53,15 +47,6 @@ function Late({ code, ...props }: Props & { code: LateCode<Screen> }) {
   )
 }
 
-function NotBuiltYet({ title }: { title: string }) {
-  return (
-    <View style={styles.middle}>
-      <Text style={styles.text}>{title}</Text>
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
-  middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 20 },
-  text: { color: colors.muted, fontSize: 17 },
+  middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 })

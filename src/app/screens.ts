@@ -10,12 +10,12 @@ import type { RouteName, RouteParams } from '@/services/navigation'
 // biome-ignore lint/suspicious/noExplicitAny: each screen types its own properties
 export type Screen = ComponentType<any>
 
-interface Route<Name extends RouteName> {
+/** The first screen alone comes with the app's first script. */
+type Code = { screen: Screen; load?: never } | { screen?: never; load: () => Promise<Screen> }
+
+type Route<Name extends RouteName> = Code & {
   title?: string | ((params: NonNullable<RouteParams[Name]>) => string)
   options?: NativeStackNavigationOptions
-  /** The first screen alone comes with the app's first script. */
-  screen?: Screen
-  load?: () => Promise<Screen>
 }
 
 const NO_HEADER = { headerShown: false }
