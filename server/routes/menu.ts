@@ -7,7 +7,8 @@ import { categories, type Dish, MEMBER_RATE, menu } from '../seed/menu'
 import { keptFor, type World } from '../world'
 import { memberRecord } from './account'
 
-const PICTURES = 'assets/dishes'
+/** The photos that the app carries too, and those that only this menu has. */
+const PICTURES = ['assets/dishes', 'server/seed/dishes']
 const FOUNDERS = 3000
 
 /** The restaurant's dishes as they stand now. A journey may change them. */
@@ -27,7 +28,8 @@ export const kitchenOf = keptFor<World, Kitchen>(() => ({
 /** By post only what says so; everything else is had everywhere unless the dish says where. */
 const servedIn = (dish: Dish, mode: DineMode): boolean => (dish.modes ? dish.modes.includes(mode) : mode !== 'shipping')
 
-const pictureOf = (id: string) => (existsSync(join(PICTURES, `${id}.jpg`)) ? `/media/dishes/${id}.jpg` : undefined)
+const pathOf = (file: string) => PICTURES.map((folder) => join(folder, file)).find((path) => existsSync(path))
+const pictureOf = (id: string) => (pathOf(`${id}.jpg`) ? `/media/dishes/${id}.jpg` : undefined)
 
 const modeOf = (text: string | undefined): DineMode =>
   text === 'takeout' || text === 'delivery' || text === 'shipping' ? text : 'dine_in'
@@ -53,7 +55,7 @@ export function addMenu(app: FastifyInstance, world: World) {
         founder_quota: FOUNDERS,
         founder_taken: world.members.size,
         founder_full: world.members.size >= FOUNDERS,
-        member_rate: 0.9,
+        member_rate: MEMBER_RATE,
         ...(member && memberRecord(member).opening),
       },
     }
@@ -61,10 +63,8 @@ export function addMenu(app: FastifyInstance, world: World) {
 
   app.get('/media/dishes/:file', async (request, reply) => {
     const file = paramsOf(request).file ?? ''
-    if (!/^\w+\.jpg$/.test(file) || !existsSync(join(PICTURES, file))) throw new Refusal(404, '没有这张图')
-    return reply
-      .type('image/jpeg')
-      .header('cache-control', 'public, max-age=86400')
-      .send(createReadStream(join(PICTURES, file)))
+    const path = /^\w+\.jpg$/.test(file) && pathOf(file)
+    if (!path) throw new Refusal(404, '没有这张图')
+    return reply.type('image/jpeg').header('cache-control', 'public, max-age=86400').send(createReadStream(path))
   })
 }

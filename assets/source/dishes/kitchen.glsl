@@ -109,6 +109,35 @@ float bowl(vec3 p, float r, float h) {
   return min(smax(wall, p.y - h - .06, .05), disc(p - vec3(0, .05, 0), r * .45, .06, .02));
 }
 
+// What is poured into such a bowl, up to the height `level`.
+float poured(vec3 p, float r, float h, float level) { return smax(inBowl(p, r, h) + .02, p.y - level, .02); }
+// A small bowl of sauce.
+void dip(vec3 p, float r, int ware, int sauce) {
+  put(bowl(p, r, r * .62), ware);
+  put(poured(p, r, r * .62, r * .56), sauce);
+}
+float board(vec3 p, float wide, float deep) { return box(p - vec3(0, .06, 0), vec3(wide, .06, deep), .05); }
+float tray(vec3 p) {
+  p.y -= .1;
+  return smax(box(p, vec3(1.72, .1, 1.3), .1), -box(p - vec3(0, .1, 0), vec3(1.64, .13, 1.22), .08), .04);
+}
+// A tall glass of radius r at its foot, filled up to 1.66. Where the drink touches the glass the two are one
+// glossy surface; bare glass is only above it and in the foot.
+void tumbler(vec3 p, float r, float flare, int drink) {
+  float side = length(p.xz) - r - flare * p.y;
+  put(smax(side, abs(p.y - .9) - .76, .03) * .95, drink);
+  if (clearGlass) return;
+  float wall = smax(abs(side) - .02, abs(p.y - 1.88) - .24, .03);
+  put(min(wall, disc(p - vec3(0, .075, 0), r + .005, .07, .04)) * .95, GLASS);
+}
+// Drops of dew on the cold side.
+float dew(vec3 p) {
+  vec2 q = vec2(atan(p.z, p.x) * .75, p.y) / .16, cell = floor(q);
+  vec3 h = hash3(cell + 30.);
+  q -= cell + .5 + (h.xy - .5) * .5;
+  return sqrt(max(0., 1. - dot(q, q) / (.01 + .09 * h.z))) * step(h.z, .45);
+}
+
 // Small green leaves lying about; `at` is their centre, `a` their heading.
 float leaf(vec3 p, vec3 at, float a, float size) {
   p -= at;

@@ -1,26 +1,39 @@
 /**
- * Draws the dish pictures that ship with the app. Each dish is a small scene in <id>.glsl; all share one table,
- * one window and one camera (kitchen.glsl, tracer.glsl). The app never runs this; run it after a scene was changed:
+ * Draws the dish pictures. Each dish is a small scene, <id>.glsl: in shipped/ those that the app carries, in served/
+ * those that only the stand-in's menu has. All share one table, one window and one camera (kitchen.glsl, pantry.glsl,
+ * tracer.glsl). The app never runs this; run it after a scene was changed:
  *
  *   npx tsx assets/source/dishes/render.ts               (all)
  *   npx tsx assets/source/dishes/render.ts chuanr salad  (only these)
  *
- * It needs Chromium and ImageMagick. PASSES=10 gives a quick, grainy draft; OUT=folder writes elsewhere.
+ * It needs Chromium and ImageMagick. WIDTH=400 PASSES=10 gives a quick, grainy draft; OUT=folder writes elsewhere.
  */
 import { execFileSync } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { chromium } from '@playwright/test'
 import { findChromium } from '../../../scripts/chromium'
 
-const WIDTH = Number(process.env.WIDTH ?? 1000)
-const HEIGHT = Math.round(WIDTH * 0.82)
-const PASSES = Number(process.env.PASSES ?? 80)
-const OUT = process.env.OUT ?? join(__dirname, '../../dishes')
-const MOST_BYTES = '58kb'
+const SHAPE = 0.82
+const SHELVES = [
+  { scenes: 'shipped', pictures: 'assets/dishes', width: 1000, passes: 80, mostBytes: '58kb' },
+  // These come over the network, many at once.
+  { scenes: 'served', pictures: 'server/seed/dishes', width: 720, passes: 20, mostBytes: '36kb' },
+]
 
-const SHARED = ['kitchen', 'tracer', 'develop']
 const source = (name: string) => readFileSync(join(__dirname, `${name}.glsl`), 'utf8')
+
+/** A set meal names its dishes ("// serves shipped/chuanr ..."); their scenes are numbered and laid out by meal.glsl. */
+function withCourses(scene: string): string {
+  const names = /\/\/ serves (.+)/.exec(scene)?.[1]?.split(' ')
+  if (!names) return scene
+  const courses = names.map((name, index) =>
+    source(name)
+      .replace(/^#define .*/gm, '')
+      .replace(/\b(dish|bump|food)\(/g, `$1${index}(`),
+  )
+  return scene + courses.join('') + source('meal')
+}
 
 interface Scene {
   trace: string
@@ -88,11 +101,10 @@ async function draw(scene: Scene): Promise<string> {
 }
 
 async function main() {
-  const dishes = readdirSync(__dirname)
-    .filter((file) => file.endsWith('.glsl'))
-    .map((file) => file.slice(0, -'.glsl'.length))
-    .filter((name) => !SHARED.includes(name))
-  const wanted = process.argv.length > 2 ? process.argv.slice(2) : dishes
+  const named = process.argv.slice(2)
+  const wanted = SHELVES.flatMap((shelf) =>
+    readdirSync(join(__dirname, shelf.scenes)).map((file) => ({ ...shelf, dish: basename(file, '.glsl') })),
+  ).filter(({ dish }) => !named.length || named.includes(dish))
 
   const browser = await chromium.launch({
     executablePath: findChromium(),
@@ -100,20 +112,22 @@ async function main() {
   })
   const page = await browser.newPage()
   await page.evaluate('globalThis.__name = (f) => f') // tsx wraps inner functions in a call of this
-  for (const dish of wanted) {
+  for (const { dish, scenes, pictures, mostBytes, ...usual } of wanted) {
     const started = Date.now()
-    const scene = source(dish)
+    const scene = source(`${scenes}/${dish}`)
+    const width = Number(process.env.WIDTH ?? usual.width)
     const picture = await page.evaluate(draw, {
-      trace: source('kitchen') + scene + source('tracer'),
+      trace: source('kitchen') + source('pantry') + withCourses(scene) + source('tracer'),
       develop: source('kitchen') + source('develop'),
       steam: Number(/\/\/ steam ([\d.]+)/.exec(scene)?.[1] ?? 0),
-      width: WIDTH,
-      height: HEIGHT,
-      passes: PASSES,
+      width,
+      height: Math.round(width * SHAPE),
+      passes: Number(process.env.PASSES ?? usual.passes),
     })
     const png = Buffer.from(picture.slice(picture.indexOf(',') + 1), 'base64')
-    const jpg = ['-strip', '-interlace', 'Plane', '-sampling-factor', '4:2:0', '-define', `jpeg:extent=${MOST_BYTES}`]
-    execFileSync('convert', ['png:-', ...jpg, join(OUT, `${dish}.jpg`)], { input: png })
+    const jpg = ['-strip', '-interlace', 'Plane', '-sampling-factor', '4:2:0', '-define', `jpeg:extent=${mostBytes}`]
+    const folder = process.env.OUT ?? join(__dirname, '../../..', pictures)
+    execFileSync('convert', ['png:-', ...jpg, join(folder, `${dish}.jpg`)], { input: png })
     console.log(`${dish} ${((Date.now() - started) / 1000).toFixed(1)} s`)
   }
   await browser.close()

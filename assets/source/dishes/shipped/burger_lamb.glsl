@@ -20,7 +20,7 @@ float slices(vec3 p) {
 }
 
 void dish(vec3 p) {
-  put(box(p - vec3(0, .06, 0), vec3(1.62, .06, 1.3), .05), BOARD);
+  put(board(p, 1.62, 1.3), BOARD);
   p.y -= .12;
   float near = length(p - vec3(0, .75, 0)) - 1.4;
   if (near > .3) {

@@ -13,9 +13,7 @@ vec3 piece(vec3 p, out vec2 id) {
 }
 
 void dish(vec3 p) {
-  vec3 tray = p - vec3(0, .1, 0);
-  float d = smax(box(tray, vec3(1.72, .1, 1.3), .1), -box(tray - vec3(0, .1, 0), vec3(1.64, .13, 1.22), .08), .04);
-  put(d, GLAZE);
+  put(tray(p), GLAZE);
   vec2 id;
   vec3 q = piece(p, id);
   vec3 stick = vec3(q.x + id.x * .335, q.yz);

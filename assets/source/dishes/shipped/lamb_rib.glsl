@@ -3,7 +3,7 @@
 const int LAMB = 10, BONE = 11;
 
 void dish(vec3 p) {
-  put(box(p - vec3(0, .06, 0), vec3(1.72, .06, 1.35), .05), BOARD);
+  put(board(p, 1.72, 1.35), BOARD);
   for (int k = 0; k < 5; k++) {
     vec3 h = hash3(vec2(k, 12.));
     put(leaf(p, vec3(-.55 + .42 * float(k) + .2 * h.x, .14, 1.1 + .12 * h.y), h.z * 6., .11), HERB);

@@ -5,7 +5,7 @@ const int TEA = 10, MILLET = 11, BUTTER = 12;
 
 void dish(vec3 p) {
   put(bowl(p, 1.4, .9), GLAZE);
-  put(smax(inBowl(p, 1.4, .9) + .02, p.y - .8, .02), TEA);
+  put(poured(p, 1.4, .9, .8), TEA);
   vec3 q = p - vec3(-.2, .8, .12);
   float heap = .1 * exp(-3.2 * dot(q.xz, q.xz));
   for (int i = 0; i < 2; i++) {

@@ -3,7 +3,7 @@
 const int BONE = 10, MARROW = 11;
 
 void dish(vec3 p) {
-  put(box(p - vec3(0, .06, 0), vec3(1.72, .06, 1.35), .05), BOARD);
+  put(board(p, 1.72, 1.35), BOARD);
   p.xz = turn(-.95) * p.xz;
   float i = p.x < 0. ? -1. : 1.;
   p.x -= i * .56;
