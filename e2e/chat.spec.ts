@@ -20,7 +20,7 @@ test.beforeEach(({ journey }) => {
   companionOf(journey.world).pace = 0
 })
 
-/** Each answer to this question is about a screen high. */
+/** Each answer to this question is a good screen high. */
 async function fillScreens(journey: Journey, count: number) {
   const { page } = journey
   for (let screen = 1; screen <= count; screen++) {
@@ -123,7 +123,7 @@ test('someone who has scrolled up reads on while the reply grows', async ({ jour
   const read = page.getByText('你会什么？第2遍')
   await restingTop(read)
   await page.mouse.move(195, 400)
-  await page.mouse.wheel(0, -500)
+  await page.mouse.wheel(0, -800)
   await expect(growing).not.toBeInViewport()
   const top = await restingTop(read)
   await expect(read).toBeInViewport()

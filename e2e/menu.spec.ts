@@ -17,7 +17,7 @@ test('a dish goes into the basket from the menu, one with options from its own p
   await expect(basket(page)).toContainText('购物车 · 1 件')
 
   await page.getByLabel('把奶皮堡加入购物车').tap()
-  const add = page.getByText('加入购物车 · ¥ 30')
+  const add = page.getByText('加入购物车 · ¥ 25')
   await expect(add).toBeVisible()
   await page.getByRole('radio', { name: '加厚一点' }).tap()
   // The second tap falls on a page that is closing already.

@@ -1,32 +1,67 @@
+import { type Place, SAMPLES } from './seed/samples'
+import { doubtScreen, lastScreen, screenSettled } from './whereabouts'
 import { keptFor, type World } from './world'
 
-// This server can't understand speech. Whatever is said to it, it "hears" the next of these
-// sentences, or the one that was set with `POST /control/hear`.
-
-const SENTENCES = [
-  '来一份羊肉焖面，不要放辣',
-  '今天有什么好吃的？',
-  '再来一杯咸奶茶',
-  '明早七点叫我起床',
-  '两分钟后提醒我喝水',
-  '你会什么？',
-  '帮我看看购物车里有什么',
-  '北京明天天气怎么样？',
-  '今天练什么？',
-  '你记了什么？',
-]
+// This server can't understand speech. Whatever is said to it, it "hears" the next sample of the place
+// where it was said, or the sentence that was set with `POST /control/hear`.
 
 interface Hearing {
   /** Heard every time until it is set to null again; "" is speech that nobody could make out. */
   text: string | null
   /** How long the answer to streamed speech takes. */
   finalAfterMs: number
-  count: number
+  counts: Map<Place, number>
+  /** The app's talk bars stream their speech. */
+  streams: boolean
+  /** The sentence that waits for its screen to be known. */
+  awaited: Promise<string> | null
 }
 
-export const hearingOf = keptFor<World, Hearing>(() => ({ text: null, finalAfterMs: 120, count: 0 }))
+/** Their buttons send a file even where the talk bars stream. */
+const RECORDING_SCREENS = ['Register', 'Delivery']
 
-export function hear(world: World): string {
+export const hearingOf = keptFor<World, Hearing>(() => ({
+  text: null,
+  finalAfterMs: 120,
+  counts: new Map(),
+  streams: false,
+  awaited: null,
+}))
+
+const isPlace = (screen: string): screen is Place => Object.hasOwn(SAMPLES, screen)
+
+export function hear(world: World, place: Place): string {
+  const { text, counts } = hearingOf(world)
+  if (text !== null) return text
+  const count = counts.get(place) ?? 0
+  counts.set(place, count + 1)
+  return SAMPLES[place][count % SAMPLES[place].length] ?? ''
+}
+
+/** A talk bar has a socket for as long as it is drawn: one that opens or closes tells of another screen. */
+export function noteTalkBar(world: World): void {
+  hearingOf(world).streams = true
+  doubtScreen(world)
+}
+
+/** For speech that does not tell where it comes from. Right after a change of screen it takes a moment. */
+export function hearOnScreen(world: World, way: 'stream' | 'file'): string | Promise<string> {
   const hearing = hearingOf(world)
-  return hearing.text ?? SENTENCES[hearing.count++ % SENTENCES.length] ?? ''
+  if (hearing.text !== null) return hearing.text
+  const screenNow = () => {
+    const screen = lastScreen(world)
+    return isPlace(screen) ? screen : 'Home'
+  }
+
+  const screen = lastScreen(world)
+  const wayThere = hearing.streams && !RECORDING_SCREENS.includes(screen) ? 'stream' : 'file'
+  if (!isPlace(screen) || way !== wayThere) doubtScreen(world)
+  const settled = screenSettled(world)
+  if (!settled) return hear(world, screenNow())
+  // A phone that has waited long for its stream uploads the same speech, and must hear the same.
+  hearing.awaited ??= settled.then(() => {
+    hearing.awaited = null
+    return hear(world, screenNow())
+  })
+  return hearing.awaited
 }

@@ -24,7 +24,7 @@ test('every friend brings points; three make a group, and the next one has to wa
   const world = { ...createWorld(), now: () => now }
   const member = someone('1')
   const afterFriends = (count: number) => {
-    for (let friend = 0; friend < count; friend++) noteInvitation(world, member)
+    for (let friend = 0; friend < count; friend++) noteInvitation(world, member, someone('2'))
     return invitationsOf(world, member).pin
   }
   expect(afterFriends(2)).toMatchObject({ joined: 2, ticket: false })

@@ -9,7 +9,8 @@ const BEIJING_AHEAD_MS = 8 * 3_600_000
 const DAYS_SINCE_MONDAY = 3
 
 const CAMPAIGN = 'weekly_fries'
-const INVITE_AWARD = 15
+/** For each of the two. */
+export const INVITE_AWARD = 15
 const GROUP_SIZE = 3
 /** After a full group: how long it is celebrated, and when the next may begin. */
 const TICKET_LASTS_MS = DAY_MS
@@ -22,6 +23,7 @@ const endOfWeek = (week: number) => ((week + 1) * 7 - DAYS_SINCE_MONDAY) * DAY_M
 
 const giftsOf = keptFor((_member: Member) => ({
   claimedInWeek: null as number | null,
+  hasInviter: false,
   invited: 0,
   /** Friends in the group that is being gathered. */
   joined: 0,
@@ -62,11 +64,19 @@ export function claimPacket(world: World, member: Member, id: string): Packet {
   return weeklyPacket(world, member)
 }
 
-/** Someone new has registered and named this member. */
-export function noteInvitation(world: World, inviter: Member): void {
-  const gifts = giftsOf(inviter)
+/** A friend names the member who brought them. False when they have named one before. */
+export function noteInvitation(world: World, inviter: Member, friend: Member): boolean {
+  if (giftsOf(friend).hasInviter) return false
+  giftsOf(friend).hasInviter = true
+  friend.points += INVITE_AWARD
   inviter.points += INVITE_AWARD
-  gifts.invited++
+  giftsOf(inviter).invited++
+  joinGroup(world, inviter)
+  return true
+}
+
+function joinGroup(world: World, inviter: Member): void {
+  const gifts = giftsOf(inviter)
   if (world.now() - gifts.groupFullAt < NEXT_GROUP_AFTER_MS || ++gifts.joined < GROUP_SIZE) return
   Object.assign(gifts, { joined: 0, groupFullAt: world.now() })
   world.say(`${inviter.name}拼成了。试用服务器的菜单上没有霸王餐，这一顿只能先欠着`)

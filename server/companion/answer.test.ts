@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { BREAKFAST_SAY, PICK_UP_SAY, WEIGHED_SAY } from '@/constants/sayings'
 import { createApp } from '../app'
+import { SAMPLES } from '../seed/samples'
 import { rewrite } from '../tuning/tuning'
-import type { Action } from './reply'
+import { followScreens } from '../whereabouts'
+import type { Action, Answer } from './reply'
 import { TRIES } from './themes/talk'
 
 let server: Awaited<ReturnType<typeof createApp>>
@@ -25,7 +28,12 @@ const GUEST = 'guest'
 async function chat(text: string, context: object = {}, token = 'token') {
   const payload = { sessionId: 'c-1', text, context: { ...CONTEXT, ...context } }
   const reply = await server.app.inject({ method: 'POST', url: '/api/chat', headers: { 'x-token': token }, payload })
-  return reply.json<{ path: string; reply: string; actions?: (Action & { payload: { tool?: string } })[] }>()
+  return reply.json<{
+    path: string
+    reply: string
+    nav?: Answer['nav']
+    actions?: (Action & { payload: { tool?: string } })[]
+  }>()
 }
 
 /** Says one sentence after another, and gives the answer to the last. */
@@ -67,8 +75,8 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['我今天〔体重〕', 'body.consent', {}, { bodyShared: false, bodyConsentNeeded: true }],
   ['有奶茶吗', 'catalog.show_choices', { items: [{ ingredients: ['奶', '茶'] }] }],
   ['我对牛奶过敏', 'catalog.show_choices', { allergyGuard: 'dairy' }],
-  ['来一份牛肉堡 → 买单', 'checkout.open', { items: [{ line_total: 23 }], total: 23 }],
-  ['来一份牛肉堡 → 确认下单', 'order.created', { order: { items: [{ line_total: 23 }] }, total: 23 }],
+  ['来一份牛肉堡 → 买单', 'checkout.open', { items: [{ line_total: 19 }], total: 19 }],
+  ['来一份牛肉堡 → 确认下单', 'order.created', { order: { items: [{ line_total: 19 }] }, total: 19 }],
   ['来一份牛肉堡 → 确认下单', 'auth.required', {}, {}, GUEST],
   ['来一份牛肉堡 → 确认下单 → 做好了提醒我', 'notice', { event: 'order.watch' }],
   [
@@ -123,10 +131,56 @@ test('the table above holds all 23 tools and all 18 cards', () => {
 })
 
 test('it understands all that it offers to try', async () => {
-  expect((await chat('你会什么')).actions).toHaveLength(2)
+  expect((await chat('你会什么')).actions).toHaveLength(3)
   for (const text of Object.values(TRIES).flatMap(Object.values)) {
     expect([text, (await chat(text)).path]).not.toEqual([text, 'talk'])
   }
+})
+
+test('it has an answer to what the app suggests, and to its own samples', async () => {
+  const suggested = `换个声音 你能帮我做哪些事 我要打字 老样子 用一元薯条 叫我老王 以后记住我少辣 我不吃香菜 放出来
+    把称重卡放出来 最近别找我 我回来了 豆卷安静点 跳个舞 我今年二十五 跳过 记个事 是13900139000介绍我来的`.split(/\s+/)
+  const { Home, call, WritingHome } = SAMPLES
+  for (const text of [...suggested, BREAKFAST_SAY, PICK_UP_SAY, WEIGHED_SAY, ...Home, ...call, ...WritingHome]) {
+    expect.soft((await chat(text)).reply, text).not.toContain('答不上来')
+  }
+})
+
+test.each([
+  ['打开管家', 'DoujuanButler'],
+  ['教你一个本事', 'DoujuanSkills'],
+  ['改我的豆卷', 'DoujuanRewrite'],
+  ['看看版本史', 'DoujuanVersions'],
+  ['打开闹钟', 'DoujuanAlarm'],
+  ['打开陪练', 'DoujuanSlim'],
+  ['早安', 'DoujuanMorning'],
+  ['我的主页', 'WritingMe'],
+])('%s leads from the home chat over the face screen to %s', async (text, route) => {
+  const { nav } = await chat(text)
+  expect(nav).toMatchObject({ route: 'DoujuanFace' })
+  const { params } = nav as { params: { say: string } }
+  expect((await chat(params.say)).nav).toBe(route)
+
+  followScreens(server.world, [{ session: 's', event: 'tab_view', detail: 'DoujuanFace' }])
+  expect((await chat(text)).nav).toBe(route)
+})
+
+test('who names the member that brought them gets points, as that member does, and only once', async () => {
+  const inviter = { id: '2', name: '牧民', phone: '13900139000', points: 0, extra: {} }
+  server.world.members.set('2', inviter)
+  await talk('是13900139000介绍我来的 → 是13900139000介绍我来的')
+  expect([inviter.points, server.world.members.get('1')?.points]).toEqual([15, 35])
+})
+
+test("the week's card counts the days with a meal of the last seven", async () => {
+  const on = (day: number, todayKcal?: number) => ({
+    now: `2031-03-${day}T12:00:00+08:00`,
+    ...(todayKcal !== undefined && { body: { todayKcal } }),
+  })
+  for (const day of [10, 11, 13, 13]) await chat('我吃了一碗面', on(day))
+  // Logged on the phone itself.
+  await chat('今天吃了多少', on(15, 600))
+  expect((await chat('这周成绩单', on(17, 0))).actions?.[1]?.payload).toMatchObject({ mealDays: 3 })
 })
 
 test.each([
@@ -155,7 +209,7 @@ test.each([
 })
 
 test('a sum that is smaller than that of the basket card says why', async () => {
-  expect((await chat('来两份薯条')).reply).toContain('减去薯条的优惠，会员价一共 15 块')
+  expect((await chat('来两份薯条')).reply).toContain('减去薯条的优惠，会员价一共 12 块')
 })
 
 test('a second weigh-in of the day takes the place of the first on the card', async () => {

@@ -9,6 +9,7 @@ import { MEMBERSHIP } from './themes/membership'
 import { recommend } from './themes/menu'
 import { NOTES } from './themes/notes'
 import { OTHER_APPS } from './themes/otherApps'
+import { FACE_ONLY, lesson, PAGES } from './themes/pages'
 import { addressSettled, PLACES } from './themes/places'
 import { PRE_ORDERS } from './themes/preOrders'
 import { ABOUT_ME, smallTalk, TALK } from './themes/talk'
@@ -20,6 +21,7 @@ import { WEATHER } from './themes/weather'
 const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
   addressSettled,
+  lesson,
   ...ABOUT_ME,
   ...OTHER_APPS,
   ...ALARMS,
@@ -33,7 +35,9 @@ const INTENTS: Intent[] = [
   ...BASKET,
   ...WEATHER,
   ...PLACES,
+  ...PAGES,
   react,
+  ...FACE_ONLY,
   recommend,
   ...TALK,
 ]

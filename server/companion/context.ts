@@ -1,7 +1,7 @@
 import { bodyTurn } from '@/companion/language/homeRoute'
 import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 
-// What the phone tells of itself with each request. The server remembers none of it.
+// What the phone tells of itself with each request. The server remembers only on which days a meal was logged.
 
 const MINUTE_MS = 60_000
 const PLAIN_CALL = '主人'
@@ -74,7 +74,6 @@ export function phoneOf(given: unknown, typed: string, serverNow: number, keptCa
     minor,
     paused: context.paused === true,
     bodyShared,
-    consentNeeded: context.bodyConsentNeeded === true,
     body: knowsBody ? bodyOf(fieldsOf(context.body)) : null,
   }
 }

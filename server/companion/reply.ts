@@ -31,7 +31,7 @@ export interface Answer {
   lines: Line[]
   asks?: Question
   actions?: Action[]
-  nav?: string
+  nav?: string | { route: string; params: object }
   fulfillment_mode?: DineMode
   order?: object
   react?: string
@@ -48,6 +48,8 @@ export interface Asked {
   world: World
   cart: Cart
   text: string
+  /** It came as a recording, as it does in a call. */
+  spoken: boolean
   member: Member | null
   phone: Phone
   /** Those of the member's own companion; a guest's has none. */

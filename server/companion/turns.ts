@@ -8,6 +8,7 @@ import { keptFor, type Member, type World } from '../world'
 import { answer } from './answer'
 import { phoneOf } from './context'
 import { type Answer, type Asked, EXEC, type Question } from './reply'
+import { noteMeals } from './themes/mealDays'
 
 export interface Asking extends Pick<Asked, 'forecastOf'> {
   sessionId: string
@@ -63,12 +64,14 @@ async function newTurn(world: World, { sessionId, text, spoken, member, context,
   const mishaps = companion.next
   companion.next = {}
 
-  const heard = spoken ? hear(world) : null
+  const heard = spoken ? hear(world, 'call') : null
   const cart = cartOf(world, sessionId, member)
   const conversation = conversationOf(cart)
   const habits = member ? latestOf(world, member).persona : PLAIN
   const phone = phoneOf(context, text, world.now(), habits.call)
-  const asked = { world, cart, member, text: heard ?? text, phone, habits, forecastOf, question: conversation.question }
+  const { question } = conversation
+  const asked = { world, cart, member, text: heard ?? text, spoken, phone, habits, forecastOf, question }
+  noteMeals(asked)
   const { asks, path, ...rest } = await answer(asked)
   conversation.question = asks
   if (member) noteTurn(world, member, path)

@@ -63,7 +63,7 @@ export function addAccount(app: FastifyInstance, world: World) {
     }
     world.members.set(member.id, member)
     const inviter = [...world.members.values()].find((other) => other.phone === inviter_phone && other !== member)
-    if (inviter && !known) noteInvitation(world, inviter)
+    if (inviter && !known) noteInvitation(world, inviter, member)
     const token = randomBytes(18).toString('base64url')
     world.sessions.set(token, member.id)
     return { ...memberRecord(member), token, referral: { ok: !known && Boolean(inviter) } }

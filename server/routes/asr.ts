@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify'
-import { hear, hearingOf } from '../hearing'
+import { hearingOf, hearOnScreen, noteTalkBar } from '../hearing'
 import { bodyOf } from '../http'
 import type { World } from '../world'
 
@@ -19,7 +19,7 @@ export function addAsr(app: FastifyInstance, world: World) {
 
   app.get('/ws/doujuan/asr', { websocket: true }, (socket) => {
     const say = (message: object) => socket.send(JSON.stringify(message))
-    let text: string | null = null
+    let text: ReturnType<typeof hearOnScreen> | null = null
     let bytes = 0
     let shown = 0
 
@@ -30,8 +30,10 @@ export function addAsr(app: FastifyInstance, world: World) {
     }
 
     const listen = (audio: Buffer) => {
-      text ??= hear(world)
+      text ??= hearOnScreen(world, 'stream')
       bytes += audio.length
+      // No words show while it is open which screen they belong to.
+      if (typeof text !== 'string') return
       const characters = Math.floor((bytes / BYTES_PER_SECOND) * CHARACTERS_PER_SECOND)
       if (characters <= shown || shown >= text.length) return
       shown = characters
@@ -45,8 +47,10 @@ export function addAsr(app: FastifyInstance, world: World) {
       if (!message.includes('"end"')) return
       const final = text ?? ''
       startAnew()
-      setTimeout(() => say({ final }), hearingOf(world).finalAfterMs)
+      setTimeout(async () => say({ final: await final }), hearingOf(world).finalAfterMs)
     })
+    socket.on('close', () => noteTalkBar(world))
+    noteTalkBar(world)
     say({ ready: true })
   })
 }

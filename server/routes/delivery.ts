@@ -3,6 +3,7 @@ import { memberOf, paramsOf, Refusal } from '../http'
 import { type Order, ordersOf } from '../orders'
 import { pngOf } from '../picture'
 import type { World } from '../world'
+import { STORE_PHONE } from './support'
 
 // The way from the kitchen to the door. The ride takes as long as an order stays "ready".
 
@@ -82,7 +83,7 @@ export function addDelivery(app: FastifyInstance, world: World) {
 
   const trackOf = (order: Order) => {
     const share = shareOf(order)
-    const help = { store_phone: '04710000000' }
+    const help = { store_phone: STORE_PHONE }
     if (order.status === 'cancelled') return { stage: 'cancelled', text: '这单取消了', ...help }
     if (order.status === 'done') return { stage: 'done', text: '送到了，趁热吃', ...help }
     if (order.status !== 'ready') {

@@ -7,7 +7,8 @@ import { bodyOf } from '../http'
 const PLAIN =
   /^收货人[是:：]?(?<contact>[^，,。\d]{1,10})[，,]\s*(?:电话|手机号?)[是:：]?\s*(?<phone>1\d{10})[，,]\s*地址[是:：]?(?<address>[^，,。]{5,60})。?$/
 
-const TOO_FAR = /(?:北京|上海|天津|重庆|广州|深圳|包头|鄂尔多斯|乌兰察布|赤峰|通辽|呼伦贝尔)市/
+/** The restaurant is in Beijing. */
+const TOO_FAR = /(?:呼和浩特|上海|天津|重庆|广州|深圳|包头|鄂尔多斯|乌兰察布|赤峰|通辽|呼伦贝尔)市/
 
 export function addDeliveryForm(app: FastifyInstance) {
   app.post('/api/delivery/parse', async (request) => {

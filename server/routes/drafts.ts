@@ -99,7 +99,7 @@ export function addDrafts(app: FastifyInstance, world: World) {
     changing((draft, { audio, chapter_idx }) => {
       if (!audio) throw new Refusal(400, '没有录音')
       const chapter = writable(chapterAt(draft, chapter_idx))
-      const asr = hear(world)
+      const asr = hear(world, 'WritingEditor')
       if (asr) append(draft, chapter, asr)
       draft.lastSpokenAt = world.now()
       return { asr }

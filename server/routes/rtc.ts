@@ -91,7 +91,7 @@ export function addRtc(app: FastifyInstance, world: World) {
     if (actions.some(({ type }) => type === EXEC)) return { reply: NOT_IN_A_CALL }
     call.order = order ?? call.order
     call.actions.push(...actions)
-    if (nav) call.nav_events.push({ event_id: world.newId('nav-'), route: nav })
+    if (nav) call.nav_events.push({ event_id: world.newId('nav-'), route: typeof nav === 'string' ? nav : nav.route })
     return { reply }
   })
 }

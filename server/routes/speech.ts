@@ -1,11 +1,13 @@
 import type { FastifyInstance } from 'fastify'
-import { hear } from '../hearing'
+import { hearOnScreen } from '../hearing'
 import { bodyOf, queryOf, Refusal } from '../http'
 import { speak, voiceOf } from '../voice'
 import type { World } from '../world'
 
 export function addSpeech(app: FastifyInstance, world: World) {
-  world.say('这台服务器听不懂录音：不管说什么，都当成下一句样句。想让它听见哪句，就 POST /control/hear {"text": "……"}')
+  world.say(
+    '这台服务器听不懂录音：不管说什么，都当成那一页的下一句样句。想让它听见哪句，就 POST /control/hear {"text": "……"}',
+  )
 
   app.get('/api/tts', async (request, reply) => {
     const { text, host } = queryOf(request)
@@ -18,6 +20,6 @@ export function addSpeech(app: FastifyInstance, world: World) {
 
   app.post('/api/transcribe', async (request) => {
     if (!bodyOf(request).audio) throw new Refusal(400, '没有录音')
-    return { asr: hear(world) }
+    return { asr: await hearOnScreen(world, 'file') }
   })
 }

@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify'
 import type { World } from '../world'
 
-export const STORE_PHONE = '04710000000'
+export const STORE_PHONE = '01000000000'
 
 /** No staff sit behind this server: its chat address leads to a page that says so. */
 export function addSupport(app: FastifyInstance, _world: World) {

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify'
 import { bodyOf } from '../http'
+import { followScreens } from '../whereabouts'
 import { keptFor, type World } from '../world'
 
 /** What phones told of their use and their troubles, newest last. */
@@ -17,7 +18,10 @@ export function addTracking(app: FastifyInstance, world: World) {
 
   app.post('/api/track', async (request) => {
     const sent = bodyOf(request).events
-    if (Array.isArray(sent)) events.push(...sent)
+    if (Array.isArray(sent)) {
+      events.push(...sent)
+      followScreens(world, sent)
+    }
     events.splice(0, events.length - KEPT)
     return { ok: true }
   })

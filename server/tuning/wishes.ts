@@ -1,3 +1,4 @@
+import { uiSpec } from '@/constants/uiSpec'
 import type { UiOp } from '@/services/uiSpecCore/uiSpecCore'
 import type { Persona, Rule } from './habits'
 
@@ -68,6 +69,11 @@ function lookWishes(said: string, before: string): UiOp[] {
   // What follows is a text of the user's own, not another wish.
   const text = said.match(/(?:按钮|说话键)?.{0,3}字.{0,3}(?:写成|改成|换成|改为)(.+)$/)?.[1]
   if (text) return [set('home.talk_label', text), set('face.talk_label', text)]
+
+  // The receipt of a card that was put away teaches these words alone.
+  if (said === '放出来' && !before) {
+    return Object.entries(uiSpec.cards).flatMap(([card, { hideable }]) => (hideable ? [{ op: 'show_card', card }] : []))
+  }
 
   const has = (pattern: RegExp) => pattern.test(said)
   const card = keyIn(CARDS, said)

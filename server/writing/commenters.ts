@@ -51,9 +51,9 @@ function remarksOn(text: string, agents: Agent[]): Remark[] {
 const concernAt = (text: string): Remark[] | null =>
   IN_DANGER.words.test(text) ? [{ by: IN_DANGER.by, body: IN_DANGER.line }] : null
 
-function say(world: World, post: Post, remarks: Remark[], parentId: string | null) {
+function say(world: World, post: Post, remarks: Remark[], parentId: string | null, waitMs: number) {
   for (const [index, remark] of remarks.entries()) {
-    const createdAt = world.now() + commentersOf(world).waitMs * (index + 1)
+    const createdAt = world.now() + waitMs * (index + 1)
     post.comments.push({ ...remark, id: world.newId('c'), parentId, createdAt })
   }
 }
@@ -66,7 +66,8 @@ export function answerPost(world: World, post: Post) {
   const others = agents
     .filter(({ key, anyLetter }) => anyLetter && isChinese(post.body) && !fitting.some(({ by }) => by === key))
     .map((agent, index) => saying(agent, agent.anyLetter ?? '', clauses.at(-1 - index) ?? clauses[0] ?? post.title))
-  say(world, post, concernAt(post.title + post.body) ?? [...fitting, ...others].slice(0, VOICES_ON_A_POST), null)
+  const remarks = concernAt(post.title + post.body) ?? [...fitting, ...others].slice(0, VOICES_ON_A_POST)
+  say(world, post, remarks, null, commentersOf(world).waitMs)
 }
 
 /** One answers: the one that was spoken to, else one whose subject it is, else one that is here already. */
@@ -81,5 +82,7 @@ export function answerComment(world: World, post: Post, { id, parentId, body }: 
     ...[...present, ...agents].flatMap((agent) => agent.answers.map((line) => saying(agent, line, longest))),
   ]
   const unsaid = choices.filter((remark) => !post.comments.some((comment) => comment.body === remark.body))
-  say(world, post, concernAt(body) ?? unsaid.slice(0, 1), id)
+  // The app's reader, which writes no answers into threads, looks only once after a comment, and at once.
+  const waitMs = parentId ? commentersOf(world).waitMs : 0
+  say(world, post, concernAt(body) ?? unsaid.slice(0, 1), id, waitMs)
 }

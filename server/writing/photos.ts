@@ -8,7 +8,7 @@ import { keptFor, type World } from '../world'
 
 // Photos clipped to a draft. This server can't see what they show: its caption names the day.
 
-export const MOST_PHOTOS = 3
+const MOST_PHOTOS = 3
 export const PHOTO_PATH = '/api/writing/photos'
 
 const CAPTION_LENGTH = 30

@@ -63,6 +63,6 @@ const tellTimes: Intent = ({ phone: { wake, bed, mayNotify } }) => {
 
 export const ALARMS: Intent[] = [when(ASKS_TIME, tellTimes), setOrCancel]
 
-export const askWakeTime = when(/[定设].{0,2}闹钟|[叫喊]我起|叫醒我|明早叫我/, () =>
+export const askWakeTime = when(/[定设].{0,2}闹钟|[叫喊]我起|叫醒我|明早叫我|^叫早$/, () =>
   say('alarm', ['想几点起？'], { asks: { about: 'wake' } }),
 )

@@ -149,7 +149,7 @@ export const BASKET: Intent[] = [
   when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
   tellOfDishes,
   when(/(确认|确定|直接|帮我)下单/, order),
-  when(/买单|结账|付钱|付款|下单/, checkout),
+  when(/买单|结账|付钱|付款|下单|^就这些/, checkout),
   when(/篮子|购物车|点了(啥|什么|哪些)/, tellBasket),
   when(/(做好|出餐)了?就?(提醒|叫|喊|告诉)我|帮我盯/, watchOrder),
 ]

@@ -8,6 +8,7 @@ import { type Action, type Answer, type Asked, action, aside, claim, exec, type 
 import { dishesIn } from '../wishes'
 import { changeBasket } from './basket'
 import { mealPayload, planPayload, weekPayload, weightPayload } from './bodyCards'
+import { mealDaysOfWeek, noteMealDay } from './mealDays'
 
 // The coach. The record is the phone's, and so are the rules on age and danger. Numbers stand on the
 // cards and in no line: lines are read aloud.
@@ -47,6 +48,7 @@ function showWeight(asked: Asked): Answer {
 }
 
 function logMeal(asked: Asked, meal: MealEstimate, corrects = false): Answer {
+  noteMealDay(asked)
   const card = action(asked, 'body.meal', mealPayload(asked.phone.body, meal, corrects))
   const fields = { ...meal, correct_last: corrects }
   return done(asked, 'log_meal', fields, corrects ? '好，我改。' : '吃好了就好。', '这顿饭记上了。', [card])
@@ -85,7 +87,7 @@ function markDone(asked: Asked, cardio: boolean): Answer {
 function showWeek(asked: Asked): Answer {
   const { body, paused } = asked.phone
   if (!body) return withoutRecord(asked, '这周成绩单')
-  const report = weekPayload(body, nowOf(asked), paused)
+  const report = weekPayload(body, nowOf(asked), paused, mealDaysOfWeek(asked))
   return say('body', ['这周的成绩单来啦。'], {
     actions: [exec(asked, 'weekly_report', report), action(asked, 'body.week', report)],
   })
@@ -176,5 +178,5 @@ export const BODY: Intent[] = [
   when(PAUSES, pause),
   ageAnswer,
   bodyTalk,
-  (asked) => asked.phone.consentNeeded && /体重|体脂/.test(asked.text) && askConsent(asked),
+  (asked) => !asked.phone.bodyShared && !asked.phone.minor && /体重|体脂/.test(asked.text) && askConsent(asked),
 ]

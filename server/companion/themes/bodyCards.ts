@@ -42,13 +42,12 @@ export function mealPayload(body: Body | null, meal?: MealEstimate, corrects = f
 }
 
 /** The weights come without their days: only those of this week and of an unbroken run can be placed. */
-export function weekPayload(body: Body, now: number, paused: boolean) {
+export function weekPayload(body: Body, now: number, paused: boolean, mealDays: number) {
   const lastDay = body.latestDay === dayKey(now) ? 0 : -1
   const weights = [...body.weights]
     .reverse()
     .slice(0, Math.max(body.weekDays, body.streak))
     .map((v, daysBack) => ({ v, t: dayStart(now, lastDay - daysBack) }))
   const { days, lostJin, line } = weeklyReport({ weights, paused }, now)
-  // Of the meals, the summary tells only today's.
-  return { days, lostJin, line, trained: body.weekTrained, mealDays: body.todayKcal ? 1 : 0 }
+  return { days, lostJin, line, trained: body.weekTrained, mealDays }
 }

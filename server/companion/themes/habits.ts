@@ -17,11 +17,13 @@ const AT_BEDTIME: Record<string, string[]> = {
 export const putToBed = (asked: Asked): Answer =>
   say('bedtime', AT_BEDTIME[asked.habits.bedtime] ?? LULLABY, { actions: [exec(asked, 'start_bedtime')] })
 
+export const readLetter = (): Answer => say('habit', LETTER)
+
 /** By the keys of `tuningSpec.rule_actions`. */
 const REACTIONS: Record<string, (asked: Asked, text: string) => ReturnType<Intent>> = {
   say: (_, text) => say('habit', [`${text}。`]),
   note: (_, text) => say('habit', [`别忘了${text}。`]),
-  letter: () => say('habit', LETTER),
+  letter: readLetter,
   weather: (asked) => tellWeather({ ...asked, text: '天气' }),
   bedtime: putToBed,
 }

@@ -6,7 +6,7 @@ import { type Intent, say, signInFirst } from '../reply'
 
 const LIKINGS: [RegExp, MemoryItem['kind']][] = [
   [/记住我对?(.{1,8})过敏$/, 'allergy'],
-  [/记住我不吃(.{1,8})$/, 'dietary_restriction'],
+  [/(?:记住|^)我不吃(?![了啦饭早午晚东])(.{1,8})$/, 'dietary_restriction'],
   [/记住我(?:爱|喜欢)吃(.{1,12})$/, 'favorite_product'],
   [/记住我要?([少多微不]要?[辣盐油糖甜])$/, 'taste'],
 ]

@@ -1,11 +1,13 @@
+import { zheText } from '@/lib/money'
 import { ordersOf } from '../../orders'
-import { claimPacket, packetsOf } from '../../promotions'
+import { claimPacket, INVITE_AWARD, noteInvitation, packetsOf } from '../../promotions'
 import { entriesBy } from '../../reviews/wall'
+import { MEMBER_RATE } from '../../seed/menu'
 import { POINT_CENTS } from '../../world'
 import { action, aside, type Intent, say, signInFirst, when } from '../reply'
 import { yuan } from './menu'
 
-// A member's red packets and points.
+// What a member gets: prices, red packets and points.
 
 const CLAIMS = /(帮我|给我|替我|我要|^)领(?!了|过)|红包领[一了]/
 const ASKS_END = /过期|到期|有效|截止|到(什么时候|哪天)/
@@ -43,4 +45,25 @@ const points: Intent = (asked) => {
   })
 }
 
-export const MEMBERSHIP: Intent[] = [when(/红包|优惠/, packets), when(/^[^晒]*积分/, points)]
+/** The words that a member's poster teaches. */
+const nameInviter: Intent = (asked) => {
+  const { world, member, text } = asked
+  if (!member) return signInFirst(asked, '先办个会员，「推荐人手机号」填他的，你俩都得积分。')
+  const phone = /1\d{10}/.exec(text)?.[0]
+  const inviter = [...world.members.values()].find((other) => other.phone === phone && other !== member)
+  if (!inviter) return say('invite', ['没找着这位会员。', '连着他的手机号再说一遍？'])
+  const counted = noteInvitation(world, inviter, member)
+  return say('invite', [counted ? `欢迎！你俩各得 ${INVITE_AWARD} 分。` : '介绍人只算一回，你已经有啦。'])
+}
+
+const discount: Intent = (asked) =>
+  say('discount', [`会员全场${zheText(MEMBER_RATE)}。`, aside(asked, '注册就是会员，还送一份薯条。')])
+
+export const MEMBERSHIP: Intent[] = [
+  when(/(介绍|推荐)我来/, nameInviter),
+  when(/红包|优惠/, packets),
+  when(/^[^晒]*积分/, points),
+  when(/[打几]折|折扣|会员.{0,4}好处/, discount),
+  when(/配送费|运费/, () => say('fee', ['外卖免配送费，店里出。'])),
+  when(/霸王餐/, () => say('free-meal', ['霸王餐在这台试用的服务器上不开奖。'])),
+]

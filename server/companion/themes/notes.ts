@@ -30,8 +30,9 @@ const asReminder = (text: string) =>
 const keepNote: Intent = (asked) => {
   const { now, isoOf } = asked.phone
   const text = asReminder(asked.text)
-  if (butlerIntent(text) !== 'note') return null
-  const note = parseNote(text, now)
+  const bare = /^(帮我)?记个?事$/.test(text)
+  if (!bare && butlerIntent(text) !== 'note') return null
+  const note = !bare && parseNote(text, now)
   if (!note) return say('note', ['记什么？', '连着说，比如「提醒我明天八点吃药」。'])
   const { title, at } = note
   const lines = [

@@ -4,7 +4,7 @@ import { kitchenOf } from '../../routes/menu'
 import { action, type Intent, say, when } from '../reply'
 import { offerDishes } from './menu'
 
-// Where to eat, and the pages of the app. The first pattern that fits counts.
+// Where to eat. The first pattern that fits counts.
 
 const MODES: [RegExp, DineMode, string][] = [
   [/外卖|送到(我)?(家|公司|这)|送上门/, 'delivery', '那就送过去，地址在下单时填。'],
@@ -13,21 +13,7 @@ const MODES: [RegExp, DineMode, string][] = [
   [/店里吃|堂食|在这(儿)?吃/, 'dine_in', '好，店里吃，热乎。'],
 ]
 
-const PAGES: [RegExp, string, string][] = [
-  [/面对面|(想|让我)(看看|见见)你/, 'DoujuanFace', '来，面对面说。'],
-  [/会员卡|充值|储值|余额/, 'MemberCard', '会员卡在这儿。'],
-  [/取餐|我的单|好了没|到哪了/, 'Pickup', '带你去看取餐进度。'],
-  [/(看|打开|翻).{0,3}(菜单|菜谱)|看图点|菜单在哪/, 'Menu', '菜单给你翻开了。'],
-  [/晒单|评价/, 'Checkin', '吃得好就晒一张。'],
-  [/直播|看看店里|后厨/, 'Live', '走，看看店里。'],
-  [/图库|官方(图|照片|视频)/, 'Gallery', '图都在这儿，看上哪张随便发。'],
-  [/拉黑|黑名单/, 'BlockedUsers', '拉黑的人都在这儿。'],
-]
-
-/** Who only asks the way is offered the page, not taken there. */
-const ASKS_THE_WAY = /在哪|哪[里儿]?(看|找)/
-
-const STORE = { name: '岚禾', address: '苇溪庄' }
+const STORE = { name: '岚禾', address: '北京青岗苇溪庄' }
 
 /** The card says itself what is still missing. */
 const fillAddress: Intent = (asked) => {
@@ -52,19 +38,12 @@ export const addressSettled = when(/^外卖到家，送到：.*。今天外卖�
 
 const showStore: Intent = (asked) => {
   const cta = { kind: 'navigate', route: 'MapNav', label: '带我去', params: STORE }
-  const notice = { event: 'store.info', title: `${STORE.name} · ${STORE.address}店`, cta }
+  const notice = { event: 'store.info', title: '岚禾 · 苇溪庄店', message: STORE.address, cta }
   return say('page', [`店在${STORE.address}。`], { actions: [action(asked, 'notice', notice)] })
 }
 
 export const PLACES: Intent[] = [
   fillAddress,
   ...MODES.map(([words, mode, line]) => when(words, () => say('mode', [line], { fulfillment_mode: mode }))),
-  ...PAGES.map(([words, route, line]) =>
-    when(words, (asked) =>
-      ASKS_THE_WAY.test(asked.text)
-        ? say('page', ['从这儿进。'], { actions: [action(asked, 'navigation.open', { route })] })
-        : say('page', [line], { nav: route }),
-    ),
-  ),
   when(/(店|岚禾)在哪|店的?地址|怎么去(店|岚禾)|(店里?|岚禾)怎么走/, showStore),
 ]

@@ -1,6 +1,8 @@
 import { legacyHeardRoute } from '@/companion/language/homeRoute'
+import { writeIntentOf } from '@/companion/language/writeIntent'
+import { fmtClock } from '@/lib/clock'
 import { type Answer, type Asked, action, aside, exec, type Intent, say, when } from '../reply'
-import { catchphrase, putToBed } from './habits'
+import { catchphrase, putToBed, readLetter } from './habits'
 
 // What the companion says when nothing has to be looked up.
 
@@ -22,10 +24,24 @@ export const TRIES: Record<string, Record<string, string>> = {
     '手机': '导航去人民公园',
     '称呼': '叫我老板',
   },
+  '找我玩': {
+    '见面': '面对面',
+    '管家': '打开管家',
+    '本事': '教你一个本事',
+    '改造': '改我的豆卷',
+    '写信': '我想写封信',
+    '听信': '听听别人的故事',
+  },
 }
 
 const SMALL_TALK: [RegExp, string[]][] = [
   [/你是谁|你叫什么|你叫啥/, ['我是豆卷，一头小骆驼。', '会点菜，也会听你说话。']],
+  [/换.{0,2}(声音|嗓子|音色)/, ['我就这一副嗓子，换不了。', '听别人的信时，女声男声随你挑。']],
+  [/打字|键盘/, ['点一下底下的小键盘，就能打字了。']],
+  [/^(好的?|好吧|嗯+|行|对|哦|知道了|不用了|算了|跳过|没事了?)[。！!]?$/, ['好，有事叫我。']],
+  [/^(不要|别|少|多)放?(辣|香菜|盐|葱)/, ['口味写在下单的备注里，厨房看得到。']],
+  [/^我今年.{2,4}$/, ['好，知道了。', '想定目标，就连着岁数一起说。']],
+  [/起来了|起床了|我醒了/, ['早呀，主人。', '先喝口热的。']],
   [/谢谢|多谢|辛苦/, ['客气啥。', '吃好了再来找我。']],
   [/累|困|烦|难过|不开心|难受/, ['我在呢。', '先喝口热的，慢慢跟我说。']],
   [/晚安|睡了/, ['晚安，主人。', '草原上的灯也熄了。']],
@@ -56,21 +72,31 @@ const tellRecent: Intent = (asked) => {
 }
 
 export const ABOUT_ME: Intent[] = [
-  when(/你都?(会|能)(做|干)?[点些]?(什么|啥|嘛)|有(什么|啥|哪些)功能|^(帮助|怎么用)/, showTries),
+  // In a call the phone hangs up at these words, and says the rest itself.
+  when(/打字|键盘/, ({ spoken }) => spoken && say('talk', ['好嘞。'])),
+  when(/你都?(会|能)(帮我)?(做|干)?[点些]?(什么|啥|嘛|哪些)|有(什么|啥|哪些)功能|^(帮助|怎么用)/, showTries),
   when(/刚才.{0,4}(办|[做干]了)(什么|啥|成|好)|[办定记](成|好|上|下)了[吗没]/, tellRecent),
 ]
+
+const INTO_A_PIECE = /^(?!.*[不别]).*(写成一篇|写点东西|写长文)/
 
 const atNight: Intent = (asked) => {
   const route = legacyHeardRoute(asked.text)
   if (route === 'bedtime') return putToBed(asked)
-  if (route !== 'letter') return null
+  if (route === 'read') return readLetter()
+  const intent = writeIntentOf(asked.text)
+  if (!intent && route !== 'letter' && !INTO_A_PIECE.test(asked.text)) return null
+  const editor = { route: 'WritingEditor', ...(intent && { params: { ...intent, at: asked.world.now() } }) }
   return say('letter', ['想写就写，我给你铺纸。'], {
-    actions: [exec(asked, 'write_letter'), action(asked, 'navigation.open', { route: 'WritingEditor' })],
+    actions: [exec(asked, 'write_letter'), action(asked, 'navigation.open', editor)],
   })
 }
 
 export const TALK: Intent[] = [
   atNight,
+  when(/^(现在)?几点[了啦]?[？?]?$/, ({ phone: { now } }) =>
+    say('clock', [`现在 ${fmtClock(now.getHours(), now.getMinutes())}。`]),
+  ),
   when(/上网|查一下|查查|搜一下/, () =>
     say('search', [{ text: '我上网查查。', filler: true }, '没查着，这会儿连不上外面。']),
   ),

@@ -3,7 +3,7 @@ import { cityFrom } from '@/companion/language/noteTalk'
 import { cleanUtterance } from '@/companion/language/orderTalk'
 import { type Asked, claim, exec, type Forecast, type Intent, say, when } from '../reply'
 
-const WEATHER_WORDS = /天气|下[雨雪]|冷不冷|热不热|几度|带伞|气温/
+const WEATHER_WORDS = /天气|^看天$|下[雨雪]|冷不冷|热不热|几度|带伞|气温/
 /** What is left of a question about the weather without these is its city. */
 const NO_PLACE =
   /(帮我|给我)?(查|看)(查|看|一下)?|[今明后][天早晚]|现在|外面|[这那][里边儿]|[你我]们?|会不会|要不要|用不用|会|要|的$/g
