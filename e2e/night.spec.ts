@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { beLedTo, button, hear, MAY_NOTIFY, pressTalk, SENTENCE_MS, scheduled } from './steps'
+import { beLedTo, button, hear, MAY_NOTIFY, pressTalk, SENTENCE_MS, scheduled, tell } from './steps'
 
 test.use({ viewport: { width: 360, height: 740 } })
 
@@ -36,6 +36,40 @@ test('a fresh install has the first meeting, whose chip orders food; a later sta
   await expect(chips(page)).toHaveCount(0)
 })
 
+test('the bedtime reminder, the nudge about stories and a card each lead to the stage', async ({ journey }) => {
+  const { page } = journey
+  const kinds = ['bedtime', 'stories']
+  const rung = kinds.map((kind) => ({
+    id: kind,
+    content: { title: kind, body: '', data: { kind } },
+    trigger: { type: 'now' },
+    at: Date.now(),
+    shown: true,
+  }))
+  await journey.open({ signedIn: true, storage: { ...MET, 'browser.notifications': JSON.stringify(rung) } })
+  async function thereAndBack() {
+    await expect(mascot(page)).toBeVisible()
+    await button(page, '返回').tap()
+    await expect(button(page, '菜单')).toBeVisible()
+  }
+
+  const card = {
+    protocol: 'lanhe.actions.v1',
+    action_id: 'a',
+    type: 'navigation.open',
+    payload: { route: 'WritingHome' },
+  }
+  await journey.plan({ path: '/api/chat-stream', body: `${JSON.stringify({ type: 'end', actions: [card] })}\n` })
+  await tell(journey, '有什么好看的')
+  await button(page, /打开写作广场/).tap()
+  await thereAndBack()
+  for (const kind of kinds) {
+    await button(page, '通知').tap()
+    await button(page, `通知：${kind}`).tap()
+    await thereAndBack()
+  }
+})
+
 test('at the first meeting the answer to a crisis shows whole, clear of the ticker', async ({ journey }) => {
   const { page } = journey
   await openAtNight(journey)
@@ -55,7 +89,7 @@ test('a floating title opens its letter; covered, the stage stands still, and th
   journey.allowConsole(/404/)
   await journey.plan({ path: '/api/writing/feed', body: { posts } })
   await openAtNight(journey, { ...MET, ...MAY_NOTIFY })
-  await expect.poll(() => scheduled(page, 'stories')).toMatchObject([{ content: { body: /1个新故事/ } }])
+  await expect.poll(() => scheduled(page, 'stories')).toMatchObject([{ content: { body: expect.stringContaining("1个新故事") } }])
 
   const moving = () => page.evaluate(() => document.getAnimations().filter((one) => one.playState === 'running').length)
   expect(await moving()).toBeGreaterThan(33)

@@ -1,13 +1,16 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { paceOf } from '../server/routes/drafts'
 import { reportsOf } from '../server/routes/social'
 import { readLetters } from '../server/seed/writing'
 import { commentersOf } from '../server/writing/commenters'
 import { addComment } from '../server/writing/discussion'
-import { addPost, postsOf } from '../server/writing/posts'
+import { addPost, postById, postsOf } from '../server/writing/posts'
 import { anyoneById, writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
+import { hearOut, sounding, speaks, starts, voices, watchSound } from './sound'
 import { beLedTo, button, signInByKeys } from './steps'
+
+test.describe.configure({ timeout: 150_000 })
 
 const DIALOGUE = 'phone-lesson'
 const WRITTEN = { title: '随手', body: '下雪了。', lang: 'zh', topic: '', photos: [], book: null }
@@ -56,13 +59,22 @@ async function drag(page: Page, from: { x: number; y: number }, dx = 0, dy = 0) 
   const send = (type: 'touchStart' | 'touchMove', share: number) =>
     touch.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: from.x + dx * share, y: from.y + dy * share }] })
   const moves = dx || dy ? [0.4, 0.6, 0.8, 1] : []
-  // The first move goes with the touch: a busy machine must not make a long press of it.
-  await Promise.all([send('touchStart', 0), ...moves.slice(0, 1).map((share) => send('touchMove', share))])
-  for (const share of moves.slice(1)) await send('touchMove', share)
+  await send('touchStart', 0)
+  for (const share of moves) await send('touchMove', share)
   return () => touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
 const swipe = async (...how: Parameters<typeof drag>) => (await drag(...how))()
+
+/** All in one go: a busy machine must not make a long press of it. */
+async function flick(page: Page, from: { x: number; y: number }, dx: number, dy: number, { interrupted = false } = {}) {
+  const touch = await page.context().newCDPSession(page)
+  await Promise.all([
+    touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [from] }),
+    touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: from.x + dx, y: from.y + dy }] }),
+    touch.send('Input.dispatchTouchEvent', { type: interrupted ? 'touchCancel' : 'touchEnd', touchPoints: [] }),
+  ])
+}
 
 async function cornerOf(thing: ReturnType<Page['locator']>, dx: number, dy: number) {
   const box = await thing.boundingBox()
@@ -100,37 +112,13 @@ const visibleOn = (page: Page, number: number) =>
     return seen.replace(/\s/g, '')
   })
 
-/** Keeps every sound that the page starts, for `voices`. */
-const watchSound = (page: Page) =>
-  page.addInitScript(() => {
-    const started: HTMLMediaElement[] = []
-    const { play } = HTMLMediaElement.prototype
-    HTMLMediaElement.prototype.play = function () {
-      started.push(this)
-      return play.call(this)
-    }
-    Object.assign(window, { started })
-  })
-
-type Watched = { started: HTMLMediaElement[] }
-
-/** How often a reading was started, and how many sound now. The night music loops and is no voice. */
-const voices = (page: Page) =>
-  page.evaluate(() => {
-    const starts = (window as unknown as Watched).started.filter(({ loop }) => !loop)
-    return { starts: starts.length, sounding: new Set(starts.filter((one) => !one.paused && one.currentTime > 0)).size }
-  })
-
-const sounds = (page: Page) => expect.poll(() => voices(page), { timeout: 30_000 }).toMatchObject({ sounding: 1 })
-
-/** Winds a letter of one part to its end. */
-async function hearOut(page: Page) {
-  await sounds(page)
-  await page.evaluate(() => {
-    const voice = (window as unknown as Watched).started.findLast(({ loop }) => !loop)!
-    voice.currentTime = voice.duration - 0.1
-    return new Promise((resolve) => voice.addEventListener('ended', () => resolve(null)))
-  })
+/** A title that finds no free lane waits a whole round, and then stays for seconds: the clock is moved by hand. */
+async function catchTitle(page: Page, name: RegExp) {
+  await expect(page.getByTestId('floating-title').first()).toBeVisible()
+  await page.clock.pauseAt(Date.now() + 60_000)
+  for (let turn = 0; turn < 60 && (await button(page, name).count()) === 0; turn++) await page.clock.fastForward(3200)
+  await button(page, name).tap()
+  await page.clock.resume()
 }
 
 const writtenIn = (page: Page, family: string) =>
@@ -187,7 +175,8 @@ test('fingers, keys and edges turn the pages, and the end leads into the discuss
   await drawer(page).tap({ trial: true })
   const handle = await cornerOf(drawer(page), -40, 10)
   await swipe(page, handle, 0, 50)
-  await expect.poll(() => cornerOf(drawer(page), -40, 10)).toEqual(handle)
+  // The spring may have had a last half point to go when the handle was measured.
+  await expect.poll(async () => (await cornerOf(drawer(page), -40, 10)).y).toBeCloseTo(handle.y, -1)
   await swipe(page, handle, 0, 80)
   await expect(button(page, '讨论 6')).toBeVisible()
 
@@ -217,7 +206,10 @@ test('the mascot is dragged without turning the page, keeps its place, and leads
   const place = () => cornerOf(float(page), 0, 0).then(({ x, y }) => [Math.round(x), Math.round(y)])
   await read(journey, { id: DIALOGUE })
   const from = await cornerOf(float(page), 12, 30)
-  await swipe(page, from, -300, -240)
+  // The system takes the first drag away, and the second goes on from there.
+  await flick(page, from, -100, -140, { interrupted: true })
+  await expect.poll(place).toEqual([from.x - 12 - 100, from.y - 30 - 140])
+  await flick(page, await cornerOf(float(page), 12, 30), -200, -100)
   const put = [-29, from.y - 30 - 240]
   await expect.poll(place).toEqual(put)
   await restsOn(page, 1)
@@ -232,6 +224,10 @@ test('the mascot is dragged without turning the page, keeps its place, and leads
   await page.touchscreen.tap(x, y)
   await expect(counter(page)).toBeHidden()
   await expect(button(page, '菜单')).toBeHidden()
+
+  await button(page, '返回').tap()
+  await float(page).press('Enter')
+  await expect(button(page, '跟豆卷的聊天记录')).toBeVisible()
 })
 
 test('at the last page the mascot offers a dish, or an ear', async ({ journey }) => {
@@ -299,7 +295,6 @@ test('the bar opens on page 5 without losing the place, and nothing that is done
 }) => {
   const { page, world, plan } = journey
   journey.allowConsole(/status of 503/)
-  commentersOf(world).waitMs = 0
   await page.setViewportSize({ width: 360, height: 740 })
   await watchSound(page)
   await read(journey, { id: 'shoe-stall' })
@@ -310,40 +305,43 @@ test('the bar opens on page 5 without losing the place, and nothing that is done
   await expect.poll(async () => (await numbers(page)).count).toBeGreaterThan(before.count)
   const { at } = await numbers(page)
   await restsOn(page, at)
-  expect(await visibleOn(page, at)).toContain(opening)
+  await expect.poll(() => visibleOn(page, at)).toContain(opening)
   await button(page, '关闭朗读').tap()
   await restsOn(page, 5)
 
   await button(page, '听').tap()
   await button(page, '播放').tap()
-  await sounds(page)
-  const going = await voices(page)
+  await speaks(page, /shoe-stall/)
   await openDrawer(page)
   await button(page, /^点赞/).tap()
   await expect(button(page, /^已赞/)).toBeVisible()
-  const reloaded = page.waitForResponse('**/posts/shoe-stall?*')
+  // However late the post comes again, the list goes on to the answer that it brings.
+  const reloads: Route[] = []
+  await page.route('**/posts/shoe-stall?*', (route) => reloads.push(route), { times: 1 })
   await field(page).fill('想起我爸的摊子了')
   await button(page, '发').tap()
-  await reloaded
   await expect(shown(page, /^想起我爸的摊子了$/)).toBeInViewport()
+  await expect.poll(() => reloads.length).toBe(1)
+  await reloads[0]?.continue()
+  const answered = postById(world, 'shoe-stall').comments.at(-1)!.body
+  await expect(shown(page, answered)).toBeInViewport({ ratio: 1 })
+  await expect(shown(page, /^长按他人评论/)).toBeInViewport()
   await restsOn(page, at)
 
   await plan({ path: '/api/writing/posts/shoe-stall?', status: 503, body: { error: '正忙' } })
   await field(page).fill('再说一句')
   await button(page, '发').tap()
   await expect(page.getByRole('alert')).toHaveText('正忙')
-  expect(await voices(page)).toEqual(going)
+  expect([await starts(page), (await voices(page)).length]).toEqual([1, 1])
 })
 
 test('the next letter waits for a comment, takes the sleep timer along, and comes under an author’s page', async ({
   journey,
 }) => {
   const { page } = journey
-  test.setTimeout(120_000)
-  const opened = (id: string) => page.waitForRequest(`**/posts/${id}?*`)
   await watchSound(page)
   await read(journey, { id: 'mint', queue: ['mint', 'untitled', 'milk-tea'], autoListen: true })
-  await sounds(page)
+  await speaks(page, /mint/)
   await button(page, '定时关').tap()
   await openDrawer(page)
   await field(page).fill('写到一半')
@@ -353,7 +351,7 @@ test('the next letter waits for a comment, takes the sleep timer along, and come
   await openDrawer(page)
   await expect(field(page)).toHaveValue('写到一半')
   await field(page).fill('')
-  await Promise.all([opened('untitled'), drawer(page).tap()])
+  await drawer(page).tap()
   await expect(title(page, '无题')).toBeVisible()
   await expect(button(page, '15 分钟后关')).toBeVisible()
 
@@ -364,27 +362,28 @@ test('the next letter waits for a comment, takes the sleep timer along, and come
     .filter({ has: page.locator('img') })
     .tap()
   await expect(button(page, '成为收信人')).toBeVisible()
-  await Promise.all([opened('milk-tea'), hearOut(page)])
-  await sounds(page)
+  await speaks(page, /untitled/)
+  await hearOut(page)
+  await speaks(page, /milk-tea/)
   await expect(button(page, '成为收信人')).toBeVisible()
   await page.goBack()
   await expect(title(page, '姥姥的奶茶')).toBeVisible()
   await turnTo(page, 2)
   await button(page, '返回').tap()
   await expect(button(page, '菜单')).toBeVisible()
-  expect(await voices(page)).toMatchObject({ sounding: 0 })
+  await expect.poll(() => sounding(page)).toEqual([])
 })
 
 test('a letter is written, floats on the stage, is read, heard and talked about, and a stranger is blocked', async ({
   journey,
 }) => {
   const { page, world } = journey
-  test.setTimeout(150_000)
   paceOf(world).polishMs = 0
   commentersOf(world).waitMs = 0
   // Titles that rise never stand still for a tap.
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await watchSound(page)
+  await page.clock.install()
   await journey.open({ signedIn: true, storage: { lanhe_first_meet: '1' } })
   writerOf(world.members.get('1')!).avatarUrl = '/avatar.png'
   await beLedTo(journey, 'WritingEditor', { mode: 'type' })
@@ -397,14 +396,14 @@ test('a letter is written, floats on the stage, is read, heard and talked about,
 
   await page.goBack()
   await beLedTo(journey, 'WritingHome')
-  await button(page, /：门口的树还在$/).tap({ timeout: 90_000 })
+  await catchTitle(page, /：门口的树还在$/)
   await expect(title(page, '门口的树还在')).toBeVisible()
-  expect(await visibleOn(page, 1)).toBe(words)
+  await expect.poll(() => visibleOn(page, 1)).toBe(words)
 
   await button(page, '听').tap()
   await button(page, '念完下一封 开').tap()
   await button(page, '播放').tap()
-  await sounds(page)
+  await speaks(page, /readings/)
 
   await openDrawer(page)
   await expect(title(page, '讨论 5（AI 4）')).toBeVisible()

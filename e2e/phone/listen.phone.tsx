@@ -4,7 +4,7 @@ import { fireEvent } from '@testing-library/react-native/pure'
 import { audio } from '@/platform/audio'
 import { navigator } from '@/services/navigation'
 import { speaker } from './native/media'
-import { press, see, start, until } from './phone'
+import { control, press, see, start, until } from './phone'
 
 const IN_BACKGROUND = { shouldPlayInBackground: true, interruptionMode: 'doNotMix', playsInSilentMode: true }
 
@@ -19,7 +19,11 @@ const playerOf = (address: RegExp) =>
 test('a letter is read on the lock screen and in the background, whatever mode is set meanwhile', async () => {
   await start({ member: true })
   speaker.lasting = true
+  // No sound is fetched here, so nobody need wait until the server has made it.
+  const parts = [0, 1].map((index) => ({ index, url: `/media/${index}.wav` }))
+  await control('reply', { path: '/api/writing/posts/shoe-stall/audio', body: { audio: { status: 'ready', parts } } })
   navigator.dispatch(StackActions.push('WritingPost', { id: 'shoe-stall', autoListen: true }))
+  await see('关闭朗读')
   const player = await playerOf(/\/0\.wav$/)
   expect(speaker.lockScreen?.line).toEqual({
     title: '桥头的鞋摊',

@@ -1,5 +1,5 @@
 import { expect, jest, test } from '@jest/globals'
-import { fireEvent, screen } from '@testing-library/react-native/pure'
+import { act, fireEvent, screen } from '@testing-library/react-native/pure'
 import { SHAKE_LINES } from '@/companion/mascot/shake'
 import { navigator } from '@/services/navigation'
 import { sensorRuns, shakePhone } from './native/motion'
@@ -30,4 +30,12 @@ test('the night stage meets its user, answers, gets dizzy, and rests under a let
   await until(() => expect([shownRoute(), sensorRuns()]).toEqual(['WritingPost', false]))
   const { id, queue } = navigator.getCurrentRoute()!.params as { id: string; queue: string[] }
   expect(queue).toContain(id)
+
+  // With nothing to go back to, the face and the stage lead to each other.
+  act(() => navigator.reset({ routes: [{ name: 'DoujuanFace' }] }))
+  await press('听听别人的故事')
+  await until(() => expect(shownRoute()).toBe('WritingHome'))
+  act(() => navigator.reset({ routes: [{ name: 'WritingHome' }] }))
+  await press('跟豆卷的聊天记录')
+  await until(() => expect(navigator.getCurrentRoute()).toMatchObject({ params: { history: expect.any(Number) } }))
 })

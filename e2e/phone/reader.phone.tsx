@@ -50,12 +50,14 @@ test('a swipe up opens it too: a like, a share, a comment and a block', async ()
   await until(() => screen.getByRole('button', { name: '发', disabled: false }))
   await press('发')
   await see('我爸也这样')
+  await see('讨论 8（AI 3）')
 
   const theirs = await see('灯换了吗？')
   expect(theirs.props.selectable).toBe(false)
   fireEvent(theirs, 'longPress')
   await answer('这条评论', '拉黑这个人')
-  await until(() => expect(screen.queryByText('灯换了吗？')).toBeNull())
+  // A count: each failed look at the view itself would print all that hangs on it.
+  await until(() => expect(screen.queryAllByText('灯换了吗？').length).toBe(0))
   await press('收起讨论')
 })
 

@@ -12,7 +12,7 @@ import { haptics } from '@/platform/haptics'
 import { keyboards } from '@/platform/keyboards'
 import { storage } from '@/platform/storage'
 import { speech } from '@/services/speaking/speech'
-import { LOOKS, type TalkVariant } from './looks'
+import { LOOKS, NIGHT_KEY, type TalkVariant } from './looks'
 import { type BarState, liftOver, modeFrom, type TalkMode } from './rules'
 import { TalkButton } from './TalkButton'
 import { TypingField } from './TypingField'
@@ -206,6 +206,7 @@ export function TalkBar(props: TalkBarProps) {
             text={typed}
             placeholder={placeholder}
             autoFocus={wantsFocus}
+            night={night}
             onChange={setTyped}
             onSend={send}
           />
@@ -215,7 +216,7 @@ export function TalkBar(props: TalkBarProps) {
             accessibilityRole="button"
             accessibilityLabel={mode === 'talk' ? '打字' : '说话'}
             hitSlop={look.modeSlop}
-            style={({ pressed }) => [styles.mode, look.mode, pressed && styles.pressed]}
+            style={({ pressed }) => [styles.mode, look.mode, night && styles.nightMode, pressed && styles.pressed]}
             onPress={onKeyboard ?? (() => switchTo(mode === 'talk' ? 'type' : 'talk'))}
           >
             <Icon name={mode === 'talk' ? 'keyboard-outline' : 'microphone-outline'} size={22} color={look.modeInk} />
@@ -291,4 +292,5 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   reversed: { flexDirection: 'row-reverse' },
   mode: { alignItems: 'center', justifyContent: 'center' },
+  nightMode: { backgroundColor: NIGHT_KEY },
 })

@@ -1,21 +1,24 @@
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
-import { PAPER } from '@/constants/reading'
+import { NIGHT, PAPER } from '@/constants/reading'
+import { NIGHT_KEY } from './looks'
 
 interface Props {
   text: string
   placeholder: string
   autoFocus: boolean
+  night: boolean
   onChange: (text: string) => void
   onSend: () => void
 }
 
-export function TypingField({ text, placeholder, autoFocus, onChange, onSend }: Props) {
+export function TypingField({ text, placeholder, autoFocus, night, onChange, onSend }: Props) {
+  const paper = night ? NIGHT : PAPER
   return (
-    <View style={styles.pill}>
+    <View style={[styles.pill, { backgroundColor: paper.bg, borderColor: paper.line }]}>
       <View style={styles.line}>
         {/* A field's own placeholder gets no ellipsis: a long one is cut through a character, or wraps. */}
         {text === '' && (
-          <Text aria-hidden numberOfLines={1} style={styles.placeholder}>
+          <Text aria-hidden numberOfLines={1} style={[styles.placeholder, { color: paper.inkSoft }]}>
             {placeholder}
           </Text>
         )}
@@ -29,16 +32,19 @@ export function TypingField({ text, placeholder, autoFocus, onChange, onSend }: 
           // The browser's field knows only this older word for the same.
           blurOnSubmit={false}
           onSubmitEditing={onSend}
-          // Not in the style sheet: the page's own rule for focus would win and frame half of the pill.
-          style={[styles.field, { outlineWidth: 0 }]}
+          style={[styles.field, { color: paper.ink }]}
         />
       </View>
       <Pressable
         accessibilityRole="button"
-        style={({ pressed }) => [styles.send, pressed && styles.pressed]}
+        style={({ pressed }) => [
+          styles.send,
+          { backgroundColor: night ? NIGHT_KEY : paper.ink },
+          pressed && styles.pressed,
+        ]}
         onPress={onSend}
       >
-        <Text style={styles.sendText}>好</Text>
+        <Text style={[styles.sendText, { color: paper.bg }]}>好</Text>
       </Pressable>
     </View>
   )
@@ -55,20 +61,17 @@ const styles = StyleSheet.create({
     paddingRight: 5,
     borderRadius: 26,
     borderWidth: 1,
-    borderColor: PAPER.line,
-    backgroundColor: PAPER.bg,
   },
   line: { flex: 1, height: 50, justifyContent: 'center' },
-  placeholder: { fontSize: 16, color: PAPER.inkSoft },
-  field: { position: 'absolute', width: '100%', height: '100%', padding: 0, fontSize: 16, color: PAPER.ink },
+  placeholder: { fontSize: 16 },
+  field: { position: 'absolute', width: '100%', height: '100%', padding: 0, fontSize: 16 },
   send: {
     minWidth: 52,
     height: 42,
     borderRadius: 21,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: PAPER.ink,
   },
-  sendText: { color: PAPER.bg, fontSize: 16, fontWeight: '700' },
+  sendText: { fontSize: 16, fontWeight: '700' },
   pressed: { opacity: 0.6 },
 })

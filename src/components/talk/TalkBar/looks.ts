@@ -20,6 +20,9 @@ interface Look {
   recordingLabel: string
 }
 
+/** The light buttons at night: white would dazzle in a dark room. */
+export const NIGHT_KEY = '#C9B690'
+
 const HEARING = '在听…说完松开'
 const SEND = '松开 发送'
 

@@ -3,6 +3,7 @@ import type { TalkBarState } from '@/companion/turn/chat/chatState'
 import { GREETING, GREETING_SUB } from '@/constants/reading'
 import { createStore } from '@/lib/store'
 import { createTimers } from '@/lib/timers'
+import { isLong } from '../rows'
 
 // What the mascot says and how it looks. The rest of the stage changes the facts; what shows follows from them.
 
@@ -25,10 +26,14 @@ const FIRST_TIP_MS = 4500
 const NEXT_TIP_MS = 11_000
 /** The mouth moves while the bubble is on its way. */
 const MOUTH_MS = { from: 1500, to: 3800 }
+/** A line that stays no longer than this would be gone by the time its bubble has landed. */
+const BRIEF_MS = 4000
 
 /** A passing line. A safety reply outlasts the timers of all lines before it. */
 export interface Line {
   text: string
+  /** How long it stays, when that is known. */
+  ms?: number
   safety?: boolean
 }
 
@@ -58,8 +63,10 @@ export interface StageView extends Pick<Facts, 'talk' | 'meeting' | 'wobble'> {
   state: MascotState
   /** Rises with each new line: the bubble flies out anew. */
   pop: number
-  /** A safety reply shows. */
-  safety: boolean
+  /** The bubble takes off at once, without the mascot's moment of thought. */
+  hurried: boolean
+  /** No titles float: they would cover its words, or be out of place beside them. */
+  needsSky: boolean
 }
 
 const unsentTips = ({ usedTips }: Facts) => HOME_TIPS.filter(({ say }) => !usedTips.includes(say))
@@ -80,7 +87,10 @@ function wordsOf(facts: Facts): { text: string; say: string } {
 function viewOf(facts: Facts, pop: number): StageView {
   const { talk, meeting, wobble, talking, face, mood, line } = facts
   const state = talk !== 'idle' ? WHILE_BUSY[talk].state : talking ? 'talking' : (face ?? mood)
-  return { ...wordsOf(facts), state, pop, talk, meeting, wobble, safety: line?.safety === true }
+  const words = wordsOf(facts)
+  const { ms = Number.POSITIVE_INFINITY, safety = false } = line?.text === words.text ? line : {}
+  const needsSky = meeting || talk === 'rec' || safety || isLong(words.text)
+  return { ...words, state, pop, talk, meeting, wobble, hurried: safety || ms <= BRIEF_MS, needsSky }
 }
 
 /** Empty while the mascot listens, thinks or is not seen; else it differs for each thing that it says. */
@@ -163,13 +173,13 @@ export function createLines(mood: MascotState) {
     expire,
     /** An answer to the user. It ends the first meeting, whose line would hide it. */
     reply(text: string, ms: number, { safety = false } = {}) {
-      const line = { text, safety }
+      const line = { text, ms, safety }
       change({ line, meeting: false })
       lineTimers.after(ms, () => expire(line))
     },
     /** A line of the mascot's own accord, which takes no other with it when it goes. */
     remark(text: string, ms: number) {
-      const line = put({ text })
+      const line = put({ text, ms })
       lineTimers.after(ms, () => withdraw(line))
     },
     close() {

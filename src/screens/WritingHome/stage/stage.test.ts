@@ -135,6 +135,15 @@ test.each([
   expect(LINES.afternoon).toContain(stage.view().text)
 })
 
+test('a brief line leaves the mouth at once, and a long one has the sky to itself', async () => {
+  const stage = await onStage()
+  expect(stage.view()).toMatchObject({ hurried: false, needsSky: false })
+  await stage.onHeard('最近别找我')
+  expect(stage.view()).toMatchObject({ hurried: false, needsSky: true })
+  await stage.onHeard('我回来了')
+  expect(stage.view()).toMatchObject({ hurried: true, needsSky: false })
+})
+
 test('a safety reply has its 12 s, whatever timers were running and whoever comes and goes', async () => {
   markSeen(Date.now() - 2 * DAY)
   const stage = await onStage({ met: false })
@@ -144,7 +153,7 @@ test('a safety reply has its 12 s, whatever timers were running and whoever come
   stage.leave()
   await stage.enter()
   await pass(4999)
-  expect(stage.view()).toMatchObject({ text: expect.stringMatching(HOTLINE), safety: true })
+  expect(stage.view()).toMatchObject({ text: expect.stringMatching(HOTLINE), hurried: true, needsSky: true })
   await pass(1)
   expect(stage.view().text).not.toMatch(HOTLINE)
 
@@ -233,7 +242,7 @@ test('lunch is asked about once a day, and a tap orders the usual', async () => 
   localStorage.setItem('lanhe_fab_tip_seen', '1')
   setClock(11, 45)
   const stage = await onStage()
-  expect(stage.view().text).toBe('饿了吗？老样子？')
+  expect(stage.view()).toMatchObject({ text: '饿了吗？老样子？', hurried: true })
   stage.tapBubble()
   expect(stage.opened).toMatchObject([{ route: 'DoujuanFace', params: { say: '老样子' } }])
   stage.leave()

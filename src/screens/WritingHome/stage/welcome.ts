@@ -77,7 +77,7 @@ export function welcome(lines: Lines, prepared: Promise<unknown>, identity: () =
     const opening = await openingOf(mood, gapMs, now, lines.facts().meeting)
     if (over || !opening || lines.facts().line?.safety) return
     opening.said?.()
-    const shown = lines.put({ text: petText(opening.text) })
+    const shown = lines.put({ text: petText(opening.text), ms: opening.ms })
     line = shown
     timers.after(opening.ms, () => lines.expire(shown))
   }

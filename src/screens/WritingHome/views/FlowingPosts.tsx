@@ -20,13 +20,10 @@ interface Props {
   reduce: boolean
 }
 
-/**
- * Titles of recent posts rise and fade; each opens its post. They leave the sky to the bubble at the first meeting,
- * for a safety reply, and while the user speaks.
- */
+/** Titles of recent posts rise and fade; each opens its post. They leave the sky to a bubble that needs it. */
 export function FlowingPosts({ stage, sky, night, reduce }: Props) {
-  const fitting = useStore(stage.lines, (view) => !view.meeting && !view.safety && view.talk !== 'rec')
-  const floating = useScreenShown() && fitting
+  const free = useStore(stage.lines, (view) => !view.needsSky)
+  const floating = useScreenShown() && free
   const skyNow = useEffectEvent(() => sky)
   useEffect(() => (floating ? stage.flights.run(() => skyNow(), reduce) : undefined), [stage, floating, reduce])
   const flights = useStore(stage.flights)

@@ -5,6 +5,7 @@ import { wave } from '@/components/basic/animation'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { useStore } from '@/lib/store'
 import { Drifting } from '@/platform/Drifting'
+import { rowsOf } from '../rows'
 import type { Stage } from '../stage/stage'
 import { circle, lookOf } from './look'
 import { type Footing, LISTENING_SCALE } from './useFooting'
@@ -44,9 +45,9 @@ interface Props {
 
 /** What the mascot says. Each new line flies up from its mouth, and bobs there. */
 export function WhisperBubble({ stage, footing, night, reduce }: Props) {
-  const { text, say, talk, pop: popKey } = useStore(stage.lines)
+  const { text, say, talk, hurried, pop: popKey } = useStore(stage.lines)
   const moves = useScreenShown() && !reduce
-  const pop = usePop(popKey, moves && talk === 'idle')
+  const pop = usePop(popKey, moves && talk === 'idle', hurried)
   const look = lookOf(night)
 
   const { size, feet } = footing.settled
@@ -74,7 +75,11 @@ export function WhisperBubble({ stage, footing, night, reduce }: Props) {
               onPress={stage.tapBubble}
               style={[styles.oval, { backgroundColor: look.bubble, borderColor: look.rim, boxShadow: look.shadow }]}
             >
-              <Text style={[styles.line, { color: look.ink }]}>{text}</Text>
+              {rowsOf(text).map((row, index) => (
+                <Text key={index ? 'second' : 'first'} style={[styles.line, { color: look.ink }]}>
+                  {row}
+                </Text>
+              ))}
               {say !== '' && (
                 <Text style={[styles.offer, { color: look.warm, backgroundColor: look.offer }]}>「{say}」</Text>
               )}

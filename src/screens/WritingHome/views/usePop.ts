@@ -19,6 +19,9 @@ const PUFFS = [
   { x: -25, y: -60 },
 ]
 
+/** The mascot leans forward before anything leaves its mouth. */
+const THOUGHT_MS = 1300
+
 const newValues = () => ({
   flight: new Animated.Value(1),
   dots: DOTS.map((dot) => ({ ...dot, value: new Animated.Value(0) })),
@@ -28,26 +31,26 @@ export type Pop = ReturnType<typeof newValues>
 
 const after = (ms: number, ...moves: Animated.CompositeAnimation[]) => Animated.sequence([Animated.delay(ms), ...moves])
 
-const popOf = ({ flight, dots, puffs }: Pop) =>
+const popOf = ({ flight, dots, puffs }: Pop, start: number) =>
   Animated.parallel(
     [
-      after(1600, to(flight, 1, 2200, Easing.bezier(0.3, 0.6, 0.3, 1))),
+      after(start + 300, to(flight, 1, 2200, Easing.bezier(0.3, 0.6, 0.3, 1))),
       ...dots.map(({ value }, i) =>
         after(
-          1300 + 120 * i,
+          start + 120 * i,
           Animated.spring(value, { toValue: 1, friction: 5, tension: 90, useNativeDriver: nativeDriver }),
           after(2600 - 120 * i, to(value, 0, 600)),
         ),
       ),
       ...puffs.map(({ value }, i) =>
-        after(1700 + 320 * i, to(value, 1, 2400 + 120 * i, Easing.bezier(0.25, 0.5, 0.3, 1))),
+        after(start + 400 + 320 * i, to(value, 1, 2400 + 120 * i, Easing.bezier(0.25, 0.5, 0.3, 1))),
       ),
     ],
     { stopTogether: false },
   )
 
 /** Plays anew for each key. While nothing may move, the bubble stands in its place, alone. */
-export function usePop(popKey: number, moves: boolean): Pop {
+export function usePop(popKey: number, moves: boolean, hurried: boolean): Pop {
   const [pop] = useState(newValues)
   // Before the paint: the new line must not flash up in its place first.
   // biome-ignore lint/correctness/useExhaustiveDependencies: again for each key
@@ -55,9 +58,9 @@ export function usePop(popKey: number, moves: boolean): Pop {
     pop.flight.setValue(moves ? 0 : 1)
     for (const { value } of [...pop.dots, ...pop.puffs]) value.setValue(0)
     if (!moves) return
-    const playing = popOf(pop)
+    const playing = popOf(pop, hurried ? 0 : THOUGHT_MS)
     playing.start()
     return () => playing.stop()
-  }, [pop, popKey, moves])
+  }, [pop, popKey, moves, hurried])
   return pop
 }

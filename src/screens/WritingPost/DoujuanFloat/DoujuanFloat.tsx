@@ -16,12 +16,15 @@ import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
 import { useNight } from '@/lib/useNight'
 import { nativeDriver } from '@/platform/driver'
 import { paging } from '@/platform/paging'
-import { withoutClick } from '../withoutClick'
+import { withoutClick } from './withoutClick'
 import { type Bounds, bodyOf, boundsOf, type DoujuanFloatPos, keepSpot, nearestSpot, pointOf, readSpot } from './spot'
 import { createTouch } from './touch'
 
 const HAPPY_MS = 1600
 const BUBBLE_WIDTH = 210
+/** Upright, the edge would cut its face in half. */
+const LEAN = '13deg'
+const LEAN_MS = 200
 const ACTIONS = [{ name: 'activate' }, { name: 'longpress' }]
 
 interface Props {
@@ -76,11 +79,14 @@ export function DoujuanFloat({
     const outwards = away.interpolate({ inputRange: [0, 1], outputRange: [0, side === 'left' ? -body : body] })
     return { transform: [{ translateX: Animated.add(position.x, outwards) }, { translateY: position.y }] }
   }, [away, position, side, body])
+  const leaning = useLean(size, !grabbed)
 
   if (!side) return null
   const slotLeft = side === 'left' ? Math.round(body * (1 - peek)) + 4 : Math.round(body * peek) - BUBBLE_WIDTH - 4
   const act = ({ nativeEvent }: AccessibilityActionEvent) =>
     (nativeEvent.actionName === 'longpress' ? onLongPress : onPress)?.()
+  // A key clicks without a count; fingers and the mouse are the responder's.
+  const keys = { onClick: ({ nativeEvent }: { nativeEvent: { detail?: number } }) => nativeEvent.detail || onPress?.() }
 
   return (
     <View style={styles.layer}>
@@ -92,6 +98,7 @@ export function DoujuanFloat({
         ) : null}
         <View
           accessible
+          focusable
           accessibilityRole="button"
           accessibilityLabel="豆卷：点一下跟它说话点餐，长按去聊天页"
           accessibilityActions={ACTIONS}
@@ -99,17 +106,32 @@ export function DoujuanFloat({
           hitSlop={6}
           style={paging.grip}
           {...handlers}
+          {...keys}
         >
-          <DoujuanLive
-            size={size}
-            wear={unlocks}
-            dance={unlocks.includes('dance')}
-            state={state ?? (happy ? 'happy' : grabbed ? 'listening' : night ? 'sleepy' : 'idle')}
-          />
+          <View style={side === 'right' && styles.mirrored}>
+            <Animated.View style={leaning}>
+              <DoujuanLive
+                size={size}
+                wear={unlocks}
+                dance={unlocks.includes('dance')}
+                state={state ?? (happy ? 'happy' : grabbed ? 'listening' : night ? 'sleepy' : 'idle')}
+              />
+            </Animated.View>
+          </View>
         </View>
       </Animated.View>
     </View>
   )
+}
+
+/** Forwards, about its feet. */
+function useLean(size: number, leans: boolean) {
+  const lean = useAnimatedValue(1)
+  useEffect(() => to(lean, leans ? 1 : 0, LEAN_MS).start(), [lean, leans])
+  return useMemo(() => {
+    const rotate = lean.interpolate({ inputRange: [0, 1], outputRange: ['0deg', LEAN] })
+    return { transform: [{ translateY: size / 2 }, { rotate }, { translateY: -size / 2 }] }
+  }, [lean, size])
 }
 
 function useHappy(happyKey: number): boolean {
@@ -128,18 +150,24 @@ function useDrag(bounds: Bounds, onPress?: () => void, onLongPress?: () => void)
   const [grabbed, setGrabbed] = useState(false)
   const latest = useRef({ spot, bounds, onPress, onLongPress })
   latest.current = { spot, bounds, onPress, onLongPress }
+  // Where it sits, or will when its spring has ended. Not always its spot: an interrupted drag leaves it anywhere.
+  const point = useRef({ x: 0, y: 0 })
 
   const [{ position, touch, handlers }] = useState(() => {
     const position = new Animated.ValueXY()
-    let from = { x: 0, y: 0 }
+    let from = point.current
     const touch = createTouch({
       tap: () => latest.current.onPress?.(),
       longPress: () => latest.current.onLongPress?.(),
       grab: setGrabbed,
-      follow: (dx, dy) => position.setValue({ x: from.x + dx, y: from.y + dy }),
+      follow(dx, dy) {
+        point.current = { x: from.x + dx, y: from.y + dy }
+        position.setValue(point.current)
+      },
       drop(dx, dy) {
         const nearest = nearestSpot({ x: from.x + dx, y: from.y + dy }, latest.current.bounds)
         const toValue = pointOf(nearest, latest.current.bounds)
+        point.current = toValue
         Animated.spring(position, { toValue, friction: 7, tension: 70, useNativeDriver: nativeDriver }).start()
         setSpot(nearest)
         keepSpot(nearest)
@@ -149,9 +177,7 @@ function useDrag(bounds: Bounds, onPress?: () => void, onLongPress?: () => void)
       onStartShouldSetPanResponder: () => true,
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant() {
-        // Where it sits, or will when its spring has ended.
-        const { spot, bounds } = latest.current
-        if (spot) from = pointOf(spot, bounds)
+        from = point.current
         touch.down()
       },
       onPanResponderMove: (_event, { dx, dy }) => touch.move(dx, dy),
@@ -171,7 +197,9 @@ function useDrag(bounds: Bounds, onPress?: () => void, onLongPress?: () => void)
 
   const known = spot !== null
   useLayoutEffect(() => {
-    if (known && latest.current.spot) position.setValue(pointOf(latest.current.spot, bounds))
+    if (!known || !latest.current.spot) return
+    point.current = pointOf(latest.current.spot, bounds)
+    position.setValue(point.current)
   }, [known, bounds, position])
 
   return { side: spot?.side, position, grabbed, handlers }
@@ -180,5 +208,7 @@ function useDrag(bounds: Bounds, onPress?: () => void, onLongPress?: () => void)
 const styles = StyleSheet.create({
   layer: { position: 'absolute', inset: 0, overflow: 'hidden', pointerEvents: 'box-none' },
   mascot: { position: 'absolute', left: 0, top: 0 },
+  // It is drawn facing right.
+  mirrored: { transform: [{ scaleX: -1 }] },
   slot: { position: 'absolute', width: BUBBLE_WIDTH, pointerEvents: 'box-none' },
 })

@@ -1,6 +1,7 @@
 import { blockSocialUser, type ReportTarget, reportSocialTarget } from '@/api/community'
 import { writingComment, writingDeletePost, writingLike } from '@/api/writing'
 import { createChain } from '@/lib/chain'
+import { INCOMPLETE, ToldError } from '@/lib/errorText'
 import { numberOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
 import type { Timers } from '@/lib/timers'
@@ -129,6 +130,7 @@ export function createDiscussion(id: string, { post, change, reload, after, user
       set({ sending: true })
       const sent = await attempt('评论没发出去', async () => {
         const { comment } = await writingComment(id, draft.trim())
+        if (!comment) throw new ToldError(INCOMPLETE)
         change(({ comments }) => ({ comments: eachOnce([...comments, commentOf(comment)]) }))
         // What was typed while it was on its way belongs to the next comment.
         const typed = state.getSnapshot().draft

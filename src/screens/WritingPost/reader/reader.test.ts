@@ -157,6 +157,16 @@ test('a comment goes once, shows at once, and leaves what was typed meanwhile', 
   expect([times('POST b/comments'), times('GET b')]).toEqual([1, 2])
 })
 
+test('a reply without the comment leaves it typed', async () => {
+  const { discussion } = await open()
+  vi.stubGlobal('fetch', async () => new Response('{}'))
+  discussion.type('你好')
+  const sending = discussion.send()
+  await settle()
+  expect(await sending).toBe(false)
+  expect(discussion.getSnapshot().draft).toBe('你好')
+})
+
 test('what fails is told and changes nothing', async () => {
   const { reader, discussion, leave } = await open()
   const before = reader.getSnapshot()

@@ -56,3 +56,12 @@ test('quick keys add up, and stop at the first page', () => {
   for (const by of [-1, 1, 1] as const) strip.turn(by, true)
   expect(scrollTo.mock.calls.map(([x]) => x)).toEqual([0, WIDTH, 2 * WIDTH])
 })
+
+test('the second jump to a kept page does not take back a turn that came between', () => {
+  const { strip, scrollTo } = threePages()
+  const again = strip.jumpTo(0)
+  again()
+  strip.turn(1, true)
+  again()
+  expect(scrollTo.mock.calls.map(([x]) => x)).toEqual([0, 0, WIDTH])
+})

@@ -29,6 +29,8 @@ export function createStrip(book: Book, { scrollTo, openDrawer }: Effects) {
   let touchedAt: Point | null = null
   /** Keys are quicker than pages: each press counts from where the one before is heading. */
   let heading: number | null = null
+  /** A finger or a key has moved the row since its last jump. */
+  let moved = false
 
   const width = () => book.getSnapshot().size.width
   const last = () => book.getSnapshot().pages.length - 1
@@ -51,7 +53,7 @@ export function createStrip(book: Book, { scrollTo, openDrawer }: Effects) {
   }
 
   function hold() {
-    held = true
+    held = moved = true
     heading = null
   }
 
@@ -97,16 +99,23 @@ export function createStrip(book: Book, { scrollTo, openDrawer }: Effects) {
     turn(by: -1 | 1, animated: boolean) {
       const from = heading ?? book.getSnapshot().index
       if (from + by > last()) return open()
+      moved = true
       heading = Math.max(0, from + by)
       scrollTo(heading * width(), animated)
       restSoon()
     },
 
-    /** After the pages were laid out anew. */
-    jumpTo(index: number) {
-      heading = null
-      x = index * width()
-      scrollTo(x, false)
+    /** After the pages were laid out anew. Gives a function that jumps once more, unless the user has turned on. */
+    jumpTo(index: number): () => void {
+      moved = false
+      function jump() {
+        if (moved) return
+        heading = null
+        x = index * width()
+        scrollTo(x, false)
+      }
+      jump()
+      return jump
     },
   }
 }

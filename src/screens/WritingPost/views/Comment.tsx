@@ -1,11 +1,9 @@
-import { useRef } from 'react'
-import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { AiGenLabel } from '@/components/basic/AiGenLabel'
 import { AuthorAvatar } from '@/components/writing/AuthorAvatar'
 import { colors, radii } from '@/constants/theme'
 import { hasMenu } from '../reader/discussion'
 import type { Remark } from '../reader/post'
-import { withoutClick } from '../withoutClick'
 import type { Look } from './look'
 
 const LONG_PRESS_MS = 500
@@ -26,20 +24,7 @@ interface Props {
 export function Comment({ c, depth, ...shared }: Props) {
   const { replies, onLongPress, onOpenAuthor, userId, look } = shared
   const menu = hasMenu(c, userId)
-  const menuOpened = useRef(false)
-  const held: PressableProps = {
-    delayLongPress: LONG_PRESS_MS,
-    onLongPress: menu
-      ? () => {
-          menuOpened.current = true
-          onLongPress(c)
-        }
-      : undefined,
-    onTouchEnd(event) {
-      if (menuOpened.current) withoutClick(event)
-      menuOpened.current = false
-    },
-  }
+  const held = { delayLongPress: LONG_PRESS_MS, onLongPress: menu ? () => onLongPress(c) : undefined }
   return (
     <View
       style={[

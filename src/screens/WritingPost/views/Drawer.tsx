@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { Animated, FlatList, PanResponder, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { to } from '@/components/basic/animation'
 import { Icon, type IconName } from '@/components/basic/Icon'
@@ -14,12 +14,11 @@ import type { Reader } from '../reader/reader'
 import { Comment } from './Comment'
 import { CommentBar } from './CommentBar'
 import { type Look, pressedLook } from './look'
+import { useListEnd } from './useListEnd'
 import { useOpenAuthor } from './useOpenAuthor'
 
 const DRAG = { taken: 6, closes: 60, whole: 400 }
 const CLOSING_MS = 220
-/** How long the list keeps to its end after the user's own comment, while the rows above it are still measured. */
-const TO_END_MS = 1000
 
 /** The sheet's way up and down: `position` is 0 when it is open and 1 when it is out of sight. */
 function createSlide(onGone: () => void) {
@@ -57,11 +56,7 @@ export function Drawer({ reader: { book, discussion }, post, userId, look }: Pro
 
   const openAuthor = useOpenAuthor()
   const replies = useMemo(() => repliesIn(post.comments), [post.comments])
-  const list = useRef<FlatList<Remark>>(null)
-  const sentAt = useRef(0)
-  const showOwnComment = () => {
-    if (Date.now() - sentAt.current < TO_END_MS) list.current?.scrollToOffset({ offset: 1e7, animated: false })
-  }
+  const { keepToEnd, listProps } = useListEnd<Remark>()
 
   const soft = { color: look.inkSoft }
   // The spring's swing past the top would lift the sheet off the screen's edge.
@@ -90,7 +85,7 @@ export function Drawer({ reader: { book, discussion }, post, userId, look }: Pro
           </View>
         </View>
         <FlatList
-          ref={list}
+          {...listProps}
           data={replies('')}
           keyExtractor={({ id }) => id}
           renderItem={({ item }) => (
@@ -122,21 +117,12 @@ export function Drawer({ reader: { book, discussion }, post, userId, look }: Pro
               <Text style={[styles.note, styles.tip, soft]}>长按他人评论可举报或拉黑</Text>
             ) : null
           }
-          onContentSizeChange={showOwnComment}
           keyboardShouldPersistTaps="handled"
           // On Android a text that can be selected does not survive being clipped away.
           removeClippedSubviews={false}
           contentContainerStyle={styles.list}
         />
-        <CommentBar
-          discussion={discussion}
-          signedIn={Boolean(userId)}
-          look={look}
-          onSent={() => {
-            sentAt.current = Date.now()
-            showOwnComment()
-          }}
-        />
+        <CommentBar discussion={discussion} signedIn={Boolean(userId)} look={look} onSent={keepToEnd} />
       </Animated.View>
     </View>
   )

@@ -66,9 +66,8 @@ export function Strip({ reader, strip, row, post, look }: Props) {
   // At once, and again a frame later: only then does a phone know the row's new length.
   // biome-ignore lint/correctness/useExhaustiveDependencies: new pages are the occasion, and coming back into view
   useLayoutEffect(() => {
-    const { index } = reader.book.getSnapshot()
-    strip.jumpTo(index)
-    const frame = requestAnimationFrame(() => strip.jumpTo(index))
+    const again = strip.jumpTo(reader.book.getSnapshot().index)
+    const frame = requestAnimationFrame(again)
     return () => cancelAnimationFrame(frame)
   }, [pages, shown, reader, strip])
 
