@@ -27,3 +27,9 @@ export function numberOf(value: unknown): number | null {
 }
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+/** The fields, each as its reader gives it. One without a reader or without a value stays as it is. */
+export function reshaped(fields: Fields, readers: Record<string, (value: unknown) => unknown>): Fields {
+  const given = Object.entries(readers).filter(([name]) => (fields[name] ?? null) !== null)
+  return { ...fields, ...Object.fromEntries(given.map(([name, read]) => [name, read(fields[name])])) }
+}

@@ -1,10 +1,11 @@
 import { fieldsOf, isFields, parseJson } from '@/lib/shape'
+import { succeeds } from '@/lib/succeeds'
 import { storage } from '@/platform/storage'
 
 // The last of the server's drafts that a user had open, kept so that the editor can still show it when
 // the list of drafts can't be fetched.
 
-export const LAST_DRAFT_KEY = 'lanhe_writing_last_draft_v1'
+const LAST_DRAFT_KEY = 'lanhe_writing_last_draft_v1'
 
 type UserId = string | number | null | undefined
 
@@ -23,8 +24,11 @@ export function unpackLastDraft(text: string | null | undefined, uid: UserId): R
 }
 
 /** Never rejects: the draft itself is safe on the server and in the outbox. */
-export const keepLastDraft = (uid: string, draft: object): Promise<void> =>
-  storage.set(lastDraftKeyOf(LAST_DRAFT_KEY, uid)!, packLastDraft(uid, draft)).catch(() => {})
+export async function keepLastDraft(uid: string, draft: object): Promise<void> {
+  const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)!
+  // Better no copy than one from before the words that didn't fit.
+  if (!(await succeeds(storage.set(key, packLastDraft(uid, draft))))) await succeeds(storage.remove(key))
+}
 
 /** null also when the phone does not answer. */
 export const readLastDraft = async (uid: string): Promise<Record<string, unknown> | null> =>

@@ -17,13 +17,15 @@ import type { Dictation } from './dictation'
 import { confirmed, type Effects } from './effects'
 import { chaptersIn, draftIn, isBlank, offlineOr } from './rules'
 import type { Saving } from './saving'
+import { unanswered } from './unanswered'
 
 // A book's chapters are the server's to arrange: each call waits until all text is there, and shows the answer.
 
 type Call = (id: string) => Promise<{ draft?: WritingDraft }>
 
 const LOOK_AGAIN_MS = 4000
-const NO_OUTLINE = '刚才调了章节，还没等到回话。写的都在，联网后这本书就能接着写。'
+const NO_OUTLINE = '刚才调了章节，还没等到回话。写的都在，联网后最多两分钟就能接着写。'
+const NOT_CARRIED_OUT = '刚才那次没调成，章节还是原样。'
 
 const outlineOf = (draft: WritingDraft | null) =>
   JSON.stringify([draft?.kind, draft?.current_chapter, draft?.chapters?.map(({ title, chars }) => [title, chars])])
@@ -44,7 +46,7 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
 
   /**
    * Words are saved by their chapter's number, so with outdated numbers they would go over another chapter.
-   * All of the book is on the server by then, and it takes no more until the server has been heard.
+   * All of the book is on the server by then, and it takes no more until the call has shown its effect or can't any more.
    */
   async function awaitOutline() {
     const { draft } = desk.get()
@@ -55,9 +57,10 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
         const now = await fetchDraft(draft.id).catch((error) => {
           if (!isRetryable(error) && !isAuthExpired(error)) throw error
         })
-        if (!now || !same()) continue
+        if (!now || !same() || unanswered.mayRenumber(now)) continue
+        unanswered.forget(now.id)
         saving.applyDraft(now)
-        return desk.set({ hint: '' })
+        return desk.set({ hint: outlineOf(now) === outlineOf(draft) ? NOT_CARRIED_OUT : '' })
       }
     }
     await desk.work('outline', steps, errorText)
@@ -70,9 +73,12 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
       const answer = call(id)
       newestCall = answer
       const draft = draftIn(await answer)
+      unanswered.forget(id)
       if (same()) saving.applyDraft(draft)
     } catch (error) {
       const draft = isRetryable(error) ? await fetchDraft(id).catch(() => null) : null
+      if (draft && unanswered.mayRenumber(draft)) return
+      if (draft || !isRetryable(error)) unanswered.forget(id)
       if (!same()) return
       if (draft) saving.applyDraft(draft)
       else if (!isRetryable(error)) setOutdated(false)
@@ -88,8 +94,8 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
       if (!same()) return
       const id = await saving.serverId()
       // Without a network this fails first, and the book stays open for writing.
-      if (renumbers) await fetchDraft(id)
-      if (!same()) return
+      if (renumbers) await unanswered.note(await fetchDraft(id))
+      if (!same()) return unanswered.forget(id)
       if (renumbers) setOutdated(true)
       await carryOut(call, id, same)
       if (closeDrawer && same()) desk.set({ drawerOpen: false })

@@ -8,6 +8,7 @@ import type { Dictation } from './dictation'
 import { confirmed, type Effects } from './effects'
 import { incomplete, isOccupied, mayStartNew, shapeDraft, takesWords } from './rules'
 import type { Saving } from './saving'
+import { unanswered } from './unanswered'
 
 // Which draft lies on the desk: the one to go on with, a new one, or the next after a deletion.
 
@@ -51,7 +52,8 @@ export function createDrafts(
     }
   }
 
-  function open(draft: WritingDraft) {
+  function open(loaded: WritingDraft) {
+    const draft = unanswered.mayRenumber(loaded) ? { ...loaded, outdated: true } : loaded
     // What is being said would be refused there, or land in another chapter: it becomes a draft of its own.
     if (dictation.hasWords() && !takesWords(draft)) return
     saving.applyDraft(draft)
@@ -73,7 +75,7 @@ export function createDrafts(
       return shouldApplyLoaded({ gen, curGen: loadGen, uid, curUid, dirty, hasKey })
     }
 
-    await Promise.all([outbox.load(), chapterCallEnded()])
+    await Promise.all([outbox.load(), unanswered.load(), chapterCallEnded()])
     const locals = outbox.pendingLocalDrafts()
     const { list, error, heard, newest, stop } = await fetchList()
     const cached = list ? null : shapeDraft(await readLastDraft(uid))

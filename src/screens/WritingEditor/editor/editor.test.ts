@@ -304,6 +304,30 @@ story('after a move whose answer was lost, typing does not go over another chapt
   expect([w.texts(), w.state().hint]).toEqual([['二续|一'], ''])
 })
 
+for (const arrives of [true, false]) {
+  story(`a move that was given up and ${arrives ? 'arrives late' : 'never arrives'} costs no chapter`, async (w) => {
+    await writeBook(w)
+    let held = { url: '' }
+    const inject = async (request: { url: string }) => {
+      if (!request.url.endsWith('reorder')) return w.server.inject(request)
+      held = request
+      return { statusCode: null }
+    }
+    w.phone.connect({ inject } as never)
+    await w.press(() => w.editor().chapters.moveChapter(2, -1))
+    expect(isFrozen(w.state())).toBe(true)
+    await w.kill()
+    await w.press(w.open)
+    expect(isFrozen(w.state())).toBe(true)
+
+    if (arrives) await w.server.inject(held)
+    await w.phone.pass(arrives ? MOMENT_MS : 120_000)
+    expect([w.state().busy, w.state().hint]).toEqual(['', arrives ? '' : '刚才那次没调成，章节还是原样。'])
+    await w.write('续')
+    expect(w.texts()).toEqual([arrives ? '二续|一' : '一|二续'])
+  })
+}
+
 story('an editor that is opened while a move is on its way does not load the old numbers', async (w) => {
   await writeBook(w)
   w.room.sent.length = 0

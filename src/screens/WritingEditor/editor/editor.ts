@@ -32,6 +32,7 @@ export {
   mayStartNew,
   mayTalk,
   statusLine,
+  truthful,
 } from './rules'
 
 export type EditorParams = NonNullable<RouteParams['WritingEditor']>

@@ -1,4 +1,5 @@
 import { errorText } from '@/lib/errorText'
+import { numberOf, textOf } from '@/lib/shape'
 import type { PickedDocument } from '@/platform/contract'
 import { type ImportEnd, importBusyEnd, importBusyEndSnap } from '@/services/writing/importBusy'
 import type { OutboxEvent, OutboxSnapshot } from '@/services/writing/outbox/outbox'
@@ -66,8 +67,9 @@ export function createFileImport(desk: Desk, saving: Saving, { outbox, documents
       if (!mine || event?.op?.type !== 'import' || (event.kind !== 'done' && event.kind !== 'dropped')) return
       if (desk.get().info === waitingLine) desk.set({ info: '' })
       if (event.kind !== 'done' || event.result.duplicate) return
-      const { appended_chars = 0, filename = event.op.name } = event.result
-      desk.set({ info: `已导入 ${appended_chars} 字，来自 ${filename}。可以接着说、接着改，好了再让豆卷整理。` })
+      const chars = numberOf(event.result.appended_chars) ?? 0
+      const filename = textOf(event.result.filename) || event.op.name
+      desk.set({ info: `已导入 ${chars} 字，来自 ${filename}。可以接着说、接着改，好了再让豆卷整理。` })
     },
   }
 }

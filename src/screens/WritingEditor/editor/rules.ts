@@ -1,10 +1,12 @@
 import type { Chapter, WritingDraft } from '@/api/drafts'
 import { fmtClock } from '@/lib/clock'
 import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
-import { fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
+import { fieldsOf, listOf, numberOf, reshaped, textOf } from '@/lib/shape'
 import { timeOf } from '@/lib/timeOf'
 import { OUTBOX_TEXT } from '@/services/writing/outbox/outbox'
 import type { EditorState, HeldDraft, Kind } from './desk'
+
+const NOT_KEPT = '还没同步上，手机也没存住。先别关掉岚禾，豆卷会接着试。'
 
 export const isBlank = (text: string): boolean => !/\S/.test(text)
 
@@ -21,20 +23,27 @@ export const kindOf = (kind: unknown): Kind => (kind === 'book' ? 'book' : 'lett
 export const chapterOf = (draft: WritingDraft): number | null =>
   draft.kind === 'book' ? (numberOf(draft.current_chapter) ?? 1) : null
 
+const PHOTO_FIELDS = { id: textOf, url: textOf, caption: textOf }
+const CHAPTER_FIELDS = { idx: numberOf, title: textOf, chars: (chars: unknown) => numberOf(chars) ?? 0 }
+
 /** A draft from the server or from the phone's storage; null for anything that is none. */
 export function shapeDraft(value: unknown): HeldDraft | null {
   const fields = fieldsOf(value)
   const id = textOf(fields.id)
   if (!id) return null
   return {
-    ...fields,
+    ...reshaped(fields, { lang: textOf }),
     id,
     title: textOf(fields.title),
     book_title: textOf(fields.book_title),
     body: textOf(fields.body),
     rev: numberOf(fields.rev) ?? undefined,
-    photos: listOf(fields.photos).filter(isFields),
-    chapters: listOf(fields.chapters).filter(isFields),
+    photos: listOf(fields.photos)
+      .map((photo) => reshaped(fieldsOf(photo), PHOTO_FIELDS))
+      .filter((photo) => photo.id),
+    chapters: listOf(fields.chapters)
+      .map((chapter) => reshaped(fieldsOf(chapter), CHAPTER_FIELDS))
+      .filter(({ idx }) => idx),
     merged: listOf(fields.merged).map(textOf).filter(Boolean),
   } as unknown as HeldDraft
 }
@@ -93,14 +102,19 @@ function savedAt(...times: (string | null | undefined)[]): string {
   return OUTBOX_TEXT.saved(Number.isNaN(date.getTime()) ? '' : fmtClock(date.getHours(), date.getMinutes()))
 }
 
+/** Many lines comfort the writer that it all lies on the phone. None may while the phone refuses to keep it. */
+export const truthful = (line: string, { outboxView }: EditorState): string =>
+  outboxView.unstored && line.includes('存在手机') ? NOT_KEPT : line
+
 /** The line under the paper, and its end that stands out because something waits on the phone. */
 export function statusLine({ body, kind, draft, outboxView }: EditorState): { plain: string; strong: string } {
-  const { pending, status, audioWaiting, lastSyncedAt } = outboxView
+  const { pending, status, unstored, audioWaiting, lastSyncedAt } = outboxView
   const offline = pending > 0 && status === 'offline'
   const synced = pending ? OUTBOX_TEXT.syncing : savedAt(lastSyncedAt, draft?.updated_at)
   const whole = kind === 'book' && typeof draft?.chars === 'number' && `全书 ${draft.chars} 字`
   const plain = [`${body.length} 字`, whole, !offline && synced]
-  const strong = [offline && OUTBOX_TEXT.offline, audioWaiting > 0 && OUTBOX_TEXT.audioWaiting(audioWaiting)]
+  const waiting = unstored ? OUTBOX_TEXT.unstored : OUTBOX_TEXT.offline
+  const strong = [offline && waiting, audioWaiting > 0 && OUTBOX_TEXT.audioWaiting(audioWaiting)]
   return {
     plain: plain.filter(Boolean).join(' · '),
     strong: strong.map((part) => (part ? ` · ${part}` : '')).join(''),

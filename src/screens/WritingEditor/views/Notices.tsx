@@ -1,7 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
-import { isBlank, isOccupied, mayStartNew, statusLine } from '../editor/editor'
+import { isBlank, isOccupied, mayStartNew, statusLine, truthful } from '../editor/editor'
 import { BROWN, type EditorProps, look } from './look'
 
 /** The mascot stands over the page's lower right corner. */
@@ -35,8 +35,8 @@ export function Notices({ editor }: EditorProps) {
   const mayBeBook = useStore(editor, ({ kind, draft, body }) => kind === 'letter' && draft !== null && !isBlank(body))
   const busy = useStore(editor, (state) => state.busy !== '')
   const waiting = useStore(editor, (state) => state.pendingAudio.length)
-  const info = useStore(editor, (state) => state.info)
-  const hint = useStore(editor, (state) => state.hint)
+  const info = useStore(editor, (state) => truthful(state.info, state))
+  const hint = useStore(editor, (state) => truthful(state.hint, state))
   return (
     <View accessibilityLiveRegion="polite" style={styles.notices}>
       {mayBeBook && (

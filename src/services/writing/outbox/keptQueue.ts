@@ -30,6 +30,7 @@ export function createKeptQueue(notify: (event: OutboxEvent | null) => void) {
   let state = EMPTY
   let isRead = false
   let outdated = false
+  let refused = false
 
   function apply(change: Change) {
     const before = state.ops.filter(hasFile)
@@ -68,7 +69,14 @@ export function createKeptQueue(notify: (event: OutboxEvent | null) => void) {
         if (!isRead || outdated) await read()
         if (unwritten.length) await write()
       }),
-    )
+    ).then(noteOutcome)
+
+  function noteOutcome(worked: boolean): boolean {
+    const before = refused
+    refused = !worked && unwritten.length > 0
+    if (refused !== before) notify(null)
+    return worked
+  }
 
   /** Deletes the files that a killed app left without an op. */
   async function sweep() {
@@ -95,6 +103,8 @@ export function createKeptQueue(notify: (event: OutboxEvent | null) => void) {
     /** Until then `state` holds only what was added in this run. */
     isRead: () => isRead,
     isWritten: () => !unwritten.length,
+    /** The last try to store the changes failed. */
+    isRefused: () => refused,
     change(change: Change) {
       unwritten.push(change)
       apply(change)

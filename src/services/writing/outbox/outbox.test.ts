@@ -247,6 +247,19 @@ story('after a failed read new ops wait in memory, then go behind the stored one
   expect(w.lines()).toEqual(['POST 旧', 'POST 旧', 'POST 新'])
 })
 
+story('a text that the phone will not store is told as such, and still reaches the server', async (w) => {
+  const { storage } = await import('@/platform/storage')
+  const { set } = storage
+  storage.set = (key, value) => (value.includes('长文') ? Promise.reject(new Error('too large')) : set(key, value))
+  await w.plan({ status: 503, times: 2 })
+  await w.create('长文')
+  await w.moment()
+  expect(w.outbox.snapshot()).toMatchObject({ pending: 1, unstored: true })
+  await w.phone.pass(200_000)
+  expect([w.bodies(), w.stored().ops]).toEqual([['长文'], []])
+  expect(w.outbox.snapshot()).toMatchObject({ pending: 0, unstored: false })
+})
+
 story('a record that is no JSON is put aside before the first write', async (w) => {
   w.phone.disk.set(QUEUE_KEY, '{"ops":[{"body":"半句')
   const { outbox } = await w.start()

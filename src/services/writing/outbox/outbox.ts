@@ -28,14 +28,14 @@ import { lacksConsent } from './sendOp'
 // network, a killed app and a sign-out, and it sends one change at a time, in order, for whoever is
 // signed in. The editor hands changes in and learns what became of them from the events.
 
-export { OUTBOX_KEY } from './keptQueue'
 export type { LocalDraft, OutboxEvent, OutboxOp, OutboxResult, OutboxState } from './ops'
-export { isLocalId, newLocalDraftId, newOpId } from './ops'
+export { isLocalId } from './ops'
 export { isAuthExpired, isRetryable } from './sendOp'
 
 export const OUTBOX_TEXT = {
   saved: (time: string) => `已存 ${time}`,
   offline: '未联网，已存在手机',
+  unstored: '还没存上，先别关掉岚禾',
   syncing: '正在同步',
   audioWaiting: (count: number) => `${count} 段录音等联网转写`,
 }
@@ -51,6 +51,8 @@ export const FLUSH_TEXT = {
 export interface OutboxSnapshot {
   status: 'saved' | 'syncing' | 'offline'
   pending: number
+  /** What waits is in memory only: the phone has refused to store it. */
+  unstored: boolean
   needLogin: boolean
   unclaimed: number
   audioWaiting: number
@@ -83,6 +85,7 @@ export function createOutbox() {
     return {
       status: !waiting.length ? 'saved' : sender.isSending() ? 'syncing' : status,
       pending: waiting.length,
+      unstored: queue.isRefused() && waiting.length > 0,
       needLogin: sender.needsLogin() && waiting.length > 0,
       unclaimed: unclaimedOps().length,
       audioWaiting: waiting.filter((op) => op.type === 'audio').length,
