@@ -119,8 +119,7 @@ async function liveALittle(journey: Journey) {
 
 async function expectNoTraceShown(journey: Journey) {
   const { page } = journey
-  // Not the phone's own list of notifications: a member's reminders outlast a sign-out.
-  const traces = page.locator('#root').getByText(/交房租|来一份薯条|牧民8000|已接单|123\.01|1 样|身体数据共享/)
+  const traces = page.getByText(/交房租|来一份薯条|牧民8000|已接单|123\.01|1 样|身体数据共享/)
   await expect(shown(page, '还没注册')).toBeInViewport()
   await expect(traces).toHaveText([])
   await button(page, '🐫 回豆卷首页').tap()

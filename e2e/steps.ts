@@ -49,6 +49,16 @@ export async function beLedTo(journey: Journey, route: string, params?: object) 
   await tell(journey, '带我去看看')
 }
 
+/** Requests to an address wait until the returned function is called; later ones pass. */
+export async function holdBack(page: Page, address: string | RegExp) {
+  let letThrough = () => {}
+  const open = new Promise<void>((resolve) => {
+    letThrough = resolve
+  })
+  await page.route(address, (route) => open.then(() => route.continue()))
+  return letThrough
+}
+
 /** What the server will make of any speech; see `server/hearing.ts`. */
 export const hear = ({ page, url }: Journey, heard: { text?: string; finalAfterMs?: number }) =>
   page.request.post(`${url}/control/hear`, { data: heard })
@@ -79,21 +89,21 @@ export async function speak(journey: Journey, text: string) {
   await expect(page.getByText(text, { exact: true }).first()).toBeVisible()
 }
 
-/** On the sign-in screen, once the code for `PHONE` is on its way. */
-export async function enterCode({ page, url }: Journey) {
-  await expect(page.getByText('验证码已发到 138****8000')).toBeVisible()
-  const { code } = await (await page.request.get(`${url}/control/sms/${PHONE}`)).json()
+/** On the sign-in screen, once the code is on its way. */
+export async function enterCode({ page, url }: Journey, phone = PHONE) {
+  await expect(page.getByText(`验证码已发到 ${phone.slice(0, 3)}****${phone.slice(-4)}`)).toBeVisible()
+  const { code } = await (await page.request.get(`${url}/control/sms/${phone}`)).json()
   await page.getByLabel('短信验证码').fill(code)
   await button(page, '确认').tap()
 }
 
 /** On the sign-in screen, which then closes by itself. */
-export async function signInByKeys(journey: Journey) {
+export async function signInByKeys(journey: Journey, phone = PHONE) {
   const { page } = journey
   await button(page, '打字输入').tap()
-  await page.getByLabel('手机号', { exact: true }).fill(PHONE)
+  await page.getByLabel('手机号', { exact: true }).fill(phone)
   await button(page, '发送').tap()
-  await enterCode(journey)
+  await enterCode(journey, phone)
   await expect(page.getByText('岚禾 · 帮你办会员')).toBeHidden()
 }
 

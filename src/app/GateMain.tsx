@@ -6,9 +6,9 @@ import { CocreateChatHost } from '@/components/talk/CocreateChatHost'
 import { colors } from '@/constants/theme'
 import { useDrawn } from '@/lib/useDrawn'
 import { useAuth } from '@/services/account/auth'
-import { identityOf } from '@/services/account/identity'
+import { GUEST, identityOf } from '@/services/account/identity'
 import { setNativeIdentity } from '@/services/nativeBridge/nativeBridge'
-import { navigateWhenReady, navigator } from '@/services/navigation'
+import { closeCovered, navigateWhenReady, navigator } from '@/services/navigation'
 import { registerRemotePush } from '@/services/reminders/pushPermission'
 import { AgeGate } from './gates/AgeGate'
 import { AiConsentModal } from './gates/AiConsentModal'
@@ -45,6 +45,8 @@ export function GateMain() {
     const timer = setTimeout(() => void registerRemotePush(userId), ASK_FOR_NOTIFICATIONS_AFTER_MS)
     return () => clearTimeout(timer)
   }, [userId])
+  // When a member leaves, going back must not lead the next person to their order, or to a line half written.
+  useEffect(() => (identity === GUEST ? undefined : closeCovered), [identity])
   useEffect(() => (drawn ? startUp() : undefined), [drawn])
 
   return (

@@ -55,7 +55,7 @@ test("nothing of a deleted account stays or comes back, and nobody else's goes",
     expect(keysOf(`u:${id}`)).toHaveLength(8)
   }
   await storage.set('lanhe_cocreate_badges:u:7', '[]')
-  await storage.set('lanhe_pending_order:u:7', '{}')
+  await storage.set('lanhe_pending_order:7', '{}')
 
   const underWay = writeEverywhere('7')
   await pause(1)
@@ -64,6 +64,7 @@ test("nothing of a deleted account stays or comes back, and nobody else's goes",
   await writeEverywhere('7')
 
   expect(keysOf('u:7')).toEqual([])
+  expect(await storage.get('lanhe_pending_order:7')).toBeNull()
   expect((await peekButler('u:7')).notes).toEqual([])
   expect(await phoneNotesContext('u:7')).toEqual({})
   expect(keysOf('u:8')).toHaveLength(8)

@@ -11,6 +11,7 @@ import { forgetSkills } from '@/companion/skills/skillsStore'
 import type { Identity, Someone } from '@/services/account/identity'
 import { pendingOrders } from '@/services/ordering/checkout/pendingOrders'
 import { withdrawPromoExpiryReminders } from '@/services/promotions/expiryReminders'
+import { forgetRemindersAside } from '@/services/reminders/handOver'
 import { forgetPreOrders } from '@/services/reminders/preOrders'
 
 // What goes from the phone with a deleted account; fetched only then. Each store removes its own keys on its
@@ -37,8 +38,9 @@ export async function forgetAccountData(identity: Identity): Promise<void> {
     forgetLedger(identity),
     forgetFaceLog(identity),
     setStylePref(identity, { brief: false }),
-    pendingOrders.discard(identity),
+    pendingOrders.discard(id),
     forgetPreOrders(),
+    forgetRemindersAside(identity),
     withdrawPromoExpiryReminders(),
   ]
   await Promise.allSettled(removals)

@@ -13,6 +13,8 @@ export { peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 export { refreshBigNews } from '@/companion/alarms/bigNews'
 export { refreshWeatherCare } from '@/companion/alarms/weather'
 export { subscribeButler } from '@/companion/butler/butlerBook'
+export { forgetOpts } from '@/services/ordering/dishes'
+export { handRemindersTo } from '@/services/reminders/handOver'
 export { forgetDraftsOf, startOutbox } from '@/services/writing/outbox/outbox'
 
 export function onAlarmChange(listener: (plan: AlarmPlan) => void): Unsubscribe {

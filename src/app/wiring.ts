@@ -1,13 +1,20 @@
+import { clearOrigin } from '@/api/track'
 import { showStoredUiSpec } from '@/companion/look/lookStore'
 import { getActivityPref, petText } from '@/companion/mascot/activity'
 import { setFaceLogOwner } from '@/companion/mascot/faceLog'
 import { clearAllergyGuard } from '@/companion/safety/dairyGuard'
 import { clearSafetyState } from '@/companion/safety/safetyState'
-import { auth, onAccountDeleted, onSignOut } from '@/services/account/auth'
+import { auth, identityNow, onAccountDeleted, onSignOut } from '@/services/account/auth'
 import { GUEST, identityOf } from '@/services/account/identity'
 import { setNativeSources } from '@/services/nativeBridge/nativeBridge'
 import { forgetOrderingWithAccount } from '@/services/ordering/accountData'
 import { followCompanion, inBackground, withCompanion } from './withCompanion'
+
+/** What the phone knew of a member's basket must not go out with the next one's order. */
+function forgetBasketDetails() {
+  clearOrigin()
+  void inBackground((jobs) => jobs.forgetOpts())
+}
 
 /** Connects modules that must not know each other. Called once, before anything is drawn. */
 export function connect() {
@@ -35,6 +42,9 @@ export function connect() {
   const followUser = () => {
     const { user } = auth.getSnapshot()
     if (identityOf(user) === owner) return
+    // Not for the guest that every start begins with: the member may only be unknown yet.
+    if (owner) void inBackground((jobs) => jobs.handRemindersTo(identityNow()))
+    if (owner && owner !== GUEST) forgetBasketDetails()
     owner = identityOf(user)
     setFaceLogOwner(user?.id)
     void showStoredUiSpec(user)

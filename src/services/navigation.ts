@@ -131,6 +131,14 @@ export function goHome(navigation: Navigation, params?: HomeParams): void {
   else if (params) navigation.dispatch({ ...CommonActions.setParams(params), source: top.key })
 }
 
+/** Closes every screen between the first one and the one that is shown. */
+export function closeCovered(): void {
+  const state = navigator.isReady() ? navigator.getRootState() : undefined
+  if (!state || state.routes.length <= 2) return
+  const routes = state.routes.filter((_, at) => at === 0 || at === state.index)
+  navigator.reset({ ...state, routes, index: 1 })
+}
+
 /** A plain "replace" takes the topmost screen, which after a wait may be another. This one takes the caller, if it is still there. */
 export function replaceScreen(navigation: Navigation, name: RouteName, params?: object): void {
   navigation.dispatch({ ...StackActions.replace(name, params), target: navigation.getState().key })

@@ -8,7 +8,7 @@ import {
 import { petText } from '@/companion/mascot/activity'
 import { BUTLER_CHANNEL, KIND_NOTE, KIND_PERSON } from '@/constants/notificationKinds'
 import { randomPart, timePart } from '@/lib/ids'
-import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import { useAuth } from '@/services/account/auth'
 import { GUEST, type Identity, identityOf } from '@/services/account/identity'
@@ -61,7 +61,8 @@ export class NoteSaveFailed extends Error {
   }
 }
 
-const entryOf = (stored: Fields) => ({ id: textOf(stored.id), notif: listOf(stored.notif).map(textOf) })
+/** One that has lost its id gets another: ticking it off or deleting it must touch no other. */
+const entryOf = (stored: Fields) => ({ id: textOf(stored.id) || newId(), notif: listOf(stored.notif).map(textOf) })
 
 const noteOf = (stored: Fields): ButlerNote => ({
   ...entryOf(stored),
@@ -83,8 +84,14 @@ const books = createPerIdentity<ButlerBook>({
   key: 'lanhe_butler_v1',
   empty: { notes: [], people: [] },
   shape: (value) => ({
-    notes: listOf(fieldsOf(value).notes).filter(isFields).map(noteOf),
-    people: listOf(fieldsOf(value).people).filter(isFields).map(personOf),
+    notes: listOf(fieldsOf(value).notes)
+      .map(fieldsOf)
+      .map(noteOf)
+      .filter(({ title }) => title),
+    people: listOf(fieldsOf(value).people)
+      .map(fieldsOf)
+      .map(personOf)
+      .filter(({ name }) => name),
   }),
   failureCode: 'butler_save_failed',
 })
@@ -100,13 +107,17 @@ const remindersIn = (entries: { id: string; notif: string[] }[], id: string) =>
   entries.find((one) => one.id === id)?.notif ?? []
 
 /** `reason` says why a note that needs a reminder has none. */
-async function remindOfNote(note: ButlerNote): Promise<{ notif: string[]; reason: string }> {
+async function remindOfNote(owner: Identity, note: ButlerNote): Promise<{ notif: string[]; reason: string }> {
   const at = note.at ? Date.parse(note.at) : 0
   if (at <= Date.now()) return { notif: [], reason: '' }
   if ((await noteReminders.ready({ ask: true })) !== 'ready') {
     return { notif: [], reason: '通知没打开，到点叫不了你（记下了）' }
   }
-  const content = { title: petText('豆卷提醒主人'), body: petText(noteReminderText(note)), data: { id: note.id } }
+  const content = {
+    title: petText('豆卷提醒主人'),
+    body: petText(noteReminderText(note)),
+    data: { id: note.id, owner },
+  }
   return noteReminders.schedule(content, { type: 'date', at }).then(
     (id) => ({ notif: [id], reason: '' }),
     () => ({ notif: [], reason: '手机没让排提醒' }),
@@ -129,7 +140,7 @@ export async function addNote(
   let placed: string[] = []
   try {
     return await books.change(identity, async (book, save) => {
-      const { notif, reason } = await remindOfNote(note)
+      const { notif, reason } = await remindOfNote(identity, note)
       placed = notif
       const item = { ...note, notif }
       await save({ ...book, notes: [item, ...book.notes].slice(0, MOST_NOTES) })
@@ -155,13 +166,13 @@ export const removeNote = (identity: Identity, id: string): Promise<void> =>
     await withdrawAll(remindersIn(book.notes, id))
   })
 
-async function remindOfPerson(person: ButlerPerson): Promise<string[]> {
+async function remindOfPerson(owner: Identity, person: ButlerPerson): Promise<string[]> {
   if ((await personReminders.ready({ ask: true })) !== 'ready') return []
   const ids: string[] = []
   for (const daysBefore of PERSON_REMIND_DAYS) {
     const { month, day } = yearlyBefore(person.month, person.day, daysBefore)
     const body = petText(personReminderText(person, daysBefore))
-    const content = { title: `豆卷：${person.name}的${person.kind}`, body, data: { id: person.id } }
+    const content = { title: `豆卷：${person.name}的${person.kind}`, body, data: { id: person.id, owner } }
     const trigger = { type: 'yearly', month: month - 1, day, hour: PERSON_REMIND_HOUR, minute: 0 } as const
     const id = await personReminders.schedule(content, trigger).catch(() => null)
     if (id) ids.push(id)
@@ -179,7 +190,7 @@ export const addPerson = (
     const kind = given.kind || '生日'
     const old = book.people.find((one) => one.name === name && one.kind === kind)
     const person = { id: old?.id ?? newId(), name, kind, month: given.month, day: given.day, notif: [] }
-    const item = { ...person, notif: await remindOfPerson(person) }
+    const item = { ...person, notif: await remindOfPerson(identity, person) }
     try {
       await save({ ...book, people: [item, ...without(book.people, item.id)] })
     } catch (error) {

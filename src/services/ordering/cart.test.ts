@@ -205,6 +205,7 @@ test('delivery details belong to one user; a guest who signs in keeps those just
   expect(cart.getSnapshot().deliveryInfo).toEqual(info)
   cart.follow(MEMBER)
   await server.until(() => localStorage.getItem('lanhe_last_delivery_info_v1:u:1') !== null)
+  await server.until(() => localStorage.getItem('lanhe_last_delivery_info_v1:guest') === null)
   cart.follow({ id: '2' })
   expect(cart.getSnapshot().deliveryInfo).toBeNull()
   cart.follow(MEMBER)

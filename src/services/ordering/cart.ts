@@ -25,7 +25,6 @@ import {
 import { createCartWrites } from './cartWrites'
 import { setFixedMemberPrices } from './pricing'
 
-export { canonItems, canonPayload } from './cartItems'
 export type { CartLine, DeliveryInfo }
 
 const DELIVERY_KEY = 'lanhe_last_delivery_info_v1'
@@ -152,6 +151,8 @@ export function createCart(): Cart {
     if (!before()) return
     if (stored.state === 'value') change({ deliveryInfo: stored.value })
     if (stored.state === 'absent' && carried) cart.setDeliveryInfo(carried)
+    // Left with the guest, this member's door and number would pass to whoever signs in next.
+    if (carried) await saveInTurn(() => storage.remove(deliveryKey(GUEST))).catch(() => {})
   }
 
   /** Tells whether anything can be shipped. The menus also bring the member prices, for every screen. */

@@ -1,5 +1,6 @@
 import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
+import { identityNow } from '@/services/account/auth'
 import { askPermission } from '@/services/reminders/byKind'
 import { sayLine } from '@/services/speaking/sayLine'
 import connectSound from '../../../assets/connect.wav'
@@ -42,6 +43,7 @@ export async function notifyPickup(pickupNo: string): Promise<void> {
   const content = {
     title: `📢 ${pickupNo} 号，你的餐好了`,
     body: '点开看在哪里取，岚禾在叫你。',
+    data: { owner: identityNow() },
     channelId: CHANNEL,
     sound: true,
     vibrate: VIBRATION,

@@ -3,6 +3,7 @@ import { createChain } from '@/lib/chain'
 import { isFields, textOf } from '@/lib/shape'
 import { timeOf } from '@/lib/timeOf'
 import { storage } from '@/platform/storage'
+import { identityNow } from '@/services/account/auth'
 import { readFailed, readRecord, valueOr, writeRecord } from '@/services/storage/record'
 import { remindersOf, withdrawAll } from './byKind'
 
@@ -56,13 +57,14 @@ async function ringingFor({ id: booking }: PreorderSchedule) {
 
 async function remind(schedule: PreorderSchedule, address: Address): Promise<string | null> {
   const at = dueAt(schedule)
+  const data = { scheduleId: schedule.id, owner: identityNow() }
   if (!textOf(schedule.id) || !(at - Date.now() > SHORTEST_NOTICE_MS)) return null
   const { map, save } = await openMap()
   const known = map.get(keyOf(schedule)) || (await ringingFor(schedule)).find((one) => one.at === at)?.id
   if (known) return known
   if ((await reminders.ready({ ask: true })) !== 'ready') return null
   const body = address(schedule.fulfillment === 'delivery' ? AT_THE_DOOR : AT_THE_STORE)
-  const id = await reminders.schedule({ title: '豆卷', body, data: { scheduleId: schedule.id } }, { type: 'date', at })
+  const id = await reminders.schedule({ title: '豆卷', body, data }, { type: 'date', at })
   map.set(keyOf(schedule), id)
   await save()
   return id

@@ -1,0 +1,81 @@
+import { BUTLER_CHANNEL, KIND_PRE_ORDER } from '@/constants/notificationKinds'
+import { createChain } from '@/lib/chain'
+import { fieldsOf, listOf, textOf } from '@/lib/shape'
+import { succeeds } from '@/lib/succeeds'
+import type { NotificationContent, NotificationTrigger } from '@/platform/contract'
+import { notifications } from '@/platform/notifications'
+import { storage } from '@/platform/storage'
+import { GUEST, type Identity } from '@/services/account/identity'
+import { readFailed, readRecord, valueOr, writeChecked } from '@/services/storage/record'
+import { kindOf, listScheduled, remindersOf, withdrawAll } from './byKind'
+
+// A notification whose data names an `owner` is that member's own affair. While they are away it is put aside, and
+// when they sign in again it comes back under its old id, so that whoever placed it can still withdraw it.
+// The phone's alarms name nobody and a guest may be anybody: those ring for everyone.
+
+interface Reminder {
+  id: string
+  content: NotificationContent
+  trigger: NotificationTrigger
+}
+
+const keyOf = (owner: Identity) => `lanhe_reminders_aside_v1:${owner}`
+
+const inTurn = createChain()
+
+const ownerOf = ({ content }: Pick<Reminder, 'content'>): Identity => textOf(content.data?.owner) || GUEST
+
+function isReminder(value: unknown): value is Reminder {
+  const { id, content, trigger } = fieldsOf(value)
+  return (
+    Boolean(textOf(id) && textOf(fieldsOf(content).body)) && ['date', 'yearly'].includes(textOf(fieldsOf(trigger).type))
+  )
+}
+
+const readAside = (owner: Identity) => readRecord(keyOf(owner), (value) => listOf(value).filter(isReminder))
+
+/** Stored first, then withdrawn: what could not be stored rings rather than being lost. */
+async function putAside(owner: Identity, reminders: Reminder[]) {
+  const stored = await readAside(owner)
+  if (readFailed(stored)) return
+  const ids = reminders.map(({ id }) => id)
+  const earlier = valueOr(stored, []).filter(({ id }) => !ids.includes(id))
+  if (await succeeds(writeChecked(keyOf(owner), [...earlier, ...reminders]))) await withdrawAll(ids)
+}
+
+/** The phone's list does not tell the channel. */
+function placeAgain(reminder: Reminder): Promise<string> {
+  const kind = textOf(kindOf(reminder))
+  const channel = kind === KIND_PRE_ORDER ? undefined : BUTLER_CHANNEL
+  return remindersOf(kind, channel).schedule(reminder.content, reminder.trigger, reminder.id)
+}
+
+/** What the phone refuses waits for the next start. */
+async function bringBack(owner: Identity) {
+  const stored = await readAside(owner)
+  if (stored.state !== 'value') return
+  const refused: Reminder[] = []
+  for (const reminder of stored.value) {
+    const over = reminder.trigger.type === 'date' && reminder.trigger.at <= Date.now()
+    if (!over && !(await succeeds(placeAgain(reminder)))) refused.push(reminder)
+  }
+  await succeeds(refused.length > 0 ? writeChecked(keyOf(owner), refused) : storage.remove(keyOf(owner)))
+}
+
+/** Leaves on the phone, to ring or to be read in the tray, only what this user may see. Never rejects. */
+export const handRemindersTo = (user: Identity): Promise<void> =>
+  inTurn(async () => {
+    const isAnothers = (one: Pick<Reminder, 'content'>) => ![user, GUEST].includes(ownerOf(one))
+    const scheduled: unknown[] = (await listScheduled()) ?? []
+    const others = scheduled.filter(isReminder).filter(isAnothers)
+    for (const owner of new Set(others.map(ownerOf))) {
+      const theirs = others.filter((one) => ownerOf(one) === owner)
+      await putAside(owner, theirs)
+    }
+    const shown = await notifications.shown().catch(() => [])
+    await Promise.allSettled(shown.filter(isAnothers).map(({ id }) => notifications.dismiss(id)))
+    await bringBack(user)
+  })
+
+/** For a deleted account. */
+export const forgetRemindersAside = (owner: Identity): Promise<void> => inTurn(() => storage.remove(keyOf(owner)))
