@@ -46,7 +46,7 @@ const SEEN = {
 }
 
 /** Starts the app as on the first day or, with `member`, for someone who is signed in and has used it before. */
-export async function start({ member = false } = {}) {
+export async function start({ member = false, firstSeen = '按住说话' } = {}) {
   if (member) {
     for (const [key, value] of Object.entries(SEEN)) await storage.set(key, value)
     outside.world.members.set('1', { id: '1', name: '牧民8000', phone: '13800138000', points: 20, extra: {} })
@@ -57,12 +57,12 @@ export async function start({ member = false } = {}) {
   const { App } = await import('@/app/App')
   render(<App />)
   started = true
-  if (member) await see('按住说话')
+  if (member) await see(firstSeen)
 }
 
 export const until = <T,>(holds: () => T): Promise<T> => waitFor(holds, PATIENCE)
 
-const textsOnScreen = () =>
+export const textsOnScreen = () =>
   screen
     .queryAllByText(/./)
     .map((text) => text.children.filter((child: unknown) => typeof child === 'string').join(''))

@@ -11,6 +11,7 @@ import { CartProvider } from '@/services/ordering/cart'
 import { OrderWatchProvider } from '@/services/ordering/orderWatch'
 import { Gate } from './Gate'
 import { SplashScreen } from './gates/SplashScreen'
+import { hearLinks } from './startUp'
 import { connect } from './wiring'
 
 const SEEN_KEY = 'lanhe_opening_seen'
@@ -31,6 +32,7 @@ storage.get(SEEN_KEY).then(
 
 export function App() {
   const seen = useStore(splashSeen)
+  useEffect(hearLinks, [])
 
   // Behind the splash the gate sees to the status bar.
   useEffect(() => {

@@ -95,11 +95,6 @@ export function routeLink(link: string | null | undefined): void {
   if (target) navigateWhenReady(() => void open(target))
 }
 
-const wordsOf = (link: DeepLinkRoute): string | undefined => {
-  if (link.route === 'DoujuanFace') return link.params?.say
-  if (link.route === 'DoujuanButler') return link.params?.ask
-}
-
 /**
  * Follows a link from outside the app. Any web page can hold one, and what it says counts as said by
  * the user: it may order food or agree to something. So the user sees the words first.
@@ -107,7 +102,8 @@ const wordsOf = (link: DeepLinkRoute): string | undefined => {
 export function routeOutsideLink(link: string | null | undefined): void {
   const target = parseDoujuanUrl(link ?? '')
   if (!target) return
-  const words = wordsOf(target)
+  // The butler's `ask` says nothing for the user: it only picks the opening question.
+  const words = target.route === 'DoujuanFace' && target.params?.say
   navigateWhenReady(async () => {
     if (words) {
       const answer = await dialogs.show({

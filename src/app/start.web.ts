@@ -1,11 +1,12 @@
 import { registerRootComponent } from 'expo'
 import { back } from '@/platform/back'
-import { needsFrame, showFrame } from '@/platform/frame.web'
+import { needsFrame, refusedAsPage, showFrame } from '@/platform/frame.web'
 import { navigator } from '@/services/navigation'
 import App from '../../App'
 
 /** On a wide window the app stands in a phone-sized frame, which loads this page again inside. */
 export function start() {
+  if (refusedAsPage()) return
   if (needsFrame()) {
     showFrame()
     return

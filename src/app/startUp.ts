@@ -19,6 +19,9 @@ function refresh(detail: 'launch' | 'resume') {
   track('page_open', { detail })
 }
 
+/** From the very start: a link that comes during the splash or the privacy question is followed after them. */
+export const hearLinks = (): (() => void) => links.onLink((link) => routeOutsideLink(link))
+
 /**
  * What runs once a launch, when the app proper is first drawn. No step waits for the one before,
  * and none can stop the next. Gives the function that takes the listeners away.
@@ -29,7 +32,6 @@ export function startUp(): () => void {
   const stopResponses = notifications.onResponse(tap)
   notifications.lastResponse().then(tap, () => {})
   links.initial().then(routeOutsideLink, () => {})
-  const stopLinks = links.onLink(routeOutsideLink)
   const launches = addLaunchListener(routeLink)
   const stopStates = appStates.onChange((state) => {
     if (state === 'active') refresh('resume')
@@ -38,7 +40,6 @@ export function startUp(): () => void {
   refresh('launch')
   return () => {
     stopResponses()
-    stopLinks()
     launches.remove()
     stopStates()
   }

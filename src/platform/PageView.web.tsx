@@ -85,6 +85,7 @@ export function PageView({ ref, ...props }: PageViewProps) {
     const listening = new AbortController()
     const { signal } = listening
     element.addEventListener('pagestart', start, { signal })
+    element.addEventListener('pagefailed', () => latest.current.onFailed(), { signal })
     element.addEventListener('load', loaded, { signal })
     window.addEventListener('message', heard, { signal })
     return () => listening.abort()
@@ -95,6 +96,7 @@ export function PageView({ ref, ...props }: PageViewProps) {
     <iframe
       key={url}
       ref={frame}
+      data-page-view=""
       src={url}
       title={title}
       allow={`camera ${own}; microphone ${own}; autoplay *`}

@@ -6,6 +6,17 @@ const isWide = () => window.matchMedia(WIDE).matches
 
 export const needsFrame = () => window.parent === window && isWide()
 
+/**
+ * A path of the server may turn out to be the app's own. A second app in the page view would work on the same
+ * storage as the first, so it does not start, and the view is told. False everywhere else.
+ */
+export function refusedAsPage(): boolean {
+  const view = window.frameElement
+  if (!view?.hasAttribute('data-page-view')) return false
+  view.dispatchEvent(new Event('pagefailed'))
+  return true
+}
+
 /** Where the frame around the app shows its notifications. A page of someone else that embeds the app has none. */
 export const panelBesideFrame = (): HTMLElement | null =>
   window.frameElement?.ownerDocument.getElementById('notifications') ?? null
@@ -28,6 +39,8 @@ export function showFrame() {
   phone.src = location.href
   phone.title = '岚禾'
   phone.allow = 'microphone; camera; clipboard-read; clipboard-write; autoplay; screen-wake-lock'
+  // A link is typed behind this page's address, and is meant for the app inside.
+  window.addEventListener('hashchange', () => phone.contentWindow?.location.replace(location.href))
   const beside = element(
     'aside',
     'position:relative;width:280px;padding:56px 0;font:14px/1.45 system-ui,sans-serif;color:#1B241E',

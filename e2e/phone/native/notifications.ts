@@ -7,6 +7,8 @@ export interface Request {
   trigger: { type?: string; channelId?: string; timestamp?: number; hour?: number; minute?: number } | null
 }
 
+let lastResponse: object | null = null
+
 /** The system's side of notifications. */
 export const tray = {
   allowed: true,
@@ -15,10 +17,10 @@ export const tray = {
   categories: new Map<string, object[]>(),
   scheduled: new Map<string, Request>(),
   shown: new Map<string, Request>(),
-  /** A finger on a notification. */
+  /** A finger on a notification. It is kept for an app that does not listen yet. */
   tap(request: Request, actionIdentifier = 'expo.modules.notifications.actions.DEFAULT') {
-    const notification = { request, date: Date.now() }
-    DeviceEventEmitter.emit('onDidReceiveNotificationResponse', { notification, actionIdentifier })
+    lastResponse = { notification: { request, date: Date.now() }, actionIdentifier }
+    DeviceEventEmitter.emit('onDidReceiveNotificationResponse', lastResponse)
   },
 }
 
@@ -62,8 +64,10 @@ nativeModule('ExpoNotificationPresenter', {
 
 nativeModule('ExpoNotificationsEmitter', {
   ...listening,
-  getLastNotificationResponse: () => null,
-  clearLastNotificationResponse: () => {},
+  getLastNotificationResponse: () => lastResponse,
+  clearLastNotificationResponse: () => {
+    lastResponse = null
+  },
 })
 
 // The library wants these to be there; the app never calls them.

@@ -2,6 +2,7 @@ import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { Review } from '@/api/community'
+import { useScreenShown } from '@/components/basic/useScreenShown'
 import { food } from '@/constants/foodLook'
 import { colors, radii } from '@/constants/theme'
 import type { RouteParams } from '@/services/navigation'
@@ -13,6 +14,7 @@ export function Reviews({ dishId }: { dishId: string }) {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const reviews = useReviews(dishId)
   const [viewer, setViewer] = useState<{ photos: string[]; first: number } | null>(null)
+  const shown = useScreenShown()
   const write = () => navigation.navigate('Checkin')
 
   if (!reviews.length) {
@@ -39,12 +41,12 @@ export function Reviews({ dishId }: { dishId: string }) {
         <Text accessibilityRole="header" style={[styles.title, styles.grow]}>
           吃过的人说
         </Text>
-        <Pressable accessibilityRole="button" hitSlop={10} onPress={write}>
+        <Pressable accessibilityRole="button" style={styles.target} onPress={write}>
           <Text style={styles.link}>✍️ 写评价</Text>
         </Pressable>
         <Pressable
           accessibilityRole="button"
-          hitSlop={10}
+          style={styles.target}
           onPress={() => navigation.navigate('ReviewWall', { dish: dishId })}
         >
           <Text style={styles.link}>看全部 ›</Text>
@@ -57,7 +59,7 @@ export function Reviews({ dishId }: { dishId: string }) {
           onPhoto={(first) => setViewer({ photos: (review.photos ?? []).map(largePhoto), first })}
         />
       ))}
-      {viewer && <PhotoViewer {...viewer} onClose={() => setViewer(null)} />}
+      {viewer && shown && <PhotoViewer {...viewer} onClose={() => setViewer(null)} />}
     </View>
   )
 }
@@ -99,6 +101,8 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 16 },
   grow: { flex: 1 },
   title: { color: colors.white, fontSize: 16, fontWeight: '800' },
+  // A browser knows no `hitSlop`.
+  target: { margin: -8, paddingHorizontal: 8, paddingVertical: 10 },
   link: { color: food.goldInk, fontSize: 14, fontWeight: '600' },
   text: { color: colors.white, fontSize: 15, lineHeight: 23 },
   write: { alignItems: 'center', paddingVertical: 12, borderRadius: radii.md, backgroundColor: colors.panelSoft },
