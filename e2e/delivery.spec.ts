@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { basket, fromDrawer, hear, SENTENCE_MS } from './steps'
+import { basket, fromDrawer, hear, holdBack, SENTENCE_MS } from './steps'
 
 const talk = (page: Page) => page.getByRole('button', { name: '按住 说话' })
 const fields = (page: Page) => ({
@@ -96,11 +96,12 @@ test('what is typed while the server listens stays', async ({ journey }) => {
   const { page } = journey
   await openForm(journey)
   const { phone, address } = fields(page)
-  await journey.plan({ path: '/api/transcribe', delayMs: 1500 })
+  const answer = await holdBack(page, '**/api/transcribe*')
   await say(journey, '手机13812345678，地址阳光小区3号楼')
   await page.mouse.up()
   await expect(page.getByText('岚禾在填…')).toBeVisible()
   await phone.fill('+86 139-1234-5678')
+  answer()
   await expect(address).toHaveValue('阳光小区3号楼')
   await expect(phone).toHaveValue('13912345678')
   await expect(page.getByText('已自动填：地址。')).toBeVisible()

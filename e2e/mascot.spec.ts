@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { wav } from '../server/voice'
 import { expect, type Journey, test } from './app'
-import { button, openCoach } from './steps'
+import { button, holdBack, openCoach } from './steps'
 
 // The live mascot, as the coach's screen draws it.
 
@@ -50,11 +50,7 @@ async function weighIn(page: Page, weight: string) {
 
 /** Gives 豆卷 a meal's photo to think about; the returned function lets the answer come. */
 async function showPhoto({ page }: Journey) {
-  let letCome = () => {}
-  const answer = new Promise<void>((resolve) => {
-    letCome = resolve
-  })
-  await page.route('**/meal-check', (route) => answer.then(() => route.continue()))
+  const letCome = await holdBack(page, '**/meal-check')
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, '拍这顿饭').click()])
   await chooser.setFiles('assets/dishes/lamb_rib.jpg')
   return letCome
@@ -141,7 +137,7 @@ test('asked for less motion, it stands straight at once', async ({ journey }) =>
     return leans
   })
   const lastLeans = async (count: number) => (await leans.jsonValue()).slice(-count)
-  await expect.poll(async () => Math.min(...(await lastLeans(20)))).toBeGreaterThan(0.05)
+  await expect.poll(async () => (await lastLeans(20)).filter((lean) => lean > 0.05)).toHaveLength(20)
   const before = (await leans.jsonValue()).length
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await expect.poll(() => lastLeans(1)).toEqual([0])

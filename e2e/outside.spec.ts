@@ -4,7 +4,7 @@ import { kitchenOf } from '../server/routes/menu'
 import { toldTo } from '../server/routes/tracking'
 import type { World } from '../server/world'
 import { expect, test } from './app'
-import { fromDrawer, MAY_NOTIFY } from './steps'
+import { fromDrawer, holdBack, MAY_NOTIFY } from './steps'
 
 /** The routes that the phone says it showed; it tells them a few seconds later. */
 const shown = (world: World) =>
@@ -63,16 +63,17 @@ test('a paid order is found again after a restart, called when it is ready, and 
 })
 
 test('quick taps on a slow network leave the phone and the server with the same basket', async ({ journey }) => {
-  const { page, open, world, plan, allowConsole } = journey
+  const { page, open, world, allowConsole } = journey
   allowConsole(/409/)
-  await plan({ path: '/api/cart', method: 'POST', delayMs: 300, times: 3 })
   await open()
   await fromDrawer(journey, '菜单点餐')
   const add = page.getByRole('button', { name: '把炭烤牛骨髓加入购物车', exact: true })
   await add.waitFor()
   const dish = kitchenOf(world).dishes.find(({ id }) => id === 'bone_marrow')
   if (dish) dish.stock_left = 2
+  const letThrough = await holdBack(page, '**/api/cart')
   for (let tap = 0; tap < 4; tap++) await add.click()
+  letThrough()
   const refusal = page.getByRole('dialog', { name: '没加进去' })
   await expect(refusal).toContainText('炭烤牛骨髓只剩 2 份了')
   await refusal.getByRole('button').click()

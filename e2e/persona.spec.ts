@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { readPngTextChunks } from '../src/lib/png'
 import { expect, type Journey, test } from './app'
-import { button, storedLook, tell } from './steps'
+import { button, holdBack, storedLook, tell } from './steps'
 
 const TUNING = '/api/me/doujuan-tuning'
 
@@ -56,10 +56,7 @@ test('left while the server works, the look arrives all the same', async ({ jour
   const { page } = journey
   await openRewrite(journey)
   const held = page.waitForRequest(`**${TUNING}/rewrite`)
-  let letGo = () => {}
-  await page.route(`**${TUNING}/rewrite`, (route) => {
-    letGo = () => void route.continue()
-  })
+  const letGo = await holdBack(page, `**${TUNING}/rewrite`)
   await button(page, '把豆卷放大一点放中间，背景换成黑钛深色').tap()
   await button(page, '重写我的豆卷').tap()
   await held

@@ -4,7 +4,7 @@ import { moveOrder, ordersOf, payOrder, placeOrder } from '../server/orders'
 import { measure } from '../server/picture'
 import { publicReviews, wallOf } from '../server/reviews/wall'
 import { expect, type Journey, test } from './app'
-import { basket, button, fromDrawer, signInByKeys, tell } from './steps'
+import { basket, button, fromDrawer, holdBack, signInByKeys, tell } from './steps'
 
 const PHOTOS = ['bone_marrow-wide', 'chuanr-story', 'milk_tea-square'].map((shot) => `server/seed/photos/${shot}.jpg`)
 
@@ -153,11 +153,7 @@ test('a guest signs in; a review whose reply was lost is not sent twice', async 
 
 test('no card moves when figures, pictures or a further page arrive', async ({ journey }) => {
   const { page } = journey
-  let arrive = () => {}
-  const arrived = new Promise<void>((resolve) => {
-    arrive = resolve
-  })
-  await page.route(/\/media\/guests\/|\/api\/reviews\/stats/, (route) => arrived.then(() => route.continue()))
+  const arrive = await holdBack(page, /\/media\/guests\/|\/api\/reviews\/stats/)
   await openWall(journey)
   const placeOf = (name: string) => button(page, `${name} 的晒单`).boundingBox()
   const places = () => Promise.all(['阿古拉', '老周', '其其格', '宝音'].map(placeOf))

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { button, fromDrawer, hear, pressTalk, SENTENCE_MS, signInByKeys } from './steps'
+import { button, fromDrawer, hear, holdBack, pressTalk, SENTENCE_MS, signInByKeys } from './steps'
 
 const PATH = '/api/doujuan/skills'
 const GOING_OUT = { triggers: ['出门'], steps: [{ do: 'weather' }] }
@@ -85,11 +85,7 @@ test('a guest adopts once however often they tap, and signs in to like and repor
   const adoptions = requestsTo(page, '/adopt')
   await openSkills(journey)
   await tab(page, '技能广场').tap()
-  let answer = () => {}
-  const answered = new Promise<void>((resolve) => {
-    answer = resolve
-  })
-  await page.route('**/adopt', (route) => answered.then(() => route.continue()))
+  const answer = await holdBack(page, '**/adopt')
   await inCard(page, '泡茶', '教给我的豆卷').click({ clickCount: 2 })
   answer()
   await expect(said(page)).toHaveText('学会啦！以后主人说『泡茶』就行。')

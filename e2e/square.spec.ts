@@ -159,11 +159,12 @@ test('the ways out of the square', async ({ journey }) => {
   await visit('叠汉堡', 'zad')
   await visit('看菜单', '看图点餐')
 
-  // Just after going back the page may still jump to where it was scrolled, away from under the finger.
-  await expect(async () => {
-    await pageButton(page, '家里的味道').tap()
-    await expect(inPage(page).getByRole('link', { name: '阳台上的薄荷' })).toHaveCount(0, { timeout: 2000 })
-  }).toPass()
+  // The wall is where it was left.
+  await expect(pageButton(page, '看菜单')).toBeInViewport()
+  await pageButton(page, '家里的味道').scrollIntoViewIfNeeded()
+  await expect(pageButton(page, '家里的味道')).toBeInViewport()
+  await pageButton(page, '家里的味道').tap()
+  await expect(inPage(page).getByRole('link', { name: '阳台上的薄荷' })).toHaveCount(0)
   await pageButton(page, '＋ 写一篇').tap()
   await expect(page.getByRole('textbox', { name: '正文', exact: true })).toHaveValue('写到一半的信')
   await button(page, '整理并发布').tap()
