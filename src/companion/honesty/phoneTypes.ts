@@ -74,8 +74,6 @@ export function phoneTypesOf({
   ])
 }
 
-export const hasPhoneExec = (actions: readonly unknown[]): boolean => phoneTypesOf({ actions }).length > 0
-
 export interface Expectation {
   /** The phone tools known to be called for. */
   types?: readonly string[]

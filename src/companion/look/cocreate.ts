@@ -83,13 +83,19 @@ async function replay(result: RewriteResult, user: Someone, applying: Promise<Re
   stopReplay = replayLines(lines.length, (shown) => update({ shown }))
 }
 
-/**
- * Puts a rewrite on the phone, says so in the chat through `onLine`, and replays it on the sheet.
- * `identity` is the one under which the chat turn was made.
- */
+interface ChatRewrite {
+  user: Someone
+  /** The one under which the chat turn was made. */
+  identity?: Identity
+  onLine?: (line: string) => void
+  /** False for a user who has turned to something else. */
+  onSheet?: boolean
+}
+
+/** Puts a rewrite on the phone, says so in the chat through `onLine`, and replays it on the sheet. */
 export function showChatRewrite(
   result: RewriteResult | null | undefined,
-  { user, identity, onLine }: { user: Someone; identity?: Identity; onLine?: (line: string) => void },
+  { user, identity, onLine, onSheet = true }: ChatRewrite,
 ): boolean {
   if (!result) return false
   const finish = async (): Promise<RewriteApplyResult> => {
@@ -110,7 +116,7 @@ export function showChatRewrite(
   const applying = finish()
   // Another account's rewrite is not replayed: its undo would change the companion of this one.
   const own = !identity || identity === identityOf(user)
-  if (hosted && own) void replay(result, user, applying)
+  if (onSheet && hosted && own) void replay(result, user, applying)
   return true
 }
 

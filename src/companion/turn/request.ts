@@ -18,7 +18,15 @@ async function contextFor({ user, identity }: Speaker, text: string): Promise<ob
  * that moment; everything on the phone before it sees the user's real words. Never rejects.
  */
 export async function requestFor<Said extends Utterance>(speaker: Speaker, said: Said): Promise<ChatStreamBody & Said> {
-  const context = await contextFor(speaker, 'text' in said ? said.text : '')
+  return requestWith(speaker, said, await contextFor(speaker, 'text' in said ? said.text : ''))
+}
+
+/** The same for a screen that puts the context together itself. */
+export async function requestWith<Said extends Utterance>(
+  speaker: Speaker,
+  said: Said,
+  context: object | undefined,
+): Promise<ChatStreamBody & Said> {
   const { consent } = await readBodyProfile(speaker)
   // Asked anew each time: the id changes when an account is deleted.
   return scrubOutgoing({ sessionId: getClientId(), ...said, ...(context && { context }) }, consent)

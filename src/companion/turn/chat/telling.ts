@@ -57,12 +57,16 @@ export function createTelling(stage: Stage, turn: Turn) {
       })
     },
 
-    /** Opens what the turn's end asks for: a screen, or the sheet of a rewrite, whose closing line is only shown. */
+    /**
+     * Opens what the turn's end asks for: a screen, or the sheet of a rewrite, whose closing line is only shown.
+     * After an interruption nothing opens, but the look that the server has stored is still put on.
+     */
     open({ nav, actions }: TurnEnd) {
-      if (turn.floor.interrupted()) return
-      stage.navigateToTarget(nav)
+      const heardOut = !turn.floor.interrupted()
+      if (heardOut) stage.navigateToTarget(nav)
       const { user, identity } = turn
-      showChatRewrite(rewriteActionOf(actions), { user, identity, onLine: (line) => show({ text: petText(line) }) })
+      const onLine = (line: string) => show({ text: petText(line) })
+      showChatRewrite(rewriteActionOf(actions), { user, identity, onLine, onSheet: heardOut })
     },
   }
 }

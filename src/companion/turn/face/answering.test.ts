@@ -142,6 +142,7 @@ test('a failed reply is told; the second in a row on food opens the menu, but ne
   }
   expect(await cutOff('明早七点叫我')).toBe('网络断了一下，这句没办完，你再说一次。')
   expect(app.alarms()).toEqual([])
+  expect(app.asked('/api/client-log')).toMatchObject([{ type: 'face_chat_fail' }])
   await app.send('你好')
   expect(await cutOff('来个汉堡')).toMatch(/^网络断了一下/)
   goOffline()

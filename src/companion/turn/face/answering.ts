@@ -1,4 +1,5 @@
 import { ChatStreamError } from '@/api/stream'
+import { logEvent } from '@/api/track'
 import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
 import { dineModeFrom } from '@/companion/butler/cartGuard'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
@@ -9,6 +10,7 @@ import { addFaceLog } from '@/companion/mascot/faceLog'
 import { phoneNoteOf } from '@/companion/notes/phoneNoteTalk'
 import type { EntryPoint } from '@/companion/safety/safetyGate/safetyGate'
 import { loadSkills } from '@/companion/skills/skillsStore'
+import { messageOf } from '@/lib/messageOf'
 import { cart } from '@/services/ordering/cart'
 import { readBodyProfile } from '../bodyProfile'
 import {
@@ -84,6 +86,7 @@ async function askServer(said: Said, gate: SafetyGate) {
   try {
     await runStream(said, turn, text, takesHeard)
   } catch (error) {
+    logEvent('face_chat_fail', messageOf(error))
     if (noteFail(said)) return
     // What the server may have got is not done here a second time.
     if (error instanceof ChatStreamError && error.sent)

@@ -1,7 +1,9 @@
+import { logEvent } from '@/api/track'
 import { ORDER_ASK } from '@/companion/butler/routeButler'
 import { getActivity, getActivityPref, petText, whenLoaded } from '@/companion/mascot/activity'
 import type { TimeMood } from '@/companion/mascot/mascotRules'
 import { isNight } from '@/constants/nightHours'
+import { messageOf } from '@/lib/messageOf'
 import { askMic } from '@/services/listening/askMic'
 import { moodAt, todaysWeather } from '../mood'
 import { quietSessionOn } from '../quietSession'
@@ -44,7 +46,10 @@ export async function greet({ state, voice }: Scene, afterOrder: boolean): Promi
   const player = preloadSay(text)
   const granted = await askMic(MIC_REASON).then(
     (permission) => permission.granted,
-    () => false,
+    (error) => {
+      logEvent('face_mic_fail', messageOf(error))
+      return false
+    },
   )
   if (booting() && granted) return voice.speakText({ text, player, pose: { phase: 'speaking' } }, voice.rest)
   player?.remove()

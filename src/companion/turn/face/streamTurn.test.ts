@@ -160,6 +160,16 @@ test('the phone asks for the consent to body data itself, with one card', async 
   expect(app.asked('/api/chat-stream')[0]?.context).not.toHaveProperty('bodyConsentNeeded')
 })
 
+test('it asks for that consent also while a note goes out with the request', async () => {
+  const app = await openFace()
+  await app.send('只在手机记住：车停在地库，可以让模型知道')
+  const reply = await app.ask('这周体重怎么样')
+  reply.send(say('我看不见。')).end()
+  await app.rested()
+  expect(app.asked('/api/chat-stream')[0]?.context).toMatchObject({ phoneNotes: [expect.stringContaining('地库')] })
+  expect(app.cards()).toEqual(['body.consent'])
+})
+
 test.each([
   ['记一下买牛奶', '好。记下了：买牛奶。'],
   ['记一下买牛奶，别夸我', '好。'],
@@ -180,7 +190,7 @@ test('a new level is told after the reply, and its cards stay', async () => {
   await app.send('你会什么')
   await app.wait(2500)
   expect(app.view().caption).toContain('又长大了一点')
-  expect(app.cards()).toEqual(['notice', 'notice'])
+  expect(app.cards()).toEqual(['notice', 'notice', 'notice'])
 })
 
 test.each([

@@ -5,6 +5,7 @@ import { noPraiseOf, smallWinFrom } from '@/companion/actions/smallWin'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import type { FaceName } from '@/companion/mascot/stageFace'
+import { phoneNotesContext } from '@/companion/notes/phoneNotes/phoneNotes'
 import { scrubOutgoing } from '@/companion/safety/bodyPrivacy'
 import { messageOf } from '@/lib/messageOf'
 import { fieldsOf, textOf } from '@/lib/shape'
@@ -12,7 +13,8 @@ import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
 import { cardsOf } from '../replyCards'
 import { sayEventOf, type TurnEnd, turnEndOf } from '../replyShape'
-import { requestFor } from '../request'
+import { requestWith } from '../request'
+import { buildClientSummary } from '../requestContext'
 import { afterCutReply, afterReply, cardsToShow, unseen } from './afterReply'
 import { noteFail } from './menuOffer'
 import type { Scene, Turn } from './scene'
@@ -20,9 +22,9 @@ import { createSentences } from './sentences'
 
 /** This screen asks for the consent to share body data itself, so the server is not told to. */
 async function faceRequest({ talk }: Scene, turn: Turn, text: string) {
-  const request = await requestFor(turn, { text, client_msg_id: newClientMsgId() })
-  const { bodyConsentNeeded, ...context } = fieldsOf(request.context)
-  const body = { ...request, context }
+  const { bodyConsentNeeded, ...summary } = fieldsOf(await buildClientSummary(turn.user, text).catch(() => null))
+  const notes = await phoneNotesContext(turn.identity).catch(() => null)
+  const body = await requestWith(turn, { text, client_msg_id: newClientMsgId() }, { ...summary, ...notes })
   return { body: talk.bodyWithheld ? scrubOutgoing(body, false) : body, consentNeeded: bodyConsentNeeded === true }
 }
 
