@@ -1,6 +1,6 @@
 import { hasBodyNumbers, scrubBodyText } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { ageMentionUnresolved, ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
-import { releasedByOwner } from '@/companion/safety/safetyGate/distress'
+import { releasedByOwner } from '@/companion/safety/distress'
 import { fastingByOwner } from '@/companion/safety/safetyGate/fasting'
 import { clearSafetyState, gateEntry } from '@/companion/safety/safetyGate/safetyGate'
 import type { Figure } from './figure'

@@ -1,5 +1,5 @@
 import { bjDate } from '@/lib/bjDate'
-import { cartOf } from './carts'
+import { cartOf } from './ordering/carts'
 import { keptFor, type Member, type World } from './world'
 
 // What the companion remembers of a member, who may read all of it and have any of it forgotten.

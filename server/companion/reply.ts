@@ -1,6 +1,6 @@
 import type { DineMode } from '@/constants/dineMode'
-import type { Cart } from '../carts'
-import type { Persona } from '../tuning/habits'
+import type { Cart } from '../ordering/carts'
+import type { Persona } from '../tuning/tuning'
 import type { Member, World } from '../world'
 import type { Phone } from './context'
 

@@ -1,7 +1,8 @@
 import type { FastifyInstance } from 'fastify'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { createApp } from '../app'
-import { kitchenOf } from '../routes/menu'
+import { cartOf } from '../ordering/carts'
+import { kitchenOf } from '../ordering/kitchen'
 import type { World } from '../world'
 import { companionOf } from './turns'
 
@@ -54,7 +55,7 @@ test('a streamed turn tells when the basket changed while it spoke, and fails in
       .map((line) => JSON.parse(line))
   companionOf(world).pace = 0.2
   const speaking = stream({ audio: 'AAAA', format: 'm4a' })
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  while (!cartOf(world, 'c-1', null).quantities.size) await new Promise(setImmediate)
   await post('/api/cart', { cid: 'c-1', id: 'milk_tea', qty: 1 })
   const events = await speaking
   expect(events.slice(0, 2)).toEqual([{ type: 'ping' }, { type: 'asr', text: '来一份羊肉焖面，不要放辣' }])

@@ -1,5 +1,5 @@
 import { cnCount } from '@/companion/language/numerals'
-import { kitchenOf } from '../routes/menu'
+import { kitchenOf } from '../ordering/kitchen'
 import type { Dish } from '../seed/menu'
 import type { World } from '../world'
 

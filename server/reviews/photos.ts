@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { textOf } from '@/lib/shape'
 import { Refusal } from '../http'
-import { measure, type Picture } from '../picture'
+import { measure, type Picture } from '../media/picture'
 import type { Review } from '../seed/reviews'
 import { keptFor, type Member, type World } from '../world'
 

@@ -1,5 +1,5 @@
 import { Refusal } from '../http'
-import { ordersOf } from '../orders'
+import { ordersOf } from '../ordering/orders'
 import { EARLIER_ORDERS, type Review, reviewsAt } from '../seed/reviews'
 import { keptFor, type Member, POINT_CENTS, type World } from '../world'
 

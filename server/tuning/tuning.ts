@@ -9,7 +9,9 @@ import { ABOUT_WAKING, readTuning, type Wish } from './wishes'
 
 // A member's own companion is rewritten by what they say. Each part of a paragraph is taken or refused on its own.
 
+export { type Persona, PLAIN } from './habits'
 export { historyOf, latestOf, rollBack, tuningOf, tuningsOf } from './versions'
+export { readTuning } from './wishes'
 
 type Refused = Problem & { text: string }
 

@@ -1,4 +1,4 @@
-import { kitchenOf } from '../routes/menu'
+import { kitchenOf } from '../ordering/kitchen'
 import type { World } from '../world'
 
 // What the companion offers at a letter's last page: an ear after a heavy one, else a dish that it names.

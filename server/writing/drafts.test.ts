@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { createApp } from '../app'
 import { hearingOf } from '../hearing'
-import { pngOf } from '../picture'
-import { paceOf } from '../routes/drafts'
+import { pngOf } from '../media/picture'
+import { paceOf } from '../routes/writing/drafts'
 import { polish } from './polish'
 import { postsOf } from './posts'
 

@@ -3,7 +3,7 @@ import { bjDate } from '@/lib/bjDate'
 import { textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import { Refusal } from '../http'
-import { measure, type Picture } from '../picture'
+import { measure, type Picture } from '../media/picture'
 import { keptFor, type World } from '../world'
 
 // Photos clipped to a draft. This server can't see what they show: its caption names the day.

@@ -1,6 +1,6 @@
 import { bjDate } from '@/lib/bjDate'
 import { Refusal } from '../http'
-import { blockedBetween } from '../routes/social'
+import { blockedBetween } from '../routes/member/social'
 import { SEED_PHOTO_PATH } from '../seed/reviews'
 import { partsOf, type Shot } from '../seed/shots'
 import { type Letter, readLetters } from '../seed/writing'

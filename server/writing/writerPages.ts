@@ -1,6 +1,6 @@
 import { bjDate } from '@/lib/bjDate'
 import { Refusal } from '../http'
-import { packetsOf } from '../promotions'
+import { packetsOf } from '../ordering/promotions'
 import { MEMBER_RATE } from '../seed/menu'
 import { AGENTS, type Agent, agentOf } from '../seed/writingAgents'
 import type { Member, World } from '../world'

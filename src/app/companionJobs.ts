@@ -3,7 +3,7 @@ import { cachedWeather, weatherLine } from '@/companion/alarms/weather'
 import { peekButler } from '@/companion/butler/butlerBook'
 import type { Unsubscribe } from '@/platform/contract'
 import type { Identity } from '@/services/account/identity'
-import type { Note } from '@/services/nativeBridge/nativeStates'
+import type { Note } from '@/services/nativeBridge/nativeBridge'
 
 // What the app itself wants of the companion. It is reached only through `withCompanion`, so that
 // the first screen does not wait for any of it.

@@ -1,6 +1,6 @@
 import { registerRootComponent } from 'expo'
 import { back } from '@/platform/back'
-import { needsFrame, refusedAsPage, showFrame } from '@/platform/frame.web'
+import { needsFrame, refusedAsPage, showFrame } from '@/platform/browser/frame.web'
 import { navigator } from '@/services/navigation'
 import App from '../../App'
 

@@ -1,4 +1,5 @@
-// One frozen table of switches, each fixing which variant of a behaviour the app runs.
+// One frozen table of switches, each fixing which variant of a behaviour the app runs. Only that variant exists:
+// `CALL_USER` and `STREAM_ASR` are read, the others are a record, and to flip one of them changes nothing.
 
 export const doujuanFlags = Object.freeze({
   /** How the companion addresses a user who chose nothing else. */

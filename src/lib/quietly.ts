@@ -6,3 +6,9 @@ export function quietly(step: () => void): void {
     // Whoever wants to know does not come here.
   }
 }
+
+/** The same for a step that takes time. One that throws or rejects gives false. */
+export const quietlyAsync = (step: () => unknown): Promise<unknown> =>
+  Promise.resolve()
+    .then(step)
+    .catch(() => false)

@@ -1,14 +1,10 @@
 import { NativeEventEmitter, NativeModules } from 'react-native'
+import { quietlyAsync } from '@/lib/quietly'
 import { fieldsOf, numberOf, textOf } from '@/lib/shape'
 import type { MicStream, MicStreamBridge } from './contract'
 
 const bridge: MicStreamBridge | null = NativeModules.LanheMicStream ?? null
 const events = bridge?.addListener ? new NativeEventEmitter(NativeModules.LanheMicStream) : null
-
-const quietly = (step: () => Promise<unknown> | undefined): Promise<unknown> =>
-  Promise.resolve()
-    .then(step)
-    .catch(() => false)
 
 const on = (event: string, listener: (fields: Record<string, unknown>) => void) =>
   events?.addListener(event, (fields) => listener(fieldsOf(fields))) ?? { remove: () => {} }
@@ -17,13 +13,13 @@ export const micStream: MicStream = {
   available: bridge !== null,
   canWarm: Boolean(bridge?.warm),
   warm: (sampleRate = 16_000, chunkMs = 100) =>
-    quietly(() => (bridge?.warm ? bridge.warm(sampleRate, chunkMs) : Promise.resolve(false))),
+    quietlyAsync(() => (bridge?.warm ? bridge.warm(sampleRate, chunkMs) : Promise.resolve(false))),
   start: async (sampleRate = 16_000, chunkMs = 100) => {
     if (!bridge) throw new Error('no_mic_module')
     return bridge.start(sampleRate, chunkMs)
   },
-  stop: () => quietly(() => (bridge ? bridge.stop() : Promise.resolve(false))),
-  release: () => quietly(() => (bridge?.release ? bridge.release() : bridge?.stop())),
+  stop: () => quietlyAsync(() => (bridge ? bridge.stop() : Promise.resolve(false))),
+  release: () => quietlyAsync(() => (bridge?.release ? bridge.release() : bridge?.stop())),
   onPcm: (listener) =>
     on('pcm', ({ data, level }) =>
       listener({ data: textOf(data), level: typeof level === 'number' ? numberOf(level) : null }),

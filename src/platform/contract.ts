@@ -1,9 +1,9 @@
 // What the app expects of the phone. Every facility has one contract here and two twins beside it:
 // `x.ts` for the phone, `x.web.ts` for the browser. Both are checked against the contract.
 // A facility that is missing answers "denied" or "absent"; it never throws when the app starts.
+// `sound/` and `views/` keep their contracts in the same way; `browser/` is what the browser's twins share.
 
-import type { ReactNode, Ref } from 'react'
-import type { ImageStyle, ScrollView, StyleProp, View, ViewStyle } from 'react-native'
+import type { View } from 'react-native'
 
 export type Unsubscribe = () => void
 
@@ -212,28 +212,6 @@ export interface Keyboards {
   dismiss(): void
 }
 
-/**
- * Keeps the mouse wheel for a list until it is at its end: the chat around it would take every turn
- * for itself. Gives the function that ends this.
- */
-export type KeepWheel = (list: ScrollView | null, onWheel: () => void) => Unsubscribe | undefined
-
-/** A row of pages that are turned one at a time. */
-export interface Paging {
-  /** For `pagingEnabled`. Where it is false, the styles of the row and of each page do the same. */
-  builtIn: boolean
-  row: ViewStyle
-  page: ViewStyle
-  /** For what shrinks or fades while a page turns: a browser would paint all its words anew for every frame. */
-  moving: ViewStyle
-  /** For a view over the pages that takes drags itself: a browser would scroll or select instead. */
-  grip: ViewStyle
-  /** A mouse can't swipe: where there may be one, a page's edges and the arrow keys turn it. */
-  edgesTurn: boolean
-  /** Not while a field or a dialog has the keys. */
-  onArrowKey(listener: (step: -1 | 1) => void): Unsubscribe
-}
-
 export interface ReduceMotion {
   current(): Promise<boolean>
   onChange(listener: (reduced: boolean) => void): Unsubscribe
@@ -258,92 +236,6 @@ export interface Acceleration {
 export interface Motion {
   /** Samples about so often until the returned function is called; none where there is no sensor. */
   watch(everyMs: number, listener: (sample: Acceleration) => void): Unsubscribe
-}
-
-export interface DeviceSpeech {
-  speak(text: string, options: { language: string; pitch: number; rate: number }): void
-  stop(): void
-}
-
-export interface PlayerStatus {
-  loaded: boolean
-  playing: boolean
-  /** True once, in the status that reports the end. */
-  finished: boolean
-  currentTime: number
-  duration: number
-  error: string | null
-}
-
-export interface LockScreenLine {
-  title: string
-  artist: string
-  album: string
-}
-
-export interface AudioPlayer {
-  readonly currentTime: number
-  readonly duration: number
-  readonly playing: boolean
-  volume: number
-  loop: boolean
-  play(): void
-  pause(): void
-  seekTo(seconds: number): Promise<void>
-  /** The pitch stays as it is. */
-  setRate(rate: number): void
-  /** Loads another sound and waits at its beginning. The rate, the listeners and the lock screen stay. */
-  replace(source: MediaSource): void
-  /**
-   * Puts the player on the lock screen until it is removed or another takes its place. The buttons there
-   * work past the app, which learns of them from the status. Without this, Android ends sound in the
-   * background after three minutes.
-   */
-  showOnLockScreen(line: LockScreenLine): void
-  /** Stops and frees the player; later calls do nothing. */
-  remove(): void
-  onStatus(listener: (status: PlayerStatus) => void): Unsubscribe
-  /** Sample frames (-1 to 1) of the first channel while playing; absent where the platform gives none. */
-  setSampling?(on: boolean): void
-  onSamples?(listener: (frames: ArrayLike<number>) => void): Unsubscribe
-}
-
-export interface AudioMode {
-  recording: boolean
-  playsInSilentMode: boolean
-}
-
-export interface Audio {
-  /** `statusEveryMs`: for a long sound, whose position need not be told several times a second. */
-  createPlayer(source: MediaSource, options?: { statusEveryMs?: number }): AudioPlayer
-  setMode(mode: AudioMode): Promise<void>
-  /**
-   * Until it is released, and whatever mode is set meanwhile, sound goes on in the background and on a
-   * silenced phone, and does not mix with that of other apps.
-   */
-  holdBackground(): Unsubscribe
-}
-
-export interface Recorder {
-  /** Readies a new recording without listening; needed before each `record`. */
-  prepare(): Promise<void>
-  record(): void
-  /** Closes the file and frees the microphone. */
-  stop(): Promise<void>
-  /** False when `record` did not take. */
-  readonly recording: boolean
-  /** The last recorded file, or null. */
-  readonly uri: string | null
-  /** Loudness in dB (-160 to 0) while recording, or null where the platform gives none. */
-  level(): number | null
-  remove(): void
-}
-
-export interface Microphone {
-  permission(): Promise<Permission>
-  requestPermission(): Promise<Permission>
-  /** Records speech to an "m4a" file; with `metering` also its loudness. */
-  createRecorder(options?: { metering?: boolean }): Recorder
 }
 
 export interface Picture {
@@ -418,74 +310,4 @@ export interface Device {
   osVersion: string
   /** In a browser the host that served the app, else null. */
   pageHost: string | null
-}
-
-/** What both twins of `Film` take. */
-export interface FilmProps {
-  source: MediaSource
-  playing?: boolean
-  loop?: boolean
-  muted?: boolean
-  /** Leaves other sound playing, as a muted film always does. */
-  mixes?: boolean
-  /** Shows the player's own buttons. */
-  controls?: boolean
-  fit?: 'cover' | 'contain'
-  onReady?: () => void
-  onEnd?: () => void
-  /** Also called when the platform refuses to start it. */
-  onError?: () => void
-  style?: StyleProp<ViewStyle>
-}
-
-/** How a view stands at one moment of its drift, from 0 to 1. `y` is in points, `turn` in degrees. */
-export interface Pose {
-  at: number
-  opacity?: number
-  y?: number
-  scale?: number
-  turn?: number
-}
-
-/** What both twins of `Drifting` take. A drift begins anew when its poses, its length or `playing` change. */
-export interface DriftingProps {
-  /** From `at` 0 to `at` 1; between two poses the view moves evenly. */
-  poses: readonly Pose[]
-  ms: number
-  loop?: boolean
-  /** While false it stands in its first pose. */
-  playing: boolean
-  style?: StyleProp<ViewStyle>
-  children?: ReactNode
-}
-
-/** What both twins of `PrivatePicture` take. */
-export interface PrivatePictureProps {
-  source: { uri: string; headers?: Record<string, string> }
-  onLoad?: () => void
-  style?: StyleProp<ImageStyle>
-}
-
-export interface PageViewHandle {
-  /** Runs a script in the page that shows now. */
-  run(script: string): void
-}
-
-/** What both twins of `PageView` take. A page speaks by `window.ReactNativeWebView.postMessage(text)`. */
-export interface PageViewProps {
-  url: string
-  title: string
-  /** Which addresses may use the camera and the microphone, and send messages. */
-  trusts(url: string): boolean
-  /** Asked about every address that a page wants to go to. */
-  mayLoad(url: string): boolean
-  /** Run in every page, whoever it belongs to: before its own scripts, and when it has loaded. */
-  before: string
-  after: string
-  onMessage(text: string): void
-  /** No page came, or the server sent an error in its place. */
-  onFailed(): void
-  /** The page stays put: no insets of the system's, and no bounce at its ends. */
-  fullScreen?: boolean
-  ref?: Ref<PageViewHandle>
 }

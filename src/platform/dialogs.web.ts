@@ -1,5 +1,5 @@
+import { element } from './browser/dom.web'
 import type { Dialogs } from './contract'
-import { element } from './dom.web'
 
 const DANGER = '#d77a61'
 

@@ -1,5 +1,5 @@
+import { element } from './browser/dom.web'
 import type { Documents } from './contract'
-import { element } from './dom.web'
 
 /** Many systems know no media type for Markdown, and would grey such files out. */
 const withEndings = (types: string[]) => (types.includes('text/markdown') ? [...types, '.md'] : types)

@@ -1,5 +1,5 @@
+import { addressOf } from './browser/media.web'
 import type { Fonts } from './contract'
-import { addressOf } from './media.web'
 
 export const fonts: Fonts = {
   load: async (family, asset) => {

@@ -1,4 +1,4 @@
-import { element } from './dom.web'
+import { element } from './browser/dom.web'
 
 // The bundler puts all code that two later screens share into one script, and would have the page load it
 // before the first screen. `scripts/build.ts` marks that script as late; here it is fetched at the first `import()`.

@@ -1,6 +1,6 @@
+import { element } from './browser/dom.web'
+import { besideFrame } from './browser/frame.web'
 import type { Acceleration, Motion, Unsubscribe } from './contract'
-import { element } from './dom.web'
-import { besideFrame } from './frame.web'
 
 type Listener = (sample: Acceleration) => void
 

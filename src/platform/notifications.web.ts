@@ -1,8 +1,8 @@
 import { randomPart, timePart } from '@/lib/ids'
 import { isFields, listOf, parseJson } from '@/lib/shape'
+import { type Category, type Entry, showPanel } from './browser/notificationPanel.web'
 import type { NotificationResponse, Notifications, NotificationTrigger, Permission } from './contract'
 import { dialogs } from './dialogs'
-import { type Category, type Entry, showPanel } from './notificationPanel.web'
 import { storage } from './storage'
 
 // A page can't be woken by the system. So the list of notifications is kept in storage, those that
@@ -32,8 +32,9 @@ function nextDue(trigger: NotificationTrigger, now: number): number {
   return due.getTime()
 }
 
+/** One without a time would set the timer off again and again. */
 const isEntry = (value: unknown): value is Entry =>
-  isFields(value) && isFields(value.content) && isFields(value.trigger)
+  isFields(value) && typeof value.at === 'number' && isFields(value.content) && isFields(value.trigger)
 
 /** Throws where the browser withholds its storage: a list that can't be read is not an empty one. */
 const read = () => listOf(parseJson(localStorage.getItem(LIST_KEY))).filter(isEntry)

@@ -1,5 +1,5 @@
+import { element } from './browser/dom.web'
 import type { Picture, PictureOptions, Pictures } from './contract'
-import { element } from './dom.web'
 
 /** Largest side of a picture handed on, about what a phone's picker gives at this quality. */
 const LARGEST_SIDE = 2048

@@ -1,7 +1,7 @@
+import { element } from './browser/dom.web'
 import { clipboard } from './clipboard'
 import type { Sharing } from './contract'
 import { dialogs } from './dialogs'
-import { element } from './dom.web'
 import { files } from './files'
 
 // Where the browser has no share sheet, a file is downloaded and a text is copied.

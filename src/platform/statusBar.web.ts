@@ -1,6 +1,6 @@
+import { element } from './browser/dom.web'
+import { panelBesideFrame } from './browser/frame.web'
 import type { StatusBar } from './contract'
-import { element } from './dom.web'
-import { panelBesideFrame } from './frame.web'
 
 export const STATUS_BAR_HEIGHT = 28
 
@@ -50,7 +50,10 @@ function bell(): HTMLElement {
     if ((event.target as HTMLElement).closest('button')) drawer.close()
   }
   document.body.append(drawer)
-  const key = element('button', 'all:unset;cursor:pointer;pointer-events:auto;padding:6px 4px;line-height:0')
+  const key = element(
+    'button',
+    'all:unset;cursor:pointer;pointer-events:auto;margin-right:-10px;padding:6px 14px;line-height:0',
+  )
   key.innerHTML = BELL
   key.id = 'bell'
   key.setAttribute('aria-label', '通知')

@@ -1,7 +1,6 @@
 import { cleanUtterance } from '@/companion/language/orderTalk'
 import { remember } from '../../memory'
-import { asksForTuning, rewrite, tuningOf } from '../../tuning/tuning'
-import { readTuning } from '../../tuning/wishes'
+import { asksForTuning, readTuning, rewrite, tuningOf } from '../../tuning/tuning'
 import { action, exec, type Intent, say, signInFirst, when } from '../reply'
 
 // How the companion addresses the user, how much it says, and what else they made of it.

@@ -1,5 +1,5 @@
 import { dayKey, dayStart } from '@/companion/coach/rules/units'
-import type { Cart } from '../../carts'
+import type { Cart } from '../../ordering/carts'
 import { keptFor } from '../../world'
 import type { Asked } from '../reply'
 

@@ -1,6 +1,6 @@
 import { zheText } from '@/lib/money'
-import { ordersOf } from '../../orders'
-import { claimPacket, INVITE_AWARD, noteInvitation, packetsOf } from '../../promotions'
+import { ordersOf } from '../../ordering/orders'
+import { claimPacket, INVITE_AWARD, noteInvitation, packetsOf } from '../../ordering/promotions'
 import { entriesBy } from '../../reviews/wall'
 import { MEMBER_RATE } from '../../seed/menu'
 import { POINT_CENTS } from '../../world'

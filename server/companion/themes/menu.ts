@@ -1,7 +1,7 @@
 import { toTheCent } from '@/lib/money'
 import { memberPriceYuan } from '@/services/ordering/pricing'
 import { likedDishes } from '../../memory'
-import { kitchenOf } from '../../routes/menu'
+import { kitchenOf } from '../../ordering/kitchen'
 import { type Dish, MEMBER_RATE } from '../../seed/menu'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say } from '../reply'
 import { dishesIn } from '../wishes'

@@ -1,6 +1,6 @@
 import { clausesOf } from '@/companion/language/clauses'
 import type { DineMode } from '@/constants/dineMode'
-import { kitchenOf } from '../../routes/menu'
+import { kitchenOf } from '../../ordering/kitchen'
 import { action, type Intent, say, when } from '../reply'
 import { offerDishes } from './menu'
 

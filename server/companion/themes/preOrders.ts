@@ -1,6 +1,6 @@
 import { fmtWhen, parseWhen } from '@/companion/language/times/when'
-import type { Cart } from '../../carts'
-import { kitchenOf } from '../../routes/menu'
+import type { Cart } from '../../ordering/carts'
+import { kitchenOf } from '../../ordering/kitchen'
 import { keptFor } from '../../world'
 import { action, type Intent, say, when } from '../reply'
 import { countText, readWishes } from '../wishes'

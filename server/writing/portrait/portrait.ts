@@ -1,4 +1,4 @@
-import { pngOf } from '../../picture'
+import { pngOf } from '../../media/picture'
 import { figureOf, type Sitter } from './figure'
 import { type Colour, colour, mix, within01 } from './shapes'
 

@@ -1,7 +1,7 @@
 import { encode } from '@/api/request'
 import { isPhoneTool, type PhoneTool, type ReceiptBody } from '@/companion/honesty/receipts'
 import { appLabel, OTHER_APPS, OTHER_HOSTS } from '@/constants/otherApps'
-import { digitsOf } from '@/lib/phone'
+import { digitsOf } from '@/lib/mobileNumber'
 import { type Fields, textOf } from '@/lib/shape'
 import { links } from '@/platform/links'
 

@@ -1,5 +1,6 @@
-import { audio } from '@/platform/audio'
-import type { AudioPlayer, MediaSource } from '@/platform/contract'
+import type { MediaSource } from '@/platform/contract'
+import { audio } from '@/platform/sound/audio'
+import type { AudioPlayer } from '@/platform/sound/contract'
 import connectSound from '../../../assets/connect.wav'
 import ringSound from '../../../assets/ring.wav'
 

@@ -1,6 +1,6 @@
 import { withCall } from '@/companion/mascot/callForm'
 import { appLabel } from '@/constants/otherApps'
-import { digitsOf } from '@/lib/phone'
+import { digitsOf } from '@/lib/mobileNumber'
 import type { DroppedClaim } from './binding'
 import { APP_NAMES } from './claimWords'
 import { clausePhoneType, phoneTypesOf } from './phoneTypes'

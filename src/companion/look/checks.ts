@@ -1,5 +1,5 @@
 import { isFields } from '@/lib/shape'
-import { sameLook, UI } from './look'
+import { sameLook, UI } from './lookRules'
 
 export interface ClientVerifyResult {
   ok: boolean

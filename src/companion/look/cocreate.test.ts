@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { RewriteResult } from '@/api/tuning'
 import { canUndo, isDone, rewriteActionOf, rewriteFinalLine, rewriteSheet, showChatRewrite } from './cocreate'
-import { UI } from './look'
+import { UI } from './lookRules'
 import { getUiSpec, showStoredUiSpec } from './lookStore'
 
 const before = UI.defaults()

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { RewriteResult } from '@/api/tuning'
 import type { UiLook } from '@/constants/uiSpec'
-import { UI } from './look'
+import { UI } from './lookRules'
 import {
   applyRewriteResult,
   clearUiSpec,

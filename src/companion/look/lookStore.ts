@@ -8,7 +8,7 @@ import { storage } from '@/platform/storage'
 import { deletedAccounts, type Identity, identityOf, type Someone } from '@/services/account/identity'
 import { readRecord } from '@/services/storage/record'
 import { BEHAVIOUR_ONLY, type ClientVerifyResult, clientVerify } from './checks'
-import { UI } from './look'
+import { UI } from './lookRules'
 
 // Each identity's look lies on the phone and follows the one that the server keeps for the user.
 // Nothing else writes these keys.

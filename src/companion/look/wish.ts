@@ -1,5 +1,5 @@
 import type { AccentKey, UiLook } from '@/constants/uiSpec'
-import { UI } from './look'
+import { UI } from './lookRules'
 
 /** The occurrence that starts last. */
 const lastOf = (text: string, words: RegExp) => [...text.matchAll(words)].at(-1)?.[0]

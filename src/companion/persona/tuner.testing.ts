@@ -1,5 +1,5 @@
 import type { RewriteResult, TuningState } from '@/api/tuning'
-import { UI } from '@/companion/look/look'
+import { UI } from '@/companion/look/lookRules'
 import type { Tuner } from './tuner'
 
 export const SQUARE = UI.defaults()

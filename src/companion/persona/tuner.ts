@@ -10,7 +10,7 @@ import {
   tuningRollback,
   type VersionHistory,
 } from '@/api/tuning'
-import { sameLook } from '@/companion/look/look'
+import { sameLook } from '@/companion/look/lookRules'
 import { readBackUiSpec, setUiSpec } from '@/companion/look/lookStore'
 import { INCOMPLETE, ToldError } from '@/lib/errorText'
 import { fieldsOf } from '@/lib/shape'

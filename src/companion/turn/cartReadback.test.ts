@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { getClientId, resetClientId } from '@/api/server'
 import { cart } from '@/services/ordering/cart'
 import { standIn } from '../../../scripts/standIn'
-import { cartOf, linesOf, setQty } from '../../../server/carts'
+import { cartOf, linesOf, setQty } from '../../../server/ordering/carts'
 import { createCartSequencer, describeLines, undoServerChange } from './cartReadback'
 
 const TEA = { id: 'milk_tea', name: '奶茶', emoji: '', qty: 1 }

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { audio } from '@/platform/audio'
-import type { AudioPlayer } from '@/platform/contract'
+import { audio } from '@/platform/sound/audio'
+import type { AudioPlayer } from '@/platform/sound/contract'
 import { sayLine } from '@/services/speaking/sayLine'
 import { speech } from '@/services/speaking/speech'
-import { LINE_MS, listenToSpeaker } from './chat/chat.testing'
 import { createSpeechQueue } from './speechQueue'
+import { LINE_MS, listenToSpeaker } from './turn.testing'
 
 let spoken: string[]
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { CHAT_ROUTES } from './chat/routes'
+import { CHAT_ROUTES } from './chatRoutes'
 import { targetOf } from './target'
 
 const dish = { item: { id: 'milk_tea', name: '奶茶' } }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Animated, Easing } from 'react-native'
-import { nativeDriver } from '@/platform/driver'
+import { nativeDriver } from '@/platform/views/driver'
 
 type Ease = (time: number) => number
 export const easeOut: Ease = Easing.out(Easing.quad)

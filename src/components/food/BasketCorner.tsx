@@ -6,7 +6,7 @@ import { useAnimatedValue } from '@/components/basic/animation'
 import { Icon } from '@/components/basic/Icon'
 import { food } from '@/constants/foodLook'
 import { colors, led, radii } from '@/constants/theme'
-import { nativeDriver } from '@/platform/driver'
+import { nativeDriver } from '@/platform/views/driver'
 import { cart, useCart } from '@/services/ordering/cart'
 import head from '../../../assets/doujuan/head.webp'
 

@@ -1,5 +1,5 @@
 import type { User } from '@/api/account'
-import { maskedPhone } from '@/lib/phone'
+import { maskedPhone } from '@/lib/mobileNumber'
 import { cutText } from '@/lib/text'
 import { timeOf } from '@/lib/timeOf'
 import type { Order, ReviewResult } from './checkin'

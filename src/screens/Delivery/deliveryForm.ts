@@ -1,7 +1,7 @@
 import type { User } from '@/api/account'
 import type { OrderDelivery } from '@/api/orders'
 import { errorText } from '@/lib/errorText'
-import { digitsOf, isMobile } from '@/lib/phone'
+import { digitsOf, isMobile } from '@/lib/mobileNumber'
 import { type Fields, fieldsOf, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable } from '@/lib/store'

@@ -1,4 +1,4 @@
-import { petAlign, petScale, talkLabel, talkRadius, themeOf } from '@/companion/look/look'
+import { petAlign, petScale, talkLabel, talkRadius, themeOf } from '@/companion/look/lookRules'
 
 const PLAIN = { bg: '#FBF7EE', ink: '#1F2D20', dim: '#7C7668', dark: false }
 export const DEEP_GREEN = '#1F4A36'

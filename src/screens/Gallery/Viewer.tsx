@@ -5,7 +5,7 @@ import type { MenuItem } from '@/api/menu'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { dark } from '@/constants/theme'
-import { Film } from '@/platform/Film'
+import { Film } from '@/platform/views/Film'
 import { addressOf } from './gallery'
 
 interface Props {

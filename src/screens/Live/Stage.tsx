@@ -6,7 +6,7 @@ import { useScreenShown } from '@/components/basic/useScreenShown'
 import { dark } from '@/constants/theme'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
 import { appStates } from '@/platform/appStates'
-import { Film } from '@/platform/Film'
+import { Film } from '@/platform/views/Film'
 
 const ASK_EVERY_MS = 8000
 

@@ -3,7 +3,7 @@ import { setAiConsent, subscribeAiConsent } from '@/api/consent'
 import { setToken } from '@/api/server'
 import { http } from '@/platform/http'
 import { standIn } from '../../../scripts/standIn'
-import { liveOf } from '../../../server/routes/live'
+import { liveOf } from '../../../server/routes/restaurant/live'
 import { createLiveChat, type LiveChat } from './liveChat'
 
 let server: Awaited<ReturnType<typeof standIn>>

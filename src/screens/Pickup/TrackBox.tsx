@@ -4,7 +4,7 @@ import { deliveryMapSource } from '@/api/addresses'
 import type { DeliveryTrack } from '@/api/orders'
 import { colors, radii } from '@/constants/theme'
 import { links } from '@/platform/links'
-import { PrivatePicture } from '@/platform/PrivatePicture'
+import { PrivatePicture } from '@/platform/views/PrivatePicture'
 import { openWecomChat } from '@/services/wecomChat'
 
 const LEGEND = ['蓝色＝骑手', '绿色＝岚禾店', '黑色＝你的地址 · 每 15 秒更新'].join('\u3000')

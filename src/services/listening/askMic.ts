@@ -1,6 +1,6 @@
 import type { Permission } from '@/platform/contract'
 import { dialogs } from '@/platform/dialogs'
-import { microphone } from '@/platform/microphone'
+import { microphone } from '@/platform/sound/microphone'
 
 const DEFAULT_REASON = '按住说话时，豆卷要用麦克风听你说话。'
 const PROMISE = '只在你按住说话或开语音通话时录音，说完马上转成文字，不保存原始录音。'

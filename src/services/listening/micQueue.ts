@@ -1,8 +1,8 @@
 import { ToldError } from '@/lib/errorText'
-import { audio } from '@/platform/audio'
-import type { Recorder } from '@/platform/contract'
 import { files } from '@/platform/files'
-import { microphone } from '@/platform/microphone'
+import { audio } from '@/platform/sound/audio'
+import type { Recorder } from '@/platform/sound/contract'
+import { microphone } from '@/platform/sound/microphone'
 import { askMic } from './askMic'
 import { createRecQueue, type RecorderPort, type RecQueue } from './recQueue'
 

@@ -3,8 +3,8 @@ import { getClientId, setToken } from '@/api/server'
 import { dialogs } from '@/platform/dialogs'
 import { http } from '@/platform/http'
 import { standIn } from '../../../scripts/standIn'
-import { cartOf, linesOf } from '../../../server/carts'
-import { kitchenOf } from '../../../server/routes/menu'
+import { cartOf, linesOf } from '../../../server/ordering/carts'
+import { kitchenOf } from '../../../server/ordering/kitchen'
 import { type CartLine, createCart } from './cart'
 
 const MEMBER = { id: '1' }

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { fetchMenu } from '@/api/menu'
 import { standIn } from '../../../scripts/standIn'
-import { measure } from '../../../server/picture'
+import { measure } from '../../../server/media/picture'
 import { menu } from '../../../server/seed/menu'
 import { dishImageSources } from './dishes'
 

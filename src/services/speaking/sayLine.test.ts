@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { audio } from '@/platform/audio'
-import type { AudioPlayer, PlayerStatus } from '@/platform/contract'
+import { audio } from '@/platform/sound/audio'
+import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
 import { sayLine } from './sayLine'
 import { speech } from './speech'
 

@@ -1,6 +1,7 @@
 import { ttsUrl } from '@/api/addresses'
-import { audio } from '@/platform/audio'
-import type { AudioPlayer, MediaSource } from '@/platform/contract'
+import type { MediaSource } from '@/platform/contract'
+import { audio } from '@/platform/sound/audio'
+import type { AudioPlayer } from '@/platform/sound/contract'
 import { speech } from './speech'
 
 export interface SayOptions {

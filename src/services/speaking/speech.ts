@@ -1,5 +1,5 @@
 import { quietly } from '@/lib/quietly'
-import type { AudioPlayer } from '@/platform/contract'
+import type { AudioPlayer } from '@/platform/sound/contract'
 
 // Decides which players may sound together, and measures the one that speaks, so that the mascot's
 // mouth can follow the voice.

@@ -4,8 +4,7 @@ import { makeEdits } from './edits'
 import { makeLook } from './look'
 import { makeWords } from './words'
 
-export type { AppliedOp, UiOp, UiOpsResult } from './edits'
-export type { TextProblem, Verdict } from './look'
+export type { UiOp } from './edits'
 
 /** The rules for a user's own look, made from the data that says what may change. Pure: the server runs them too. */
 export function makeUiSpec(spec: UiSpec) {

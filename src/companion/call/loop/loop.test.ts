@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { LINE_MS } from '@/companion/turn/chat/chat.testing'
+import { LINE_MS } from '@/companion/turn/turn.testing'
 import { sayLine } from '@/services/speaking/sayLine'
 import { openCall } from '../call.testing'
 

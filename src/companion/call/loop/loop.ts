@@ -1,5 +1,5 @@
 import { logEvent } from '@/api/track'
-import type { InputMode } from '@/companion/turn/chat/chatState'
+import type { InputMode } from '@/companion/turn/talkStates'
 import { errorText } from '@/lib/errorText'
 import { messageOf } from '@/lib/messageOf'
 import type { Sounds } from '../sounds'

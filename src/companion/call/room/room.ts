@@ -1,5 +1,5 @@
 import { logEvent } from '@/api/track'
-import type { Indicator } from '@/companion/turn/chat/chatState'
+import type { Indicator } from '@/companion/turn/talkStates'
 import { messageOf } from '@/lib/messageOf'
 import { type Fields, textOf } from '@/lib/shape'
 import { RTC_NATIVE_UNAVAILABLE } from '@/native/voiceRoom'

@@ -1,4 +1,4 @@
-import type { Indicator } from '@/companion/turn/chat/chatState'
+import type { Indicator } from '@/companion/turn/talkStates'
 import { type Fields, numberOf } from '@/lib/shape'
 
 // Whose turn it is in the room, as the indicator shows it.

@@ -1,6 +1,6 @@
 import { clausesOf } from '@/companion/language/clauses'
 import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
-import { NAMING_WORDS } from './distress'
+import { NAMING_WORDS } from '../distress'
 import * as words from './fastingWords'
 
 // Whether the owner, in their own voice, means to starve. A friend's words, a quotation, a supposition

@@ -4,9 +4,10 @@ import { ToldError } from '@/lib/errorText'
 import { pause } from '@/lib/pause'
 import { notifications } from '@/platform/notifications'
 import { cart } from '@/services/ordering/cart'
-import { cartOf, setQty } from '../../../../server/carts'
+import { cartOf, setQty } from '../../../../server/ordering/carts'
+import { delta, exec, say } from '../turn.testing'
 import type { ChatCall } from './call'
-import { delta, exec, openChat, say } from './chat.testing'
+import { openChat } from './chat.testing'
 
 const TEA = { id: 'milk_tea', name: '奶茶', emoji: '', qty: 1 }
 const heard = (text: string) => ({ type: 'asr', text })

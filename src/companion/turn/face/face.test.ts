@@ -6,8 +6,8 @@ import { getFaceLog } from '@/companion/mascot/faceLog'
 import { loadSkills } from '@/companion/skills/skillsStore'
 import { cart } from '@/services/ordering/cart'
 import { speech } from '@/services/speaking/speech'
-import { say } from '../chat/chat.testing'
 import { quietSessionOn } from '../quietSession'
+import { say } from '../turn.testing'
 import { openFace } from './face.testing'
 
 const DAY = 86_400_000

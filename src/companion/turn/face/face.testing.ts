@@ -1,14 +1,14 @@
 import { vi } from 'vitest'
 import { markServer } from '@/companion/actions/serverCaps'
 import { clearQuiet, setActivityLevel, setCall } from '@/companion/mascot/activity'
-import { audio } from '@/platform/audio'
-import type { AudioPlayer, PlayerStatus } from '@/platform/contract'
 import { haptics } from '@/platform/haptics'
-import { microphone } from '@/platform/microphone'
+import { audio } from '@/platform/sound/audio'
+import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
+import { microphone } from '@/platform/sound/microphone'
 import { companionOf } from '../../../../server/companion/turns'
-import { LINE_MS, watchedPhone } from '../chat/chat.testing'
 import { setQuietSession } from '../quietSession'
 import type { Target } from '../target'
+import { LINE_MS, watchedPhone } from '../turn.testing'
 import { createFace } from './face'
 
 // The face screen with all its real modules, the stand-in server, and a speaker that can be listened to.

@@ -1,4 +1,4 @@
-import type { AudioPlayer } from '@/platform/contract'
+import type { AudioPlayer } from '@/platform/sound/contract'
 import { type Line, preloadSay, type Voice } from './voice'
 
 interface Sentence extends Pick<Line, 'text' | 'captionShown'> {

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { cardLabel } from '@/companion/look/look'
+import { cardLabel } from '@/companion/look/lookRules'
 import { getUiSpec } from '@/companion/look/lookStore'
 import { Icon } from '@/components/basic/Icon'
 import { food } from '@/constants/foodLook'

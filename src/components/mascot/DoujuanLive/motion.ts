@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Animated, Easing } from 'react-native'
 import { breathing, canLook, lookSide, nextLookDelay } from '@/companion/mascot/mascotRules'
 import { easeInOut, easeOut, repeat, to, wave } from '@/components/basic/animation'
-import { nativeDriver } from '@/platform/driver'
+import { nativeDriver } from '@/platform/views/driver'
 
 const easeIn = Easing.in(Easing.quad)
 

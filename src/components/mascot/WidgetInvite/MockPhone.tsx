@@ -3,7 +3,7 @@ import { Animated, Image, StyleSheet, Text, View } from 'react-native'
 import appIcon from '@/assets/icon/favicon.png'
 import { DEMO_STEPS, type DemoStep } from '@/companion/mascot/widgetInvite'
 import { easeOut, repeat, to, useAnimatedValue } from '@/components/basic/animation'
-import { nativeDriver as useNativeDriver } from '@/platform/driver'
+import { nativeDriver as useNativeDriver } from '@/platform/views/driver'
 import head from '../../../../assets/doujuan/layers/head_blink.webp'
 
 const ICON_COLORS = ['#F2A65A', '#7FB685', '#6C8EBF', '#E27D7D', '#B39CD0', '#F5D76E']

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useMemo } from 'react'
 import { Animated } from 'react-native'
 import { useAnimatedValue } from '@/components/basic/animation'
-import { nativeDriver } from '@/platform/driver'
+import { nativeDriver } from '@/platform/views/driver'
 
 /** Around the mascot: each new `bounceKey` above 0 lets it spring a little larger, as a touched thing does. */
 export function Bounce({ bounceKey, children }: { bounceKey: number; children: ReactNode }) {

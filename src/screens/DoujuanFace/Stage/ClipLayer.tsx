@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { Animated, StyleSheet } from 'react-native'
 import type { ClipFace, FaceName } from '@/companion/mascot/stageFace'
 import { to, useAnimatedValue } from '@/components/basic/animation'
-import { Film } from '@/platform/Film'
+import { Film } from '@/platform/views/Film'
 import { FACE_CLIPS } from './pictures'
 
 const FADE_IN_MS = 220

@@ -1,6 +1,6 @@
 import type { RewriteResult, TuningState } from '@/api/tuning'
 import { BEHAVIOUR_ONLY, type ClientVerifyResult, clientVerify } from '@/companion/look/checks'
-import { sameLook } from '@/companion/look/look'
+import { sameLook } from '@/companion/look/lookRules'
 import { intentMet } from '@/companion/look/wish'
 import { labelOf } from '@/companion/persona/records'
 import { type Tuner, wasRefused } from '@/companion/persona/tuner'

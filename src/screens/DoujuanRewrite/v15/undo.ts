@@ -1,6 +1,6 @@
 import type { TuningState } from '@/api/tuning'
 import type { UndoStatus } from '@/companion/look/cocreate'
-import { sameLook } from '@/companion/look/look'
+import { sameLook } from '@/companion/look/lookRules'
 import { labelOf } from '@/companion/persona/records'
 import type { UndoRecord } from '@/companion/persona/shareCard'
 import { adoptLook, type Tuner } from '@/companion/persona/tuner'

@@ -1,5 +1,5 @@
 import { Animated, Pressable, StyleSheet, Text, View } from 'react-native'
-import type { Indicator } from '@/companion/turn/chat/chatState'
+import type { Indicator } from '@/companion/turn/talkStates'
 import { dark } from '@/constants/theme'
 import head from '../../../../assets/doujuan/head.webp'
 import { useSwing } from './useSwing'

@@ -1,5 +1,5 @@
 import { Animated, StyleSheet, Text, View } from 'react-native'
-import type { Indicator } from '@/companion/turn/chat/chatState'
+import type { Indicator } from '@/companion/turn/talkStates'
 import { Icon } from '@/components/basic/Icon'
 import { dark, radii } from '@/constants/theme'
 import { useSwing } from './useSwing'

@@ -3,7 +3,7 @@ import { buttonLook } from '@/components/writing/WritingButton'
 import { food } from '@/constants/foodLook'
 import { PAPER, READING_FONT, READING_TEXT } from '@/constants/reading'
 import { radii } from '@/constants/theme'
-import { growingField } from '@/platform/growingField'
+import { growingField } from '@/platform/views/growingField'
 import { readingFontFamily, useReadingFonts } from '@/services/writing/readingFonts'
 import type { Editor } from '../editor/editor'
 

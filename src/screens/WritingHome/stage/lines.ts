@@ -1,5 +1,5 @@
 import type { MascotState } from '@/companion/mascot/mascotRules'
-import type { TalkBarState } from '@/companion/turn/chat/chatState'
+import type { TalkBarState } from '@/companion/turn/talkStates'
 import { GREETING, GREETING_SUB } from '@/constants/reading'
 import { createStore } from '@/lib/store'
 import { createTimers } from '@/lib/timers'

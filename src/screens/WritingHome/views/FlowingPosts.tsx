@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useMemo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { useStore } from '@/lib/store'
-import { Drifting } from '@/platform/Drifting'
+import { Drifting } from '@/platform/views/Drifting'
 import type { Flight, Sky, Stage } from '../stage/stage'
 import { LAYER, lookOf } from './look'
 

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react'
 import { Animated, Easing } from 'react-native'
 import { to } from '@/components/basic/animation'
-import { nativeDriver } from '@/platform/driver'
+import { nativeDriver } from '@/platform/views/driver'
 
 // How a line leaves the mouth: thought dots first, then the bubble among a few puffs. Places are in bubble units.
 

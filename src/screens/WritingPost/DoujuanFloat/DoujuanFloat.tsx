@@ -14,11 +14,11 @@ import { to, useAnimatedValue } from '@/components/basic/animation'
 import { DoujuanBubble } from '@/components/mascot/DoujuanBubble'
 import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
 import { useNight } from '@/lib/useNight'
-import { nativeDriver } from '@/platform/driver'
-import { paging } from '@/platform/paging'
-import { withoutClick } from './withoutClick'
+import { nativeDriver } from '@/platform/views/driver'
+import { paging } from '@/platform/views/paging'
 import { type Bounds, bodyOf, boundsOf, type DoujuanFloatPos, keepSpot, nearestSpot, pointOf, readSpot } from './spot'
 import { createTouch } from './touch'
+import { withoutClick } from './withoutClick'
 
 const HAPPY_MS = 1600
 const BUBBLE_WIDTH = 210

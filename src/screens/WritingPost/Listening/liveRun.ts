@@ -2,7 +2,7 @@ import { ttsUrl } from '@/api/addresses'
 import { isNight } from '@/constants/nightHours'
 import type { ReaderHost } from '@/constants/reading'
 import { createTimers } from '@/lib/timers'
-import type { AudioPlayer } from '@/platform/contract'
+import type { AudioPlayer } from '@/platform/sound/contract'
 import type { TtsPiece } from '@/services/writing/ttsPieces'
 import { createVoice, type Phase, type Surroundings, type Voice } from './voice'
 

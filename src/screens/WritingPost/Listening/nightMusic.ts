@@ -1,5 +1,5 @@
 import { quietly } from '@/lib/quietly'
-import type { AudioPlayer } from '@/platform/contract'
+import type { AudioPlayer } from '@/platform/sound/contract'
 import clip from '../../../../assets/bgm-night.mp3'
 import { OWNER, type SoundEffects } from './voice'
 

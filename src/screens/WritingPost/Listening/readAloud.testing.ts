@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import type { AudioPlayer, PlayerStatus } from '@/platform/contract'
+import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
 import { speech } from '@/services/speaking/speech'
 import { createReadAloud, type Effects, type Given } from './readAloud'
 import { buttonSign, statusLine } from './wording'

@@ -1,5 +1,5 @@
 import { quietly } from '@/lib/quietly'
-import type { AudioPlayer, LockScreenLine, PlayerStatus } from '@/platform/contract'
+import type { AudioPlayer, LockScreenLine, PlayerStatus } from '@/platform/sound/contract'
 import type { ClaimingPlayer, speech } from '@/services/speaking/speech'
 
 export const OWNER = 'reader'

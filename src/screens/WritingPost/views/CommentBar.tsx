@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
-import { growingField } from '@/platform/growingField'
+import { growingField } from '@/platform/views/growingField'
 import type { Discussion } from '../reader/discussion'
 import type { Look } from './look'
 

@@ -1,7 +1,7 @@
 import type { CreateOrder, OrderDelivery } from '@/api/orders'
 import { type DineMode, isSentOut } from '@/constants/dineMode'
 import { randomPart, timePart } from '@/lib/ids'
-import { isMobile } from '@/lib/phone'
+import { isMobile } from '@/lib/mobileNumber'
 import { type CartLine, canonPayload, type DeliveryInfo } from '@/services/ordering/cartItems'
 import type { Provider } from '@/services/ordering/payment'
 

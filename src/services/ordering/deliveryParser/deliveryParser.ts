@@ -1,4 +1,4 @@
-import { spokenDigits } from '@/lib/phone'
+import { spokenDigits } from '@/lib/mobileNumber'
 import { type HeardAddress, hearAddress } from './address'
 import { hearContact } from './contact'
 import { hearPhone } from './phone'

@@ -1,4 +1,4 @@
-import { spokenDigits as digitize, digitsOf, isMobile } from '@/lib/phone'
+import { spokenDigits as digitize, digitsOf, isMobile } from '@/lib/mobileNumber'
 import {
   ADDRESS_LABELS,
   any,

@@ -1,0 +1,69 @@
+import { Refusal } from '../http'
+import { keptFor, type Member, type World } from '../world'
+import { kitchenOf } from './kitchen'
+
+// The baskets. The app's screens and the companion change the same one.
+
+const MOST_OF_ONE = 99
+
+export interface CartLine {
+  id: string
+  name: string
+  emoji: string
+  /** Of one, in yuan. */
+  price: number | null
+  qty: number
+}
+
+export interface Cart {
+  /** Quantities by dish id, in the order in which the dishes came. */
+  quantities: Map<string, number>
+  /** What this guest may not or will not eat, as told to the companion. */
+  avoids: string[]
+  /** Counts the changes, so that someone who was busy meanwhile can tell. */
+  version: number
+}
+
+const cartsOf = keptFor<World, Map<string, Cart>>(() => new Map())
+
+/** A member has one basket on every phone; a guest's belongs to the phone. */
+export function cartOf(world: World, clientId: string, member: Member | null): Cart {
+  const all = cartsOf(world)
+  const key = member ? `member:${member.id}` : `phone:${clientId}`
+  const cart = all.get(key) ?? { quantities: new Map(), avoids: [], version: 0 }
+  all.set(key, cart)
+  return cart
+}
+
+export const linesOf = (world: World, cart: Cart): CartLine[] =>
+  [...cart.quantities].flatMap(([id, qty]) => {
+    const dish = kitchenOf(world).dishes.find((each) => each.id === id)
+    return dish ? [{ id, name: dish.name, emoji: dish.emoji, price: dish.price, qty }] : []
+  })
+
+/** Sets how many of a dish are in the basket. Refuses more than the kitchen has and what its owner avoids. */
+export function setQty(world: World, cart: Cart, id: string, wanted: number): void {
+  const qty = Math.min(MOST_OF_ONE, Math.max(0, Math.floor(wanted) || 0))
+  const had = cart.quantities.get(id) ?? 0
+  if (qty > had) {
+    const dish = kitchenOf(world).dishes.find((each) => each.id === id)
+    if (!dish) throw new Refusal(409, '菜单上没有这道菜', 'NO_SUCH_DISH')
+    const clash = dish.contains.find((part) => cart.avoids.includes(part))
+    if (clash) throw new Refusal(409, `${dish.name}里有${clash}，你说过不能吃`, 'AVOIDED')
+    if (dish.available === false) {
+      throw new Refusal(409, `${dish.name}现在点不了：${dish.unavailable_text ?? '卖完了'}`, 'UNAVAILABLE')
+    }
+    if (dish.stock_left !== undefined && qty > dish.stock_left) {
+      throw new Refusal(409, `${dish.name}只剩 ${dish.stock_left} 份了`, 'OUT_OF_STOCK')
+    }
+  }
+  if (qty === had) return
+  if (qty) cart.quantities.set(id, qty)
+  else cart.quantities.delete(id)
+  cart.version++
+}
+
+export function clearCart(cart: Cart): void {
+  cart.quantities.clear()
+  cart.version++
+}

@@ -1,0 +1,16 @@
+import { categories, type Dish, menu } from '../seed/menu'
+import { keptFor, type World } from '../world'
+
+/** The restaurant's dishes as they stand now. A journey may change them. */
+export interface Kitchen {
+  dishes: Dish[]
+  categories: string[]
+  /** Told above the menu while it is not empty. */
+  banner: string
+}
+
+export const kitchenOf = keptFor<World, Kitchen>(() => ({
+  dishes: structuredClone(menu),
+  categories: [...categories],
+  banner: '',
+}))

@@ -1,0 +1,25 @@
+import type { FastifyInstance } from 'fastify'
+import { hearOnScreen } from '../../hearing'
+import { bodyOf, queryOf, Refusal } from '../../http'
+import { speak, voiceOf } from '../../media/voice'
+import type { World } from '../../world'
+
+export function addSpeech(app: FastifyInstance, world: World) {
+  world.say(
+    '这台服务器听不懂录音：不管说什么，都当成那一页的下一句样句。想让它听见哪句，就 POST /control/hear {"text": "……"}',
+  )
+
+  app.get('/api/tts', async (request, reply) => {
+    const { text, host } = queryOf(request)
+    if (!text?.trim()) throw new Refusal(400, '没有要念的字')
+    return reply
+      .type('audio/wav')
+      .header('cache-control', 'public, max-age=3600')
+      .send(await speak(text, voiceOf(host)))
+  })
+
+  app.post('/api/transcribe', async (request) => {
+    if (!bodyOf(request).audio) throw new Refusal(400, '没有录音')
+    return { asr: await hearOnScreen(world, 'file') }
+  })
+}

@@ -1,0 +1,21 @@
+import type { FastifyInstance } from 'fastify'
+import { bodyOf, Refusal } from '../../http'
+import { kitchenOf } from '../../ordering/kitchen'
+import type { World } from '../../world'
+
+const PROPOSED = 3
+
+export function addPhotoMatch(app: FastifyInstance, world: World) {
+  world.say('这台服务器看不见照片：不管拍什么，都从菜单上依次往下报三道菜')
+  let next = 0
+
+  app.post('/api/doujuan/photo-match', async (request) => {
+    if (!bodyOf(request).image) throw new Refusal(400, '没有照片')
+    const dishes = kitchenOf(world).dishes.filter(({ available, price }) => available !== false && price !== null)
+    const items = dishes
+      .slice(next, next + PROPOSED)
+      .map(({ id, name, price, images, emoji }) => ({ id, name, price, image: images?.[0], emoji }))
+    next = next + PROPOSED < dishes.length ? next + PROPOSED : 0
+    return { confirm: `豆卷猜是${items[0]?.name}，主人看对不对？`, items }
+  })
+}

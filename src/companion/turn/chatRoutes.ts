@@ -1,0 +1,33 @@
+import type { RouteName } from '@/services/navigation'
+
+/** The screens that a reply or a card may open from the home chat. */
+export const CHAT_ROUTES: readonly RouteName[] = [
+  'Menu',
+  'Profile',
+  'Cart',
+  'Pickup',
+  'Register',
+  'About',
+  'Delivery',
+  'DouyinRedeem',
+  'Checkin',
+  'ReviewWall',
+  'Live',
+  'Gallery',
+  'DishDetail',
+  'SharePoster',
+  'Legal',
+  'InfoList',
+  'WritingHome',
+  'WritingEditor',
+  'WritingPost',
+  'WritingMine',
+  'WritingAuthor',
+  'WritingAgent',
+  'WritingAvatar',
+  'WritingSquare',
+  'MemberCard',
+  'BlockedUsers',
+  'StoredValueAgreement',
+  'DoujuanFace',
+]

@@ -1,0 +1,66 @@
+import { daysBetween } from '@/lib/clock'
+import type { NotificationContent, NotificationTrigger } from '../contract'
+import { element } from './dom.web'
+import { panelBesideFrame } from './frame.web'
+
+export interface Entry {
+  id: string
+  content: NotificationContent
+  trigger: NotificationTrigger
+  /** When it shows or, once shown, when it did. */
+  at: number
+  shown: boolean
+}
+
+export interface Category {
+  id: string
+  title: string
+}
+
+/** The action of a press on the notification itself, as the phone's library calls it. */
+const PRESSED = 'expo.modules.notifications.actions.DEFAULT'
+
+type Press = (entry: Entry, action: string) => void
+
+/**
+ * Draws the list of notifications: beside the phone-sized frame where there is one,
+ * else in a drawer that the bell in the status bar opens.
+ */
+export function showPanel(list: Entry[], actionsOf: (categoryId: string) => Category[], press: Press) {
+  const host = panelBesideFrame() ?? document.getElementById('notification-drawer')
+  if (!host) return
+  const heading = element('div', 'font-weight:700;padding:4px 4px 12px', '通知')
+  const empty = element('div', 'color:#75827A;padding:4px', '还没有通知')
+  host.replaceChildren(heading, ...(list.length ? list.map((entry) => card(entry, actionsOf, press)) : [empty]))
+}
+
+function card(entry: Entry, actionsOf: (categoryId: string) => Category[], press: Press): HTMLElement {
+  const { title, body, categoryId } = entry.content
+  const box = element('div', 'background:#fff;border-radius:14px;padding:12px;margin-bottom:10px;color:#1B241E')
+  const main = element('button', 'all:unset;display:block;width:100%;cursor:pointer')
+  main.setAttribute('aria-label', `通知：${title}`)
+  main.append(
+    element('div', 'font-size:12px;color:#75827A', entry.shown ? '刚刚' : `将在 ${timeText(entry.at)}`),
+    element('div', 'font-weight:700;margin-top:2px', title),
+    element('div', 'margin-top:2px;white-space:pre-line', body),
+  )
+  main.onclick = () => press(entry, PRESSED)
+  box.append(main)
+  for (const action of categoryId ? actionsOf(categoryId) : []) {
+    const key = element(
+      'button',
+      'margin-top:10px;min-height:36px;padding:0 14px;border:0;border-radius:18px;background:#EEF2ED;font:inherit;cursor:pointer',
+      action.title,
+    )
+    key.onclick = () => press(entry, action.id)
+    box.append(key)
+  }
+  return box
+}
+
+function timeText(at: number): string {
+  const time = new Date(at).toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit' })
+  const days = daysBetween(new Date(), new Date(at))
+  if (days === 0) return time
+  return `${days === 1 ? '明天' : new Date(at).toLocaleDateString('zh-CN')} ${time}`
+}

@@ -1,0 +1,124 @@
+import { createAudioPlayer, setAudioModeAsync } from 'expo-audio'
+import type { MediaSource } from '../contract'
+import type { Audio, AudioMode, AudioPlayer } from './contract'
+
+function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioPlayer {
+  const native = createAudioPlayer(source, { updateInterval: statusEveryMs })
+  let removed = false
+  let onLockScreen = false
+  let rate = 1
+
+  const applyRate = () => {
+    native.shouldCorrectPitch = true
+    native.setPlaybackRate(rate, 'high')
+  }
+
+  return {
+    get currentTime() {
+      return removed ? 0 : native.currentTime
+    },
+    get duration() {
+      return removed ? 0 : native.duration
+    },
+    get playing() {
+      return !removed && native.playing
+    },
+    get volume() {
+      return removed ? 0 : native.volume
+    },
+    set volume(volume) {
+      if (!removed) native.volume = volume
+    },
+    get loop() {
+      return !removed && native.loop
+    },
+    set loop(loop) {
+      if (!removed) native.loop = loop
+    },
+    play: () => {
+      if (!removed) native.play()
+    },
+    pause: () => {
+      if (!removed) native.pause()
+    },
+    seekTo: async (seconds) => {
+      if (!removed) await native.seekTo(seconds)
+    },
+    setRate: (wanted) => {
+      rate = wanted
+      if (!removed) applyRate()
+    },
+    replace: (next) => {
+      if (removed) return
+      // Android would start the new sound by itself, also when the old one had ended.
+      native.pause()
+      native.replace(next)
+      // On iOS the pitch correction belongs to the sound, not to the player.
+      applyRate()
+    },
+    showOnLockScreen: ({ title, artist, album }) => {
+      if (removed) return
+      native.setActiveForLockScreen(true, { title, artist, albumTitle: album })
+      onLockScreen = true
+    },
+    remove: () => {
+      if (removed) return
+      removed = true
+      native.pause()
+      if (onLockScreen) native.clearLockScreenControls()
+      native.remove()
+      // Without this the sound's decoder, of which a phone has few, stays taken until memory runs short.
+      native.release()
+    },
+    onStatus: (listener) => {
+      const subscription = native.addListener('playbackStatusUpdate', (status) =>
+        listener({
+          loaded: status.isLoaded,
+          playing: status.playing,
+          finished: status.didJustFinish,
+          currentTime: status.currentTime,
+          duration: status.duration,
+          error: status.error,
+        }),
+      )
+      return () => subscription.remove()
+    },
+    setSampling: (on) => {
+      if (!removed && native.isAudioSamplingSupported) native.setAudioSamplingEnabled(on)
+    },
+    onSamples: (listener) => {
+      const subscription = native.addListener('audioSampleUpdate', (sample) => {
+        const frames = sample.channels[0]?.frames
+        if (frames) listener(frames)
+      })
+      return () => subscription.remove()
+    },
+  }
+}
+
+let mode: AudioMode = { recording: false, playsInSilentMode: true }
+const holds = new Set<object>()
+
+/** The phone puts back to its default whatever a new mode leaves out, so all is said each time. */
+const applyMode = () =>
+  setAudioModeAsync({
+    allowsRecording: mode.recording,
+    playsInSilentMode: mode.playsInSilentMode,
+    ...(holds.size > 0 && { playsInSilentMode: true, shouldPlayInBackground: true, interruptionMode: 'doNotMix' }),
+  })
+
+export const audio: Audio = {
+  createPlayer,
+  setMode: (wanted) => {
+    mode = wanted
+    return applyMode()
+  },
+  holdBackground: () => {
+    const hold = {}
+    holds.add(hold)
+    applyMode().catch(() => {})
+    return () => {
+      if (holds.delete(hold)) applyMode().catch(() => {})
+    }
+  },
+}
