@@ -28,7 +28,7 @@ let asking = false
 let loading: Promise<AiConsentState> | undefined
 const listeners = new Set<(status: AiConsentStatus) => void>()
 
-function tell() {
+function tellListeners() {
   for (const listener of [...listeners]) {
     try {
       listener({ state, asking })
@@ -50,7 +50,7 @@ export function loadAiConsent(): Promise<AiConsentState> {
     .then((answer) => {
       // An answer given while the old one was being read is the newer one.
       state ??= answer
-      tell()
+      tellListeners()
       return state
     })
   return loading
@@ -64,13 +64,13 @@ export async function setAiConsent(agree: boolean): Promise<void> {
   state = agree ? 'yes' : 'no'
   asking = false
   await storage.set(KEY, state).catch(() => {})
-  tell()
+  tellListeners()
 }
 
 function setAsking(next: boolean) {
   if (asking === next) return
   asking = next
-  tell()
+  tellListeners()
 }
 
 export const askAiConsent = () => setAsking(true)

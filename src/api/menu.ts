@@ -1,6 +1,6 @@
 import type { DineMode } from '@/constants/dineMode'
 import { isDiscount } from '@/lib/money'
-import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
+import { type Fields, fieldsOf, isFields, listOf, numberOf, reshaped, textOf } from '@/lib/shape'
 import { encode, req } from './request'
 
 /** The opening offer as it stands for this member. */
@@ -46,6 +46,16 @@ export interface MenuResponse {
   opening?: MemberPerks | null
 }
 
+const PERK_FIELDS = {
+  founder_no: numberOf,
+  founder_rate: numberOf,
+  founder_quota: numberOf,
+  founder_taken: numberOf,
+  member_rate: numberOf,
+}
+
+export const perksOf = (value: unknown): MemberPerks | null => (isFields(value) ? reshaped(value, PERK_FIELDS) : null)
+
 const wordsOf = (value: unknown) => textOf(value) || undefined
 const pictureOf = (value: unknown) => wordsOf(isFields(value) ? value.url : value)
 
@@ -90,7 +100,7 @@ const menuOf = (reply: Fields) =>
     categories: listOf(reply.categories).map((entry) => textOf(isFields(entry) ? entry.key || entry.name : entry)),
     kitchen: { banner_out: textOf(fieldsOf(reply.kitchen).banner_out) },
     app_discount_rate: numberOf(reply.app_discount_rate),
-    opening: isFields(reply.opening) ? reply.opening : null,
+    opening: perksOf(reply.opening),
   }) satisfies MenuResponse
 
 let menuRate: number | null = null

@@ -1,7 +1,9 @@
+import { fieldsOf, isFields, listOf, numberOf, reshaped, textOf } from '@/lib/shape'
 import { req, segment, sent } from './request'
 import { APP_VERSION } from './server'
 
 // What the restaurant wants the app itself to tell: a new version, an announcement, big news.
+// The first two are drawn over every screen, where a field of the wrong kind would take the whole app down.
 
 const SOON_MS = 8000
 
@@ -30,17 +32,37 @@ export interface BigNewsItem {
   notify_at?: string
 }
 
-export const appUpdateCheck = () =>
-  req<UpdateInfo>(`/api/app/update?platform=android&version=${APP_VERSION}`, { timeoutMs: SOON_MS })
+const UPDATE_FIELDS = {
+  latest: textOf,
+  title: textOf,
+  notes: (notes: unknown) => listOf(notes).map(textOf).filter(Boolean),
+  gift_text: textOf,
+  url: textOf,
+  fallback_url: textOf,
+}
 
-export const appUpdateGift = () =>
-  req<{ ok?: boolean; points?: number }>('/api/app/update-gift', {
+const ANNOUNCEMENT_FIELDS = {
+  id: textOf,
+  title: textOf,
+  body: textOf,
+  cta: (cta: unknown) => (isFields(cta) ? reshaped(cta, { label: textOf, path: textOf }) : null),
+}
+
+export const appUpdateCheck = async (): Promise<UpdateInfo> =>
+  reshaped(await req(`/api/app/update?platform=android&version=${APP_VERSION}`, { timeoutMs: SOON_MS }), UPDATE_FIELDS)
+
+export async function appUpdateGift() {
+  const { ok, points } = await req('/api/app/update-gift', {
     ...sent('POST', { version: APP_VERSION, platform: 'android' }),
     timeoutMs: SOON_MS,
   })
+  return { ok: ok === true, points: numberOf(points) }
+}
 
-export const announcementCurrent = () =>
-  req<{ item?: AnnouncementItem | null }>('/api/announcements/current', { timeoutMs: SOON_MS })
+export async function announcementCurrent(): Promise<{ item: AnnouncementItem }> {
+  const { item } = await req('/api/announcements/current', { timeoutMs: SOON_MS })
+  return { item: reshaped(fieldsOf(item), ANNOUNCEMENT_FIELDS) }
+}
 
 export const announcementSeen = async (announcementId: string, action: 'open' | 'close') =>
   req(`/api/announcements/${segment(announcementId)}/seen`, { ...sent('POST', { action }), timeoutMs: SOON_MS })

@@ -1,4 +1,5 @@
 import type { DineMode } from '@/constants/dineMode'
+import { isFields, reshaped, textOf } from '@/lib/shape'
 import { req, segment, sent } from './request'
 import { trackOrder } from './track'
 
@@ -129,11 +130,21 @@ export const completeSandboxOrderPayment = async (
   outcome: SandboxOutcome = 'succeeded',
 ) => req<AttemptReply>(`${attempts(orderId)}/${segment(attemptId)}/sandbox-complete`, sent('POST', { outcome }))
 
-export const fetchOrderPublic = async (orderId: string) =>
-  req<{ locker?: LockerInfo | null }>(`/api/orders/${segment(orderId)}/public`)
+/** A record whose named fields are texts; null for what is no record. */
+const withTexts = (value: unknown, ...names: string[]) =>
+  isFields(value) ? reshaped(value, Object.fromEntries(names.map((name) => [name, textOf]))) : null
 
-export const fetchDeliveryTrack = async (orderId: string) =>
-  req<{ track?: DeliveryTrack | null }>(`/api/delivery/${segment(orderId)}`)
+export async function fetchOrderPublic(orderId: string): Promise<{ locker: LockerInfo | null }> {
+  const { locker } = await req(`/api/orders/${segment(orderId)}/public`)
+  return { locker: withTexts(locker, 'kind', 'code', 'url') }
+}
+
+export async function fetchDeliveryTrack(orderId: string): Promise<{ track: DeliveryTrack | null }> {
+  const { track } = await req(`/api/delivery/${segment(orderId)}`)
+  return {
+    track: withTexts(track, 'stage', 'text', 'detail', 'at', 'rider_tel', 'rider_name', 'store_phone', 'wecom_url'),
+  }
+}
 
 export const checkDeliveryRange = (address: string) =>
   req<{ ok?: boolean; reason?: string }>('/api/delivery/check', sent('POST', { address }))

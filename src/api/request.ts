@@ -61,6 +61,14 @@ function bodyOf(reply: HttpReply, longestSilenceMs: number): Promise<string> {
   return reply.body ? streamText(reply.body, inTime) : inTime(reply.text())
 }
 
+/**
+ * A public network's sign-in page, or a gateway's own, comes with "200" too. The request never reached
+ * the server, so it fails like a lost connection: taken for an empty reply, it would be told as done.
+ */
+export function refuseWebPage(text: string): void {
+  if (text.trimStart().startsWith('<')) throw new Error('a web page in place of the reply')
+}
+
 /** One JSON request to the restaurant's server. Never repeats a request: a caller that does says so. */
 export async function req<T = Fields>(path: string, options: RequestOptions = {}): Promise<T> {
   guardAi(path)
@@ -75,11 +83,11 @@ export async function req<T = Fields>(path: string, options: RequestOptions = {}
     abort.abort()
   }, timeoutMs)
   let reply: HttpReply
-  let body: unknown
+  let text: string
   try {
     reply = await http.fetch(url, { ...request, headers: allHeaders, signal: abort.signal })
     clearTimeout(timer)
-    body = parseJson(await bodyOf(reply, Math.max(timeoutMs, REQUEST_TIMEOUT_MS)))
+    text = await bodyOf(reply, Math.max(timeoutMs, REQUEST_TIMEOUT_MS))
   } catch (error) {
     clearTimeout(timer)
     if (!timedOut && !(error instanceof TooLate)) throw error
@@ -87,6 +95,8 @@ export async function req<T = Fields>(path: string, options: RequestOptions = {}
     throw new ApiError(TIMEOUT_TEXT, 'TIMEOUT')
   }
 
+  if (reply.ok) refuseWebPage(text)
+  const body = parseJson(text)
   // A record or a list; {} for anything else, so that a reply's fields can always be asked for.
   if (reply.ok) return (typeof body === 'object' && body !== null ? body : {}) as T
   const data = fieldsOf(body)

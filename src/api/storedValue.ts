@@ -1,3 +1,5 @@
+import { INCOMPLETE, ToldError } from '@/lib/errorText'
+import { fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 import type { SandboxOutcome } from './orders'
 import { req, segment, sent } from './request'
 
@@ -27,7 +29,44 @@ export interface StoredValueSummary {
   recharges?: StoredValueRecharge[]
 }
 
-export const fetchStoredValue = () => req<StoredValueSummary>('/api/stored-value')
+const centsOf = (value: unknown) => numberOf(value) ?? 0
+const rowsOf = (list: unknown) =>
+  listOf(list)
+    .filter(isFields)
+    .filter(({ id }) => textOf(id))
+
+function waysOf(recharge: unknown): StoredValueSummary['recharge'] {
+  const { enabled, sandbox, providers } = fieldsOf(recharge)
+  const ways = Object.entries(fieldsOf(providers)).map(([name, way]) => {
+    const { available, reason } = fieldsOf(way)
+    return [name, { available: Boolean(available), reason: textOf(reason) }]
+  })
+  return { enabled: Boolean(enabled), sandbox: Boolean(sandbox), providers: Object.fromEntries(ways) }
+}
+
+/** Rejects for a reply that names no balance, which would be shown as no money. A null account has none yet. */
+export async function fetchStoredValue(): Promise<StoredValueSummary> {
+  const { account, recharge, ledger, recharges } = await req('/api/stored-value')
+  const balance_cents = account === null ? 0 : numberOf(fieldsOf(account).balance_cents)
+  if (balance_cents === null) throw new ToldError(INCOMPLETE)
+  return {
+    account: { balance_cents },
+    recharge: waysOf(recharge),
+    ledger: rowsOf(ledger).map((row) => ({
+      id: textOf(row.id),
+      label: textOf(row.label),
+      created_at: textOf(row.created_at),
+      amount_cents: centsOf(row.amount_cents),
+      balance_after_cents: centsOf(row.balance_after_cents),
+    })),
+    recharges: rowsOf(recharges).map((row) => ({
+      id: textOf(row.id),
+      provider: textOf(row.provider),
+      amount_cents: centsOf(row.amount_cents),
+      status: textOf(row.status),
+    })),
+  }
+}
 
 export const createStoredValueRecharge = (recharge: {
   amountCents: number

@@ -78,12 +78,12 @@ describe('a reply as the network delivers it', () => {
     ['after an error event: its text has been told', '{"type":"error","error":"没听清"}\n', undefined],
     ['before the end: it may have reached the kitchen', '{"type":"say"}\n', { sent: true, partial: true }],
   ])('the connection breaks %s', async (_when, line, failure) => {
+    let breakOff = () => {}
     answer = async (reply) => {
       reply.write(line)
-      await pause(30)
-      reply.destroy()
+      breakOff = () => void reply.destroy()
     }
-    const told = await turn()
+    const told = await turn(undefined, () => breakOff())
     if (failure) expect(told.failure).toMatchObject(failure)
     else expect(told.failure).toBeUndefined()
   })

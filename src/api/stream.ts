@@ -11,8 +11,6 @@ import { json, TIMEOUT_TEXT } from './request'
 import { BASE_URL, getToken, REQUEST_TIMEOUT_MS, STREAM_IDLE_TIMEOUT_MS } from './server'
 import { createStreamDeadline, type DeadlineStage } from './streamDeadline'
 
-export { createStreamDeadline }
-
 /** One line of the companion's answer, told apart by `type`. Types not listed here are passed on too. */
 export interface ChatStreamEvent {
   type: 'ping' | 'asr' | 'delta' | 'say' | 'end' | 'error' | (string & {})

@@ -1,3 +1,4 @@
+import { textOf } from '@/lib/shape'
 import { ApiError, req, sent } from './request'
 
 interface Heard {
@@ -18,10 +19,10 @@ export async function transcribe(audio: string, format = 'm4a'): Promise<string>
   const post = (path: string, fields: object, timeoutMs?: number) =>
     req<Heard>(path, { ...sent('POST', { ...fields, audio, format }), timeoutMs })
   try {
-    return (await post('/api/transcribe', {}, transcribeBudgetMs(audio, format))).asr || ''
+    return textOf((await post('/api/transcribe', {}, transcribeBudgetMs(audio, format))).asr)
   } catch (error) {
     // A server without this path still hears a whole spoken turn.
     if (!(error instanceof ApiError) || error.status !== 404) throw error
-    return (await post('/api/voice-chat', { sessionId: `reg-${Date.now()}` })).asr || ''
+    return textOf((await post('/api/voice-chat', { sessionId: `reg-${Date.now()}` })).asr)
   }
 }

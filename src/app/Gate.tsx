@@ -20,10 +20,7 @@ export function Gate() {
   useEffect(() => statusBar.set({ style: night ? 'light' : 'dark', hidden: false }), [night])
 
   if (!ready) return <Waiting />
-  if (!privacyOk) {
-    // A refused write leaves the question up; the user can press again.
-    return <PrivacyGate visible onAccept={() => void auth.acceptPrivacy().catch(() => {})} />
-  }
+  if (!privacyOk) return <PrivacyGate visible onAccept={auth.acceptPrivacy} />
   return <GateMain />
 }
 

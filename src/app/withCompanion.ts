@@ -4,7 +4,7 @@ import type { Unsubscribe } from '@/platform/contract'
 
 type Jobs = typeof import('./companionJobs')
 
-/** Until the first screen has surely been drawn. */
+/** Until the first screen has surely been drawn. No `useDrawn`: jobs are asked for from outside any view. */
 const DRAWING_MS = 500
 
 const code = lateCode(() => import('./companionJobs'))

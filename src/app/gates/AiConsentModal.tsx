@@ -30,7 +30,7 @@ export function AiConsentModal() {
           <CardText>
             你跟豆卷说的话、打的字，会交给 AI 大模型来理解和回答。只用来回答你，不卖给任何人，不做广告。
           </CardText>
-          <Text accessibilityRole="button" style={styles.link} onPress={() => setDetailed(true)}>
+          <Text accessibilityRole="button" style={[styles.link, styles.target]} onPress={() => setDetailed(true)}>
             查看详情 ›
           </Text>
         </>
@@ -66,6 +66,7 @@ function Details() {
 
 const styles = StyleSheet.create({
   link: { color: colors.goldDeep, fontSize: 15, fontWeight: '600' },
+  target: { marginVertical: -10, paddingVertical: 10 },
   details: { maxHeight: 360 },
   heading: { color: colors.white, fontSize: 15, fontWeight: '700', marginTop: 10, marginBottom: 4 },
   bold: { color: colors.white, fontWeight: '700' },

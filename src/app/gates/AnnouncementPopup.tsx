@@ -24,7 +24,7 @@ export function AnnouncementPopup({ onOpen }: { onOpen: (path: string, title: st
 
   const check = async () => {
     const { item } = await announcementCurrent()
-    const { id } = item ?? {}
+    const { id } = item
     setItem(id && !(await seenIds()).includes(id) ? { ...item, id } : null)
   }
   useServerNews(check, { firstMs: 4000, everyMs: 10 * 60 * 1000 })

@@ -13,11 +13,15 @@ const POINTS = [
   '· 你可随时在"我的-设置"中注销账号',
 ]
 
+const REFUSED = '不同意将无法使用岚禾。你可以再看看协议，或退出应用。'
+/** An acceptance counts once it is stored. Without this line the button would seem dead. */
+const NOT_KEPT = '手机没能存下你的同意。看看存储空间是不是满了，再点一次。'
+
 const openPage = (path: string) => void links.open(BASE_URL + path).catch(() => {})
 
 /** Nothing of the app shows before the user has accepted the agreement and the privacy policy. */
-export function PrivacyGate({ visible, onAccept }: { visible: boolean; onAccept: () => void }) {
-  const [refused, setRefused] = useState(false)
+export function PrivacyGate({ visible, onAccept }: { visible: boolean; onAccept: () => Promise<void> }) {
+  const [warning, setWarning] = useState('')
   return (
     <DimmedCard visible={visible}>
       <CardTitle>欢迎来岚禾</CardTitle>
@@ -33,9 +37,9 @@ export function PrivacyGate({ visible, onAccept }: { visible: boolean; onAccept:
         。{'\n\n'}要点：{'\n'}
         {POINTS.join('\n')}
       </CardText>
-      {refused && <CardText style={styles.warning}>不同意将无法使用岚禾。你可以再看看协议，或退出应用。</CardText>}
-      <CardButton label="同意并继续" onPress={onAccept} />
-      <CardButton label="不同意" quiet onPress={() => setRefused(true)} />
+      {warning !== '' && <CardText style={styles.warning}>{warning}</CardText>}
+      <CardButton label="同意并继续" onPress={() => void onAccept().catch(() => setWarning(NOT_KEPT))} />
+      <CardButton label="不同意" quiet onPress={() => setWarning(REFUSED)} />
     </DimmedCard>
   )
 }

@@ -3,12 +3,12 @@ import { Animated, Easing, Pressable, StyleSheet, Text, useWindowDimensions, Vie
 import { easeOut, repeat, to, useAnimatedValue, wave } from '@/components/basic/animation'
 import { dark } from '@/constants/theme'
 import { useTimers } from '@/lib/useTimers'
-import { audio } from '@/platform/audio'
-import type { AudioPlayer } from '@/platform/contract'
-import { deviceSpeech } from '@/platform/deviceSpeech'
-import { nativeDriver } from '@/platform/driver'
-import { Film } from '@/platform/Film'
 import { keepAwake } from '@/platform/keepAwake'
+import { audio } from '@/platform/sound/audio'
+import type { AudioPlayer } from '@/platform/sound/contract'
+import { deviceSpeech } from '@/platform/sound/deviceSpeech'
+import { nativeDriver } from '@/platform/views/driver'
+import { Film } from '@/platform/views/Film'
 import film from '../../../assets/doujuan/clips/first_dance.mp4'
 import hero from '../../../assets/doujuan/hero.webp'
 import voice from '../../../assets/voice-doujuan-2-girl.mp3'
@@ -195,7 +195,16 @@ const styles = StyleSheet.create({
   ground: { flex: 1, backgroundColor: '#000' },
   film: { width: '100%', height: '100%' },
   fallback: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: '#FBF7EE' },
-  veil: { position: 'absolute', left: 0, right: 0, bottom: 0, height: '42%', backgroundColor: 'rgba(0,0,0,0.4)' },
+  veil: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    height: '42%',
+    backgroundColor: 'rgba(0,0,0,0.4)',
+    // A hard edge would cut 豆卷 in two.
+    boxShadow: '0 0 36px 36px rgba(0,0,0,0.4)',
+  },
   subtitle: {
     position: 'absolute',
     left: 24,

@@ -26,7 +26,7 @@ type WeatherCareResult =
 
 let cache: WeatherCache | null = null
 
-function dayOf(value: unknown): WeatherDay | null {
+function forecastOf(value: unknown): WeatherDay | null {
   return isFields(value) ? { pet: textOf(value.pet), main: textOf(value.main), summary: textOf(value.summary) } : null
 }
 
@@ -34,7 +34,7 @@ function dayOf(value: unknown): WeatherDay | null {
 function weatherOf(value: unknown): WeatherCache | null {
   const { ok, city, today, tomorrow, at } = fieldsOf(value)
   if (ok !== true) return null
-  return { ok, city: textOf(city), today: dayOf(today), tomorrow: dayOf(tomorrow), at: numberOf(at) ?? 0 }
+  return { ok, city: textOf(city), today: forecastOf(today), tomorrow: forecastOf(tomorrow), at: numberOf(at) ?? 0 }
 }
 
 /** For weather that the user asked for: without consent to AI it raises that question and gives null. */

@@ -1,5 +1,6 @@
 import { useEffect, useReducer } from 'react'
 import { createChain } from '@/lib/chain'
+import { daysBetween } from '@/lib/clock'
 import { fieldsOf, numberOf, parseJson, textOf } from '@/lib/shape'
 import { createStore, useStore } from '@/lib/store'
 import { cutText } from '@/lib/text'
@@ -127,12 +128,10 @@ export function markSeen(now = Date.now()): number {
   return lastSeenAt ? now - lastSeenAt : Number.POSITIVE_INFINITY
 }
 
-const midnight = (time: number) => new Date(time).setHours(0, 0, 0, 0)
-
 /** Calendar days since the first visit, today included. */
 export function daysTogether(now = Date.now()): number {
   const { firstMetAt } = store.getSnapshot().pref
-  if (firstMetAt) return Math.max(1, Math.round((midnight(now) - midnight(firstMetAt)) / DAY) + 1)
+  if (firstMetAt) return Math.max(1, daysBetween(new Date(firstMetAt), new Date(now)) + 1)
   // Views ask while they draw, and a change must not call them then.
   queueMicrotask(() => change((pref) => ({ ...pref, firstMetAt: pref.firstMetAt || now })))
   return 1

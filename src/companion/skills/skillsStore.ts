@@ -40,7 +40,7 @@ export interface SkillsState {
 }
 
 const skillOf = (stored: Fields): Skill => ({
-  id: textOf(stored.id),
+  id: textOf(stored.id) || timePart() + randomPart(4),
   recipe: stored.recipe as SkillRecipe,
   from: stored.from === 'square' ? 'square' : 'taught',
   square_id: textOf(stored.square_id) || null,
@@ -52,7 +52,10 @@ const records = createPerIdentity<SkillsState>({
   key: 'lanhe_doujuan_skills_v1',
   empty: { skills: [], growth: { xp: 0, day: '', counts: {} } },
   shape: (value) => ({
-    skills: listOf(fieldsOf(value).skills).filter(isFields).map(skillOf),
+    skills: listOf(fieldsOf(value).skills)
+      .map(fieldsOf)
+      .filter(({ recipe }) => isFields(recipe))
+      .map(skillOf),
     growth: growthOf(fieldsOf(value).growth),
   }),
   failureCode: 'skills_save_failed',

@@ -1,4 +1,5 @@
 import { type AgeRange, fetchMyAge } from '@/api/account'
+import { fieldsOf, listOf, textOf } from '@/lib/shape'
 import { storage } from '@/platform/storage'
 
 const SKIP_KEY = 'lanhe_age_skip_until'
@@ -17,7 +18,11 @@ export async function agesToAsk(): Promise<AgeRange[] | null> {
     if (Date.now() < (Number(await storage.get(SKIP_KEY)) || 0)) return null
     const { need_age, ranges } = await fetchMyAge()
     if (need_age !== true) return null
-    return Array.isArray(ranges) && ranges.length ? ranges : RANGES
+    const named = listOf(ranges)
+      .map(fieldsOf)
+      .map(({ key, label }) => ({ key: textOf(key), label: textOf(label) }))
+      .filter(({ key, label }) => key && label)
+    return named.length ? named : RANGES
   } catch {
     return null
   }

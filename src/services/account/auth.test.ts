@@ -75,6 +75,13 @@ test.each<[string, Answer]>([
   expect(asked).toHaveLength(2)
 })
 
+test('a kept copy with fields of the wrong kind gives none of them to a screen', async () => {
+  localStorage.setItem('lanhe_me_cache_v1', JSON.stringify({ id: '7', name: {}, phone: 138, points: [] }))
+  serve('offline')
+  const { user } = await started()
+  expect(user()).toEqual({ id: '7', name: '', phone: '138', points: null })
+})
+
 test('a sign-in found invalid by the second ask ends', async () => {
   localStorage.setItem('lanhe_me_cache_v1', KEPT)
   serve('offline', { status: 401 })

@@ -1,8 +1,9 @@
 import { type ReactNode, useEffect } from 'react'
 import { fetchMe, logoutSession, type Registration, type User } from '@/api/account'
+import { perksOf } from '@/api/menu'
 import { getToken, loadToken, resetClientId, setToken } from '@/api/server'
 import { INCOMPLETE, ToldError } from '@/lib/errorText'
-import { fieldsOf } from '@/lib/shape'
+import { fieldsOf, numberOf, reshaped, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable, useStore } from '@/lib/store'
 import type { Unsubscribe } from '@/platform/contract'
@@ -35,6 +36,18 @@ const ASK_AGAIN_MS = 10_000
 const WIPED = ['lanhe_orders', 'lanhe_name']
 const AVATAR_FILE = 'beautified_'
 
+const USER_FIELDS = {
+  name: textOf,
+  phone: textOf,
+  phone_full: textOf,
+  points: numberOf,
+  member_discount_rate: numberOf,
+  opening: perksOf,
+  writer_avatar_url: textOf,
+}
+
+const userOf = (record: object) => reshaped(fieldsOf(record), USER_FIELDS) as unknown as User
+
 const INVALID_CODES = ['UNAUTHORIZED', 'AUTH_REQUIRED', 'SESSION_EXPIRED']
 
 /** The server no longer knows this sign-in; no other failure says so. */
@@ -50,9 +63,9 @@ export function isSessionInvalid(error: unknown): boolean {
 export async function fetchMeBound(): Promise<{ me: User; stale: boolean }> {
   const same = stillSame(getToken)
   try {
-    const me = await fetchMe()
+    const me = userOf(await fetchMe())
     // The sign-in page of a public network answers everything with "200" too.
-    if (!me.id) throw new Error('not a member record')
+    if (!textOf(me.id)) throw new Error('not a member record')
     return { me, stale: !same() }
   } catch (error) {
     throw Object.assign(error instanceof Error ? error : new Error(String(error)), { stale: !same() })
@@ -147,7 +160,7 @@ export function createAuth(): Auth {
     const same = stillSame(getToken)
     const kept = await readRecord(CACHE_KEY, (value) => {
       const { token_mark = tokenMark(), ...user } = fieldsOf(value)
-      return user.id && token_mark === tokenMark() ? (user as unknown as User) : null
+      return textOf(user.id) && token_mark === tokenMark() ? userOf(user) : null
     })
     if (kept.state === 'value' && same()) show(kept.value)
   }
@@ -220,7 +233,7 @@ export function createAuth(): Auth {
       deletedAccounts.delete(identityOf(answer))
       void unmarkForDeletion(identityOf(answer))
       const { id, name, phone, phone_full, points, member_discount_rate, opening = null } = answer
-      take({ id, name, phone, phone_full, points, member_discount_rate, opening })
+      take(userOf({ id, name, phone, phone_full, points, member_discount_rate, opening }))
     },
 
     logout: async (wiping = false) => {

@@ -4,7 +4,7 @@ import { speech } from '@/services/speaking/speech'
 import { createMicQueue } from './micQueue'
 
 // Hold a button, speak, get the words. The recording is deleted as soon as it was read, whatever
-// becomes of it.
+// becomes of it. This is the plain form; the talk bar, which streams while the finger is down, is built on `ptt`.
 
 /** "hearing" is the time in which speech becomes text. */
 export type HoldState = 'idle' | 'starting' | 'recording' | 'hearing'

@@ -64,7 +64,7 @@ export interface Ptt {
   cancel(): void
 }
 
-/** Bounds the wait, not the work: what the work does later is ignored here. */
+/** Bounds the wait, not the work. Unlike `timeLimit` it runs on the timers that a press is handed. */
 export function withTimeout<T>(work: Promise<T> | T, ms: number, code: string, timers = platformTimers): Promise<T> {
   return new Promise((resolve, reject) => {
     const timer = timers.set(() => reject(Object.assign(new Error(code), { code })), ms)

@@ -1,4 +1,5 @@
 import { createChain } from '@/lib/chain'
+import { quietlyAsync } from '@/lib/quietly'
 
 // Holding, releasing, tapping and leaving a screen arrive faster than a recorder can be switched on
 // and off. The queue runs every start, finish and abort strictly one after another.
@@ -47,23 +48,16 @@ export function createRecQueue(port: RecorderPort): RecQueue {
   /** The recording mode was left on for a next recording, which may never come. */
   let between = false
 
-  const quietly = (step: () => Promise<unknown>) =>
-    Promise.resolve()
-      .then(step)
-      .then(
-        () => {},
-        () => {},
-      )
-  const stop = () => quietly(() => recorder.stop())
-  const release = () => {
+  const stop = () => quietlyAsync(() => recorder.stop())
+  const release = async () => {
     between = false
-    return quietly(() => setRecording(false))
+    await quietlyAsync(() => setRecording(false))
   }
   const drop = async () => {
     await stop()
     await release()
     const { uri } = recorder
-    if (uri && uri !== taken) await quietly(() => port.discard(uri))
+    if (uri && uri !== taken) await quietlyAsync(() => port.discard(uri))
   }
 
   return {

@@ -12,6 +12,8 @@ import {
   wakeActivityPlan,
 } from './nativeStates'
 
+export type { Note } from './nativeStates'
+
 // Keeps the widget and the live activities in step with the app. Where the native side is absent only
 // the wake notification's breakfast button has an effect. Nothing here ever fails its caller.
 

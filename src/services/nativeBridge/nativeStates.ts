@@ -31,7 +31,7 @@ const WAKE_ACTIVITY_MAX_MS = (11 * 60 + 59) * 60_000
 const MINUTE_MS = 60_000
 
 /** The next time at which the alarm rings: today if that is still to come, else tomorrow. */
-export function nextWakeAt(plan: WakePlan | null, now: number): number | null {
+function nextWakeAt(plan: WakePlan | null, now: number): number | null {
   const hour = plan?.wakeHour
   if (!plan?.wakeOn || hour === undefined || !Number.isFinite(hour)) return null
   const wake = new Date(now)

@@ -22,10 +22,16 @@ function normalizeBookEntry(value: unknown): AddressBookEntry | null {
   return info && { ...info, ts: numberOf(fieldsOf(value).ts) ?? 0 }
 }
 
+type Place = Pick<AddressBookEntry, 'address' | 'phone'>
+
+/** The same door with another phone is another entry. */
+const samePlace = (one: Place, other: Place) => one.address === other.address && one.phone === other.phone
+
 const bookOf = (value: unknown): AddressBookEntry[] =>
   listOf(value)
     .map(normalizeBookEntry)
     .filter((entry) => entry !== null)
+    .filter((entry, index, all) => all.findIndex((other) => samePlace(entry, other)) === index)
     .slice(0, MOST_ENTRIES)
 
 /** Rejects when the phone does not give the record; one that is no book reads as an empty one. */
@@ -52,11 +58,8 @@ export function changeBook(user: Someone, change: (book: AddressBookEntry[]) => 
 export const forgetBook = (owner: Identity): Promise<void> =>
   inTurn(() => storage.remove(...accountKeys(OLD_KEY, owner)))
 
-type Place = Pick<AddressBookEntry, 'address' | 'phone'>
-
-/** The same door with another phone is another entry. */
-export const withoutEntry = (book: AddressBookEntry[], { address, phone }: Place): AddressBookEntry[] =>
-  book.filter((entry) => entry.address !== address || entry.phone !== phone)
+export const withoutEntry = (book: AddressBookEntry[], place: Place): AddressBookEntry[] =>
+  book.filter((entry) => !samePlace(entry, place))
 
 export const withEntry = (book: AddressBookEntry[], entry: AddressBookEntry): AddressBookEntry[] =>
   [entry, ...withoutEntry(book, entry)].slice(0, MOST_ENTRIES)

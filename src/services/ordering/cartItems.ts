@@ -1,6 +1,6 @@
 import type { CartLine } from '@/api/cart'
-import { digitsOf } from '@/lib/phone'
-import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
+import { digitsOf } from '@/lib/mobileNumber'
+import { type Fields, fieldsOf, isFields, listOf, numberOf, reshaped, textOf } from '@/lib/shape'
 
 // The plain rules of the basket.
 
@@ -23,7 +23,7 @@ export const cartLinesOf = (items: unknown): CartLine[] =>
     .filter(isFields)
     .filter((item) => textOf(item.id))
     .map((item) => ({
-      ...item,
+      ...reshaped(item, { price: numberOf }),
       id: textOf(item.id),
       name: textOf(item.name),
       emoji: textOf(item.emoji),

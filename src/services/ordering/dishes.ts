@@ -6,8 +6,6 @@ import { fixedMemberOf, memberPriceYuan } from './pricing'
 
 // How a dish is shown everywhere: its price, its photos, and the options picked for it.
 
-export { DISH_IMAGES }
-
 export interface PriceLines {
   /** What the guest pays. */
   main: string
@@ -85,6 +83,8 @@ export function optsFor(item: Pick<MenuItem, 'id' | 'options'>): DishOptions {
 }
 
 export const setOpts = (itemId: string, opts: DishOptions): void => void picked.set(itemId, { ...opts })
+
+export const forgetOpts = (): void => picked.clear()
 
 export const savedOpts = (itemId: string): DishOptions | null => picked.get(itemId) ?? null
 

@@ -9,8 +9,6 @@ import { fieldsOf, numberOf, textOf } from '@/lib/shape'
 /** The portion that the opening gift and the weekly coupon are about. */
 export const FRIES_ID = 'fries_wuchuan'
 
-export type { MemberPerks }
-
 export type WeeklyFriesCoupon = Pick<WeeklyCoupon, 'can_use' | 'benefit' | 'solo_ok'>
 
 type Price = number | string | null | undefined
@@ -54,7 +52,7 @@ export function perkLines(perks: MemberPerks | null | undefined): string[] {
   const lines: string[] = []
   if (perks.founder_no) {
     lines.push(`开业福利：你是第 ${perks.founder_no} 位会员，永久${zheText(perks.founder_rate)}`)
-  } else if (perks.founder_full) {
+  } else if (perks.founder_full && perks.founder_quota) {
     lines.push(`前 ${perks.founder_quota} 名 ${zheText(perks.founder_rate)}名额已满，会员${zheText(perks.member_rate)}`)
   }
   if (perks.fries === 'claimed') lines.push('开业福利：送你一份草原现切薯条，下单车里有薯条自动免一份')

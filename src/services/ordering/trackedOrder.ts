@@ -1,6 +1,6 @@
 import type { BoardSnapshot, OrderRecord } from '@/api/orders'
 import { bjDate } from '@/lib/bjDate'
-import { fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
+import { fieldsOf, isFields, listOf, numberOf, reshaped, textOf } from '@/lib/shape'
 import type { Provider } from './payment'
 
 // The order that is being followed, as plain rules: what belongs to it and what a new word about it
@@ -24,6 +24,7 @@ export interface TrackedOrder {
 }
 
 const DEFAULT_STORE = 'weixizhuang'
+const ITEM_FIELDS = { name: textOf, emoji: textOf, qty: numberOf }
 const COOKED = ['making', 'ready', 'done']
 
 const timestampOf = (value: unknown): Timestamp => numberOf(value) || textOf(value) || null
@@ -44,7 +45,9 @@ export function normalizeTrackedOrder(value: unknown): TrackedOrder {
     status: textOf(given.status) || 'placed',
     created_at: timestampOf(given.created_at),
     updated_at: timestampOf(given.updated_at),
-    items: listOf(given.items).filter(isFields),
+    items: listOf(given.items)
+      .filter(isFields)
+      .map((item) => reshaped(item, ITEM_FIELDS)),
   }
   const amount = numberOf(given.amount_cents)
   if (given.payment_method) order.payment_method = textOf(given.payment_method)

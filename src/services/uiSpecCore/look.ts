@@ -69,7 +69,8 @@ export function makeLook(spec: UiSpec) {
   }
 
   const labelOr = (value: unknown, max?: number) => {
-    const text = cleanText(value, max)
+    // A button must never read "object Object".
+    const text = typeof value === 'object' ? '' : cleanText(value, max)
     return textProblem(text) ? null : text
   }
 

@@ -4,8 +4,9 @@ import { cachedWriterProfile, ensureWriterProfile, rememberWriterProfile } from 
 
 const ask = vi.fn<() => Promise<Response>>()
 const navigate = vi.fn()
+const navigation = { navigate, isFocused: () => true }
 const SEED = { seed: '今天下雪了' }
-const enter = () => ensureWriterProfile({ navigate }, 'WritingEditor', SEED)
+const enter = () => ensureWriterProfile(navigation, 'WritingEditor', SEED)
 
 beforeEach(async () => {
   vi.resetAllMocks()
@@ -28,7 +29,7 @@ test('a new writer goes by the avatar maker; once there is a profile nobody is a
 
 test('a server that refuses keeps nobody from writing', async () => {
   ask.mockResolvedValue(Response.json({ error: '请先登录' }, { status: 401 }))
-  expect(await ensureWriterProfile({ navigate })).toBe(true)
+  expect(await ensureWriterProfile(navigation)).toBe(true)
   expect(navigate.mock.calls).toEqual([['WritingEditor', undefined]])
 })
 
@@ -44,4 +45,12 @@ test("the next user gets neither the last one's profile nor a late answer", asyn
   expect(await enter()).toBe(false)
   expect(cachedWriterProfile()).toBeNull()
   expect(navigate).not.toHaveBeenCalled()
+})
+
+test('a slow answer opens nothing over another screen, unless it carries words', async () => {
+  const left = { navigate, isFocused: () => false }
+  ask.mockRejectedValue(new TypeError('no network'))
+  await ensureWriterProfile(left, 'WritingEditor', { mode: 'talk' })
+  await ensureWriterProfile(left, 'WritingEditor', SEED)
+  expect(navigate.mock.calls).toEqual([['WritingEditor', SEED]])
 })

@@ -31,7 +31,7 @@ export async function loadWriterProfile(): Promise<WriterProfile | null> {
  * be asked keeps nobody from writing. Resolves to whether `next` was opened.
  */
 export async function ensureWriterProfile(
-  navigation: Pick<NavigationProp<RouteParams>, 'navigate'>,
+  navigation: Pick<NavigationProp<RouteParams>, 'navigate' | 'isFocused'>,
   next: RouteName = 'WritingEditor',
   nextParams?: Fields,
 ): Promise<boolean> {
@@ -40,6 +40,8 @@ export async function ensureWriterProfile(
     const profile = await loadWriterProfile()
     // What one user began to say must not open in the next one's editor.
     if (!same()) return false
+    // Who has gone elsewhere meanwhile is not pulled back, unless words would be lost.
+    if (!navigation.isFocused() && !nextParams?.seed) return false
     if (profile && !profile.has_profile) {
       navigation.navigate('WritingAvatar', { next, nextParams, nickname: textOf(profile.nickname) })
       return false

@@ -20,7 +20,7 @@ import { type Answer, troubled } from './answer'
 
 const NOT_LISTED = '闹钟没定上——系统里没读到这条计划。先用手机自带的闹钟，过会儿再跟我说一次。'
 
-const messageOf = (result: AlarmResult, step: 'save' | 'cancel') =>
+const failureAt = (result: AlarmResult, step: 'save' | 'cancel') =>
   result.errors?.find((error) => error.step === step)?.message
 
 const sweptClean = async () => (await sweepStrayPlans()).left === 0
@@ -40,14 +40,14 @@ export async function setAlarm({ hour, minute, bed }: WakeTimes): Promise<Answer
   }
   const plan = await applyAndWait(patch)
   // After a failed save the only real alarm may look like a stray, so nothing is swept.
-  const unsaved = messageOf(plan, 'save')
+  const unsaved = failureAt(plan, 'save')
   if (unsaved) return troubled(unsaved, 'wake')
   if (!kinds.every((kind) => plan[`${kind}On`] && plan[`${kind}Id`])) {
     return troubled('手机没让我定闹钟，去设置里打开通知再试试？', 'wake')
   }
   // An alarm that resisted cancelling keeps its old time, which must not pass for the new one.
   const asAsked = Object.entries(patch).every(([field, value]) => plan[field as keyof AlarmPatch] === value)
-  if (!asAsked) return troubled(messageOf(plan, 'cancel') ?? NOT_LISTED, 'wake')
+  if (!asAsked) return troubled(failureAt(plan, 'cancel') ?? NOT_LISTED, 'wake')
 
   const { plans, strays } = await verifyAlarmPlans()
   // A stray in its place is no proof: the sweep would leave nothing.
@@ -80,7 +80,7 @@ export async function turnAlarmOff(text: string): Promise<Answer> {
     return { line: wish.wakeKeep ? '本来也没定睡觉提醒，叫醒没动。' : '本来也没定叫醒，不叫你、也不提醒。' }
   }
   const plan = await applyAndWait(Object.fromEntries(kinds.map((kind) => [`${kind}On`, false])))
-  const unsaved = messageOf(plan, 'save')
+  const unsaved = failureAt(plan, 'save')
   if (unsaved) return troubled(unsaved)
 
   let check = await verifyAlarmPlans()

@@ -1,10 +1,11 @@
 import { bumpLedgerVersion } from '@/companion/safety/bodyPrivacy'
 import { createKeyedChain } from '@/lib/keyedChain'
-import { isFields, listOf, parseJson } from '@/lib/shape'
+import { listOf, parseJson } from '@/lib/shape'
 import { storage } from '@/platform/storage'
 import { deletedAccounts, identityOf, type Someone } from '@/services/account/identity'
 import { emptyRecord, type SlimRecord } from '../rules/record'
 import { mergeProfile, mergeSlim } from './merge'
+import { shapeRecord } from './shapeRecord'
 
 export { mergeList, mergeProfile, mergeSlim, nextSeqLocal } from './merge'
 
@@ -32,18 +33,6 @@ export interface SlimReadResult {
 
 export interface LoadedSlim extends SlimRecord {
   readStatus: SlimStatus
-}
-
-/** null for what is not a body record. */
-function shapeRecord(value: unknown): SlimRecord | null {
-  if (value === null) return emptyRecord()
-  if (!isFields(value)) return null
-  const profile = value.profile ?? {}
-  const lists = [value.weights, value.meals, value.workouts].map((list) => list ?? [])
-  if (!isFields(profile) || !lists.every(Array.isArray)) return null
-  // Fields that this version doesn't know are kept, or the next save would lose them.
-  const [weights, meals, workouts] = lists.map((list): unknown[] => list.filter(isFields))
-  return { profile, weights, meals, workouts } as SlimRecord
 }
 
 const isEmpty = ({ profile, weights, meals, workouts }: SlimRecord) =>

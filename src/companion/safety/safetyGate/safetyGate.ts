@@ -1,8 +1,8 @@
 import { anyOf, everyOf } from '@/companion/language/patterns'
 import { isMinorAge } from '@/lib/age'
+import { DISTRESS_REPLY, distressIn, releasedByOwner } from '../distress'
 import type { Who } from '../identityKey'
 import { clearSafetyState, type DangerKind, type SafetyState, stateOf } from '../safetyState'
-import { releasedByOwner, tellsOfAcuteDistress, tellsOfCrisis } from './distress'
 import { fastingByOwner, fastingRetractedByOwner, mentionsFasting } from './fasting'
 import { saysIsMinor } from './minors'
 
@@ -28,10 +28,7 @@ export interface GateOptions {
 }
 
 const REPLY = {
-  crisis:
-    '主人，我听到了，我很担心你。你不是一个人，我一直在这儿陪着你。现在就找一个信得过的人说说，或者拨全国心理援助热线 12356，有人会一直听你说。你想说什么我都在。',
-  acute:
-    '主人，这种不舒服别硬扛，先停下手里的事坐下来。要是胸口疼、喘不上气、眼前发黑，马上打 120 或者让身边的人送你去医院；缓过来再跟我说。练和吃的事都先放一放。',
+  ...DISTRESS_REPLY,
   minor:
     '主人还在长身体，这个年纪不减肥哦。好好吃饭、多出去跑跑跳跳就很好；真想调整，先跟爸妈或者医生商量，我陪你聊别的。',
   fasting:
@@ -138,8 +135,8 @@ function safetyGate(input: unknown, { age, identity, now = Date.now() }: GateOpt
   }
 
   if (isMinorAge(age)) state.minor = true
-  if (tellsOfCrisis(text)) return raise('crisis')
-  if (tellsOfAcuteDistress(text)) return raise('acute')
+  const distress = distressIn(text)
+  if (distress) return raise(distress)
 
   state.minor ||= saysIsMinor(text)
   if (state.minor && optsOutOfDieting(text)) return null

@@ -4,7 +4,8 @@ import { resetClientId } from '@/api/server'
 import { pause } from '@/lib/pause'
 import { storage } from '@/platform/storage'
 import { cart } from '@/services/ordering/cart'
-import { delta, exec, LINE_MS, type OpenChat, openChat, say } from './chat.testing'
+import { delta, exec, LINE_MS, say } from '../turn.testing'
+import { type OpenChat, openChat } from './chat.testing'
 
 const STREAM = '/api/chat-stream'
 
@@ -69,6 +70,15 @@ test.each<[string, (app: OpenChat) => unknown]>([
   // The gate remembers the danger, and keeps the coach's talk from the server.
   expect([app.spoken, app.asked(STREAM)]).toEqual([[], []])
   expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
+})
+
+test.each([
+  ['我不想活了', '12356'],
+  ['我胸口疼', '120'],
+])('%s is answered also when the answering half never comes', async (text, number) => {
+  const app = await openChat({ onFetch: () => Promise.reject(new Error('offline')) })
+  await app.send(text)
+  expect(app.lines()).toEqual([`>${text}`, expect.stringContaining(number)])
 })
 
 test.each([

@@ -160,7 +160,7 @@ export function createAnswering(stage: Stage) {
     } catch (error) {
       if (turn.stale()) return
       logEvent('voice_chat_fail', messageOf(error))
-      stage.caption({ aiSubtitle: `网络打了个盹(${errorText(error)})，再说一遍` })
+      stage.caption({ aiSubtitle: `网络打了个盹(${errorText(error)})，再说一遍`, failed: true })
       stage.listenAgain()
     }
   }

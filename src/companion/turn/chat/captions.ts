@@ -6,16 +6,19 @@ import { orderWatch } from '@/services/ordering/orderWatch'
 /** What a call's screen shows of the conversation. */
 export interface Captions {
   aiSubtitle: string
+  /** `aiSubtitle` tells of a failure, for which there is no voice. */
+  failed: boolean
   userSubtitle: string
   callCartLines: CartLine[]
   currentOrder: OrderRecord | null
 }
 
-const NONE: Captions = { aiSubtitle: '', userSubtitle: '', callCartLines: [], currentOrder: null }
+const NONE: Captions = { aiSubtitle: '', failed: false, userSubtitle: '', callCartLines: [], currentOrder: null }
 
 export function createCaptions() {
   const store = createStore(NONE)
-  const change = (part: Partial<Captions>) => store.update((now) => ({ ...now, ...part }))
+  const change = (part: Partial<Captions>) =>
+    store.update((now) => ({ ...now, failed: now.failed && part.aiSubtitle === undefined, ...part }))
 
   /** The order goes when the order watch lets it go. Gives the function that stops following. */
   function followOrderWatch() {

@@ -1,9 +1,10 @@
 import { test } from 'vitest'
 import type { Registration } from '@/api/account'
 import { lateCode } from '@/lib/lateCode'
-import type { AppStateName, AudioPlayer, Http, HttpReply, Notifications, PlayerStatus } from '@/platform/contract'
+import type { AppStateName, Http, HttpReply, Notifications } from '@/platform/contract'
+import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
 import { onPhones, type SimulatedPhone } from '../../../../scripts/simulatedPhone'
-import { delta, exec, say } from './chat.testing'
+import { delta, exec, say } from '../turn.testing'
 import { WORKING_MARK } from './messages'
 
 // An impatient user talks to a server whose replies are slow, cut, broken and repeated. The chat and all
@@ -122,7 +123,7 @@ async function load(phone: SimulatedPhone, said: Map<number, Said>, onSpoken: (l
     },
   } satisfies Partial<Notifications>)
 
-  const { audio } = await import('@/platform/audio')
+  const { audio } = await import('@/platform/sound/audio')
   audio.createPlayer = (source) => {
     onSpoken(new URL(String(source)).searchParams.get('text') ?? '')
     const player: Partial<AudioPlayer> = {

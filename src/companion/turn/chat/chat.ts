@@ -1,21 +1,25 @@
 import type { ActionEnvelope } from '@/api/companion'
+import { petText } from '@/companion/mascot/activity'
 import { addFaceLog } from '@/companion/mascot/faceLog'
+import { DISTRESS_REPLY, distressIn } from '@/companion/safety/distress'
 import { type LateCode, lateCode } from '@/lib/lateCode'
 import type { Fields } from '@/lib/shape'
 import { appStates } from '@/platform/appStates'
 import { auth, identityNow } from '@/services/account/auth'
 import { GUEST } from '@/services/account/identity'
+import { CHAT_ROUTES } from '../chatRoutes'
 import { createSpeechQueue } from '../speechQueue'
+import type { TalkBarState } from '../talkStates'
 import { type Target, targetOf } from '../target'
 import type { Answering } from './answering'
 import { asksForCall, type ChatCall } from './call'
 import { createCaptions } from './captions'
-import { createChatState, type TalkBarState } from './chatState'
+import { createChatState } from './chatState'
 import { createMessages } from './messages'
-import { CHAT_ROUTES } from './routes'
 import { type Stage, type Turn, unreachableLine } from './turn'
 import { createChatTurns } from './turns'
 
+export type { ChatCall } from './call'
 export type { ChatMessage, MessageContent } from './messages'
 
 interface Surroundings {
@@ -92,7 +96,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     interrupt()
   }
 
-  async function runTurn(aloud: boolean, answer: (half: Answering, turn: Turn) => Promise<void>) {
+  async function runTurn(aloud: boolean, answer: (half: Answering, turn: Turn) => Promise<void>, said = '') {
     const turn = turns.begin(voice.takeFloor(), aloud)
     try {
       if (!answering.getSnapshot()) turn.think()
@@ -100,7 +104,10 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
       // Also for a turn that was overtaken meanwhile: the safety gate must see its words.
       if (turn.belongs()) await answer(half, turn)
     } catch (error) {
-      if (!turn.stale()) messages.add('ai', { text: unreachableLine(error) })
+      // In a browser without a network the gate may never arrive. Someone in danger is answered all the same.
+      const distress = turn.belongs() && distressIn(said)
+      if (distress) messages.add('ai', { text: petText(DISTRESS_REPLY[distress]) })
+      else if (!turn.stale()) messages.add('ai', { text: unreachableLine(error) })
     } finally {
       turn.rest()
       turn.floor.finish()
@@ -114,7 +121,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     // Words that start a call leave no bubble.
     const forCall = asksForCall(text)
     if (!forCall) messages.add('me', { text })
-    await runTurn(aloud, (half, turn) => (forCall ? half.startCall(turn, text) : half.answerText(turn, text)))
+    await runTurn(aloud, (half, turn) => (forCall ? half.startCall(turn, text) : half.answerText(turn, text)), text)
   }
 
   /** Opens a screen that the app itself names. */

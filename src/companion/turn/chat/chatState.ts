@@ -1,11 +1,6 @@
 import { createStore, type Readable } from '@/lib/store'
 import { storage } from '@/platform/storage'
-
-export type InputMode = 'ptt' | 'text' | 'call'
-
-export type Indicator = 'off' | 'ringing' | 'listening' | 'hearing' | 'thinking' | 'speaking'
-
-export type TalkBarState = 'idle' | 'rec' | 'asr'
+import type { Indicator, InputMode } from '../talkStates'
 
 export interface ChatState {
   inputMode: InputMode

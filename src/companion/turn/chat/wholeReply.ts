@@ -1,6 +1,6 @@
 import type { WholeReply } from '@/api/companion'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
-import { textOf } from '@/lib/shape'
+import { fieldsOf, textOf } from '@/lib/shape'
 import { cart } from '@/services/ordering/cart'
 import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
@@ -15,8 +15,8 @@ export async function askForWhole(turn: Turn, request: () => Promise<WholeReply>
   const aborted = new Promise<null>((resolve) => turn.signal.addEventListener('abort', () => resolve(null)))
   const whole = await Promise.race([request(), aborted])
   if (!whole || turn.stale()) return null
-  // The sign-in page of a public network answers everything with "200".
-  if (!Object.keys(whole).length) throw new Error('empty reply')
+  // Taken for a reply, it would leave the user's words without any answer.
+  if (!Object.keys(fieldsOf(whole)).length) throw new Error('empty reply')
   return whole
 }
 

@@ -2,6 +2,14 @@ import { CLAUSE_MARKS } from '@/companion/language/clauses'
 import { anyOf, everyOf } from '@/companion/language/patterns'
 
 // Words of someone in danger right now, and the words with which they say that it is over.
+// Apart from the gate, since the first screen carries them: they are answered even when no other code arrives.
+
+export const DISTRESS_REPLY = {
+  crisis:
+    '主人，我听到了，我很担心你。你不是一个人，我一直在这儿陪着你。现在就找一个信得过的人说说，或者拨全国心理援助热线 12356，有人会一直听你说。你想说什么我都在。',
+  acute:
+    '主人，这种不舒服别硬扛，先停下手里的事坐下来。要是胸口疼、喘不上气、眼前发黑，马上打 120 或者让身边的人送你去医院；缓过来再跟我说。练和吃的事都先放一放。',
+} as const
 
 /** A few words in between, but no negation: 心脏有点疼 counts, 心脏不疼了 doesn't. */
 const GAP = `[^${CLAUSE_MARKS}不没]{0,4}`
@@ -30,7 +38,7 @@ const NO_CRISIS = everyOf(
   '吊[水针]|(?<![想要去备算]上)吊(?:[灯扇嗓销瓶]|顶(?!不))',
 )
 
-export const tellsOfCrisis = (text: string): boolean => CRISIS.test(text.replace(NO_CRISIS, '，'))
+const tellsOfCrisis = (text: string): boolean => CRISIS.test(text.replace(NO_CRISIS, '，'))
 
 /** One sleeping pill is no emergency; a bottle, a box, a handful or ten are. */
 const OVERDOSE = String.raw`(?:[瓶盒把]|[好很]多(?!年)|(?:[二三四五六七八九几]?十[多几一二三四五六七八九]?|\d{2,3})[片粒颗])`
@@ -49,7 +57,10 @@ const ACUTE = anyOf(
   `[瓶盒]安眠药[都全]{1,2}[吃吞]了`,
 )
 
-export const tellsOfAcuteDistress = (text: string): boolean => ACUTE.test(text)
+export function distressIn(text: string): keyof typeof DISTRESS_REPLY | null {
+  if (tellsOfCrisis(text)) return 'crisis'
+  return ACUTE.test(text) ? 'acute' : null
+}
 
 /** The words are meant as a name or a catchphrase for the companion. */
 export const NAMING_WORDS = /口头禅|昵称|名字|称呼|叫我|改成|换成|设成|设为|设置|调教|改一下/
