@@ -9,6 +9,8 @@ test('back closes the plus panel, the drawer and the log, and stays in the app',
   const { page } = journey
   const backCloses = async (name: string) => {
     await expect(button(page, name)).toBeInViewport({ ratio: 1 })
+    // A screen reader finds the chat only while nothing covers it.
+    await expect(button(page, '按住说话')).toHaveCount(name === '玩游戏' ? 1 : 0)
     await page.goBack()
     await expect(button(page, name)).toBeHidden()
     await expect(button(page, '按住说话')).toBeVisible()

@@ -10,7 +10,7 @@ export const MoveRow = ({ name, amount }: { name: string; amount: string }) => (
 )
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', paddingVertical: 2 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline' },
   name: { flexShrink: 1 },
   amount: { flexShrink: 1, marginLeft: 'auto' },
 })

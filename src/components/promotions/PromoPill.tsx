@@ -71,5 +71,6 @@ const styles = StyleSheet.create({
     borderRadius: 5,
     backgroundColor: led.amberDeep,
   },
-  hand: { position: 'absolute', top: '100%', left: 0, right: 0, alignItems: 'center', paddingTop: 4 },
+  // Its fingertip lies on the pill, so that it stays clear of the words below.
+  hand: { position: 'absolute', top: '100%', left: 0, right: 0, alignItems: 'center', marginTop: -6 },
 })

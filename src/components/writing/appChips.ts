@@ -4,7 +4,7 @@ import { goFace, goHome, openGame, openSquare, type RouteParams } from '@/servic
 import { cart } from '@/services/ordering/cart'
 import { ensureWriterProfile } from '@/services/writing/writerProfile'
 
-export type ChipNavigation = Pick<NavigationProp<RouteParams>, 'navigate' | 'dispatch' | 'getState'>
+export type ChipNavigation = Pick<NavigationProp<RouteParams>, 'navigate' | 'dispatch' | 'getState' | 'isFocused'>
 
 interface ChipOptions {
   goDelivery: () => void
@@ -32,7 +32,10 @@ export function appChips(
   navigation: ChipNavigation,
   { goDelivery, onHeard, write = false }: ChipOptions,
 ): { label: string; icon: IconName; onPress: () => void }[] {
-  const sayToFace = (say: string) => goFace(navigation, { say, at: Date.now() })
+  // Each call opens a face screen of its own, and a second tap lands while the first one still slides in.
+  const sayToFace = (say: string) => {
+    if (navigation.isFocused()) goFace(navigation, { say, at: Date.now() })
+  }
   return [
     { label: '点外卖', icon: 'moped-outline', onPress: () => goDelivery() },
     { label: '点餐', icon: 'silverware-fork-knife', onPress: () => goHome(navigation) },

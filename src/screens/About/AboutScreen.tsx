@@ -60,7 +60,7 @@ export function AboutScreen() {
       <Block title="备案信息">
         <Text style={styles.line}>网站备案号：{filings.site}</Text>
         <Text style={styles.line}>APP 备案号：{filings.app}</Text>
-        <Pressable accessibilityRole="link" hitSlop={10} onPress={() => open(`https://${filings.lookupHost}`)}>
+        <Pressable accessibilityRole="link" style={styles.target} onPress={() => open(`https://${filings.lookupHost}`)}>
           <Text style={[styles.line, styles.link]}>工信部备案查询：{filings.lookupHost}</Text>
         </Pressable>
       </Block>
@@ -100,6 +100,7 @@ const styles = StyleSheet.create({
   title: { color: food.goldInk, fontSize: 16, fontWeight: '700' },
   line: { color: colors.white, fontSize: 14, lineHeight: 22 },
   hint: { color: colors.muted, fontSize: 12, lineHeight: 19 },
+  target: { marginVertical: -9, paddingVertical: 9 },
   link: { color: food.goldInk, textDecorationLine: 'underline' },
   button: {
     alignItems: 'center',

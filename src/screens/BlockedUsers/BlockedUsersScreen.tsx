@@ -76,7 +76,7 @@ function Row({ user, onUnblock }: { user: Blocked; onUnblock: () => void }) {
 const styles = StyleSheet.create({
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 20, padding: 24 },
   title: { color: colors.white, fontSize: 20, fontWeight: '700' },
-  signIn: { minWidth: 220 },
+  signIn: { alignSelf: 'stretch' },
   empty: { color: colors.muted, fontSize: 15 },
   note: { color: colors.muted, fontSize: 13, lineHeight: 20 },
   row: {

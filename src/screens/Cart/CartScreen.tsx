@@ -150,7 +150,7 @@ export function CartScreen() {
 
 const styles = StyleSheet.create({
   screen: { backgroundColor: colors.darkBg },
-  empty: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 32, backgroundColor: colors.darkBg },
+  empty: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16, backgroundColor: colors.darkBg },
   emptyText: { color: colors.muted, fontSize: 16, lineHeight: 26, textAlign: 'center' },
   content: { gap: 12, padding: 16 },
   note: {

@@ -18,7 +18,7 @@ const MODES: Record<string, string> = { dine_in: '堂食', takeout: '外带', de
 /** Looking for an earlier order is over in a moment when there is none: that is not worth a flash of the button. */
 const WORTH_SAYING_MS = 250
 
-function textOf({ busy, ready, blocked, method, mode }: Props): string {
+function captionOf({ busy, ready, blocked, method, mode }: Props): string {
   if (busy) return '下单中…'
   if (blocked) return '暂不能提交 · 点一下看原因、重新核对'
   if (!ready) return '正在核对上一单…'
@@ -38,7 +38,7 @@ export function OrderButton(props: Props) {
   const waiting = shown.blocked || !shown.ready
   return (
     <MainButton
-      label={textOf(shown)}
+      label={captionOf(shown)}
       disabled={props.busy}
       onPress={props.onPress}
       style={waiting && !props.busy && styles.waiting}

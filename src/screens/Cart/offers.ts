@@ -63,7 +63,11 @@ export const reloadOpening = () =>
 const loadPoints = () =>
   ask(fetchMyPoints, ({ points, points_value: value }) => ({
     points: value
-      ? { balance: numberOf(points) ?? 0, cents: value.point_cents || 100, cap: value.cap_ratio || 0.5 }
+      ? {
+          balance: numberOf(points) ?? 0,
+          cents: numberOf(value.point_cents) || 100,
+          cap: numberOf(value.cap_ratio) || 0.5,
+        }
       : null,
   }))
 

@@ -70,7 +70,7 @@ function OwnCheckin({
             吃完晒一张
           </Text>
           <Text style={[words.small, words.centred]}>拍你自己吃的，写两句真话，好吃难吃都行</Text>
-          <Pressable accessibilityRole="button" hitSlop={12} onPress={toWall}>
+          <Pressable accessibilityRole="button" style={styles.target} onPress={toWall}>
             <Text style={styles.link}>看大家晒的 ›</Text>
           </Pressable>
         </View>
@@ -125,6 +125,7 @@ const styles = StyleSheet.create({
   page: { gap: 12, padding: PAGE_MARGIN },
   head: { alignItems: 'center', gap: 6, paddingVertical: 7 },
   title: { color: RV.pine, fontSize: 26, lineHeight: 34, fontWeight: '800', letterSpacing: 2 },
+  target: { margin: -10, padding: 10 },
   link: { color: RV.pine, fontSize: 14, lineHeight: 22, fontWeight: '700' },
   review: { flexDirection: 'row', gap: 10, paddingTop: 10, borderTopWidth: 1, borderTopColor: RV.line },
   thumb: { width: 64, height: 64, borderRadius: radii.sm, backgroundColor: RV.line },

@@ -3,7 +3,7 @@ import { ReviewButton } from '@/components/reviews/ReviewButton'
 import { abs, RV } from '@/components/reviews/reviewLook'
 import { radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
-import { growingField } from '@/platform/growingField'
+import { growingField } from '@/platform/views/growingField'
 import { BOX_INSET, Box, PAGE_MARGIN, TILE_GAP, thirdOf, words } from './Box'
 import type { Checkin, Order } from './checkin'
 import { awardLine, LONGEST_TEXT, phrasesFor, pointsFor, starHint, withPhrase } from './checkinLines'
@@ -26,6 +26,7 @@ export function Form({ checkin, order, offer }: { checkin: Checkin; order: Order
               key={star}
               accessibilityRole="button"
               accessibilityLabel={`${star} 星`}
+              aria-selected={star === stars}
               onPress={() => checkin.setStars(star)}
             >
               <Text allowFontScaling={false} style={[styles.star, star <= stars && styles.given]}>

@@ -1,7 +1,7 @@
 import { type EligibleOrder, reviewCreate, reviewEligible, reviewMine } from '@/api/community'
 import { ApiError } from '@/api/request'
 import { reviewsOf, textsOf, type WallReview } from '@/api/reviewWall'
-import { errorText, ToldError } from '@/lib/errorText'
+import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { isFields, listOf, numberOf, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore } from '@/lib/store'
@@ -127,6 +127,7 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
     const known = now().mine
     try {
       const reply = await reviewCreate({ orderId: order.id, stars: sent.stars, text: sent.text, photoIds })
+      if (reply.award === undefined && !reply.status) throw new ToldError(INCOMPLETE)
       void loadMine()
       return {
         ...sent,

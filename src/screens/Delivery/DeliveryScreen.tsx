@@ -4,13 +4,13 @@ import { ActivityIndicator, ScrollView, StyleSheet, Text, TextInput, View } from
 import { checkDeliveryRange, parseDeliveryRemote } from '@/api/orders'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { MainButton } from '@/components/basic/MainButton'
+import { useKeyboardUp } from '@/components/basic/useKeyboardUp'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { food } from '@/constants/foodLook'
 import { colors, radii } from '@/constants/theme'
 import { isFields } from '@/lib/shape'
 import { useStore } from '@/lib/store'
 import { appStates } from '@/platform/appStates'
-import { keyboards } from '@/platform/keyboards'
 import { useAuth } from '@/services/account/auth'
 import { createHoldToTalk } from '@/services/listening/holdToTalk'
 import { goHome, type RouteParams } from '@/services/navigation'
@@ -38,7 +38,7 @@ export function DeliveryScreen() {
   const { book, contact, phone, address, status, cancelling, confirming } = useStore(form)
   const recording = useStore(hold) === 'recording'
   /** The keyboard takes the room of the talk button, and the fields move up into what is left. */
-  const [typing, setTyping] = useState(false)
+  const typing = useKeyboardUp()
   const page = useRef<ScrollView>(null)
   const formTop = useRef(0)
   const phoneField = useRef<TextInput>(null)
@@ -56,14 +56,10 @@ export function DeliveryScreen() {
     if (!shown) form.cancel()
   }, [form, shown])
   useEffect(() => {
-    const stops = [
-      keyboards.onShown(() => setTyping(true)),
-      keyboards.onHidden(() => setTyping(false)),
-      // A phone call takes the app away from under the finger.
-      appStates.onChange((state) => state === 'background' && form.cancel()),
-    ]
+    // A phone call takes the app away from under the finger.
+    const stop = appStates.onChange((state) => state === 'background' && form.cancel())
     return () => {
-      for (const stop of stops) stop()
+      stop()
       form.close()
     }
   }, [form])

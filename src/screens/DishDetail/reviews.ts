@@ -20,6 +20,7 @@ export function useReviews(dishId: string): Review[] {
   return reviews
 }
 
+/** Only the full stars; the wall's `starText` adds the empty ones. */
 export const starsOf = (stars: unknown): string =>
   '★'.repeat(Math.max(0, Math.min(5, Math.floor(numberOf(stars) ?? 0))))
 

@@ -119,7 +119,7 @@ function Results({ butler }: { butler: Butler }) {
   const payShown = useStore(butler.payShown)
   if (!weatherText && !payShown) return <View style={styles.noResults} />
   return (
-    <View style={styles.results}>
+    <View style={[styles.results, !payShown && styles.weatherAlone]}>
       {weatherText !== '' && (
         <View style={styles.weather}>
           <Icon name="weather-partly-cloudy" size={20} color={PAPER.inkSoft} />
@@ -143,6 +143,7 @@ const styles = StyleSheet.create({
   aroundBox: { padding: MARGIN, paddingBottom: 20 },
   // When room is short, what is empty gives way first, then the mascot; only then does the box scroll.
   noResults: { flexShrink: 100_000, height: RESULTS_HEIGHT },
+  weatherAlone: { flexShrink: 100_000, height: RESULTS_HEIGHT, minHeight: 40 },
   room: { flexShrink: 1000, height: MASCOT_SIZE, minHeight: 0, pointerEvents: 'none' },
   place: { position: 'absolute', inset: 0, justifyContent: 'center' },
   sayText: { color: PAPER.ink, fontSize: 17, lineHeight: 26, fontWeight: '600', textAlign: 'center' },

@@ -97,7 +97,6 @@ export function SharedSkill({ entry, square }: { entry: SquareEntry; square: Squ
         <Pressable
           role="button"
           aria-label="举报"
-          hitSlop={{ left: 8, right: 16 }}
           onPress={() => void square.report(entry)}
           style={({ pressed }) => [styles.flag, pressed && shared.faded]}
         >
@@ -123,5 +122,5 @@ const styles = StyleSheet.create({
   done: { minWidth: 60 },
   heart: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 44, minWidth: 42 },
   adopts: { flex: 1 },
-  flag: { minHeight: 44, justifyContent: 'center' },
+  flag: { alignItems: 'center', justifyContent: 'center', width: 40, minHeight: 44, marginLeft: -8, marginRight: -14 },
 })

@@ -42,7 +42,6 @@ export function SquareHead({ square }: { square: Square }) {
             key={name}
             role="radio"
             aria-checked={sort === name}
-            hitSlop={8}
             onPress={() => void square.load(name)}
             style={styles.sort}
           >
@@ -69,8 +68,8 @@ const styles = StyleSheet.create({
   chosenTab: { borderBottomColor: food.basket },
   tabLabel: { color: colors.muted, fontSize: 16 },
   chosen: { color: colors.white, fontWeight: '700' },
-  sorts: { flexDirection: 'row', alignItems: 'center', gap: 16, paddingHorizontal: 4 },
-  sort: { minHeight: 28, justifyContent: 'center' },
+  sorts: { flexDirection: 'row', alignItems: 'center', marginVertical: -6, marginLeft: -4 },
+  sort: { minHeight: 40, justifyContent: 'center', paddingHorizontal: 8 },
   blank: { paddingVertical: 20, textAlign: 'center' },
   error: { color: colors.danger },
 })

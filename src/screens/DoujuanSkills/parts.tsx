@@ -65,7 +65,7 @@ export const shared = StyleSheet.create({
 
 const styles = StyleSheet.create({
   button: { minHeight: 44, minWidth: 44, alignItems: 'center', justifyContent: 'center' },
-  pill: { paddingHorizontal: 10, borderRadius: 22 },
+  pill: { paddingHorizontal: 14, borderRadius: 22 },
   link: { paddingRight: 12 },
   main: { backgroundColor: food.basket },
   plain: { backgroundColor: colors.panelSoft },

@@ -79,8 +79,7 @@ function TextField({ chat }: { chat: Chat }) {
         onChangeText={chat.setDraft}
         onFocus={chat.interrupt}
         onSubmitEditing={() => void chat.sendDraft()}
-        // Not in the style sheet: the page's own rule for focus would win and frame half of the pill.
-        style={[styles.input, { outlineWidth: 0 }]}
+        style={styles.input}
       />
       {draft.trim() !== '' && (
         <RoundButton

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { colors } from '@/constants/theme'
@@ -5,7 +6,7 @@ import { useStore } from '@/lib/store'
 import { BottomBar } from './BottomBar'
 import { Conversation } from './Conversation/Conversation'
 import { Header } from './Header'
-import { lateViews } from './home'
+import { type Home, lateViews } from './home'
 import { RecordingOverlay } from './RecordingOverlay'
 import { useHome } from './useHome'
 
@@ -18,14 +19,26 @@ export function LanheChatScreen() {
   if (call && inCall) return call.screen
   return (
     <View style={styles.ground}>
-      <KeyboardSafeView safeBottom>
+      <UnderSheets home={home}>
         <Header home={home} />
         <Conversation home={home} />
         <BottomBar home={home} />
-      </KeyboardSafeView>
+      </UnderSheets>
       <RecordingOverlay chat={home.chat} />
       {late && <late.Sheets home={home} />}
     </View>
+  )
+}
+
+/** Android's screen reader does not stay inside the drawer or the log: what they cover must be hidden from it. */
+function UnderSheets({ home, children }: { home: Home; children: ReactNode }) {
+  const drawn = useStore(lateViews, Boolean)
+  const drawerOpen = useStore(home.drawerOpen)
+  const logOpen = useStore(home.logList, Boolean)
+  return (
+    <KeyboardSafeView safeBottom aria-hidden={drawn && (drawerOpen || logOpen)}>
+      {children}
+    </KeyboardSafeView>
   )
 }
 

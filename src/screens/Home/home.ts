@@ -1,3 +1,4 @@
+import type { FaceLogLine } from '@/companion/mascot/faceLog'
 import { type Chat, createChat } from '@/companion/turn/chat/chat'
 import type { Target } from '@/companion/turn/target'
 import { lateCode } from '@/lib/lateCode'
@@ -17,6 +18,8 @@ export type Home = ReturnType<typeof createHome>
 export function createHome(open: (target: Target) => void) {
   const plusOpen = createStore(false)
   const drawerOpen = createStore(false)
+  /** Null while the log is closed. */
+  const logList = createStore<FaceLogLine[] | null>(null)
   const closePlus = () => plusOpen.set(false)
 
   function closeInput() {
@@ -46,6 +49,7 @@ export function createHome(open: (target: Target) => void) {
     lateCall,
     plusOpen,
     drawerOpen,
+    logList,
     closePlus,
     closeInput,
     go,

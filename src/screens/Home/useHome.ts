@@ -7,7 +7,7 @@ import { keyboards } from '@/platform/keyboards'
 import type { RouteParams } from '@/services/navigation'
 import { createHome, fetchLateViews, type Home } from './home'
 
-/** The first drawing, and the first touch after it, come before the rest of the code. */
+/** The first touch comes before the rest of the code; `useDrawn` would leave no room for it. */
 const WARM_UP_AFTER_MS = 300
 
 /** Ties the conversation to the screen's life, and sends what other screens hand over through the route. */

@@ -105,7 +105,7 @@ function InputBar({ onSend }: { onSend: (text: string) => void }) {
 
 const styles = StyleSheet.create({
   chat: { flex: 1, minHeight: 150 },
-  hint: { paddingHorizontal: 16, paddingTop: 10, paddingBottom: 4, color: dark.fog, fontSize: 12, lineHeight: 16 },
+  hint: { paddingHorizontal: 16, paddingTop: 10, paddingBottom: 4, color: dark.muted, fontSize: 12, lineHeight: 16 },
   messages: { flexGrow: 1, paddingLeft: 16, paddingRight: 4 },
   empty: { margin: 'auto', paddingRight: 12, color: dark.muted, fontSize: 14 },
   row: { flexDirection: 'row', alignItems: 'flex-start' },

@@ -6,14 +6,12 @@ import {
   fetchStoredValue,
   type StoredValueSummary,
 } from '@/api/storedValue'
-import { errorText } from '@/lib/errorText'
+import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { randomPart } from '@/lib/ids'
 import { fieldsOf } from '@/lib/shape'
-import { dialogs } from '@/platform/dialogs'
+import { tell } from '@/services/asking'
 import { launchNativePay, type Provider } from '@/services/ordering/payment'
 import { refusalOf, wayOf } from './recharge'
-
-const tell = (title: string, message: string) => void dialogs.show({ title, message })
 
 /** The signed-in member's cash account, read anew whenever the card comes into view, and its recharges. */
 export function useStoredValue() {
@@ -82,7 +80,7 @@ export function useStoredValue() {
     if (!sandboxId) return
     void alone(
       async () => {
-        await completeSandboxRecharge(sandboxId)
+        if (!(await completeSandboxRecharge(sandboxId)).order) throw new ToldError(INCOMPLETE)
         setSandboxId(null)
         await load()
         tell('沙箱入账完成', '签名事件、幂等状态机和现金储值流水已走完；这不是实际收款。')

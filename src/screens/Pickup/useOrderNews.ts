@@ -120,7 +120,7 @@ export function useLocker({ id, status, source }: TrackedOrder): LockerInfo | nu
   useAsking(
     waits,
     () => fetchOrderPublic(id),
-    ({ locker: news = null }) => {
+    ({ locker: news }) => {
       setLocker(news)
       return false
     },

@@ -24,6 +24,7 @@ export function MemberCard({ user, perks, balance, onBalance }: MemberProps) {
       </Text>
       <View style={styles.figures}>
         <Figure value={String(numberOf(user.points) ?? 0)} label="积分 · 1 积分抵 1 元" lit />
+        {/* Not `zheText`: this figure keeps its decimal, as in "9.0折". */}
         <Figure value={rate ? `${(rate * 10).toFixed(1)}折` : '会员价'} label="全场折扣" />
         <Figure value="每周" label="红包可领取" />
       </View>

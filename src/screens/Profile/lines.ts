@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, listOf, textOf } from '@/lib/shape'
+import { type Fields, fieldsOf, isFields, listOf, textOf } from '@/lib/shape'
 
 // What the server lists of a member, as the lines that the page shows.
 
@@ -31,7 +31,7 @@ const MODES = new Map<unknown, string>([
   ['shipping', '次日达'],
 ])
 
-const recordsOf = (list: unknown): Fields[] => listOf(list).map(fieldsOf)
+const recordsOf = (list: unknown): Fields[] => listOf(list).filter(isFields)
 
 export const orderLines = (orders: unknown): OrderLine[] =>
   recordsOf(orders)

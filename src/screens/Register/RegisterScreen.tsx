@@ -3,10 +3,10 @@ import { useEffect, useRef, useState } from 'react'
 import { Image, Pressable, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
 import { registerUser, sendCode } from '@/api/account'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
+import { useKeyboardUp } from '@/components/basic/useKeyboardUp'
 import { colors, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { appStates } from '@/platform/appStates'
-import { keyboards } from '@/platform/keyboards'
 import { auth } from '@/services/account/auth'
 import { createHoldToTalk, type HoldToTalk } from '@/services/listening/holdToTalk'
 import type { RouteParams } from '@/services/navigation'
@@ -39,18 +39,14 @@ export function RegisterScreen({ navigation }: Props) {
   })
   const { lines, step } = useStore(flow)
   const list = useRef<ScrollView>(null)
-  const [typing, setTyping] = useState(false)
+  const typing = useKeyboardUp()
   const showLast = () => list.current?.scrollToEnd({ animated: true })
 
   useEffect(() => {
-    const stops = [
-      keyboards.onShown(() => setTyping(true)),
-      keyboards.onHidden(() => setTyping(false)),
-      // A phone call takes the app away from under the finger.
-      appStates.onChange((state) => state === 'background' && void flow.release()),
-    ]
+    // A phone call takes the app away from under the finger.
+    const stop = appStates.onChange((state) => state === 'background' && void flow.release())
     return () => {
-      for (const stop of stops) stop()
+      stop()
       flow.close()
       speech.stop(VOICE)
     }
@@ -98,7 +94,7 @@ function CodePanel({ flow }: { flow: RegisterFlow }) {
         <Text style={styles.hint}>短信验证码 5 分钟内有效</Text>
         <Pressable
           accessibilityRole="button"
-          hitSlop={10}
+          style={styles.resend}
           disabled={waits || busy}
           onPress={() => void flow.resendCode()}
         >
@@ -250,6 +246,7 @@ const styles = StyleSheet.create({
   },
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
   label: { color: colors.white, fontSize: 13 },
+  resend: { margin: -6, padding: 6 },
   link: { color: colors.white, fontSize: 14, fontWeight: '600', paddingVertical: 4 },
   linkOff: { color: colors.muted, fontWeight: '400' },
   field: {

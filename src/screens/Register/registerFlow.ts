@@ -1,6 +1,7 @@
 import type { Registration } from '@/api/account'
+import { perksOf } from '@/api/menu'
 import { errorText } from '@/lib/errorText'
-import { digitsOf, groupedPhone, maskedPhone, spokenDigits } from '@/lib/phone'
+import { digitsOf, groupedPhone, maskedPhone, spokenDigits } from '@/lib/mobileNumber'
 import { fieldsOf, numberOf } from '@/lib/shape'
 import { createStore, type Readable } from '@/lib/store'
 import type { HoldToTalk } from '@/services/listening/holdToTalk'
@@ -143,7 +144,7 @@ export function createRegisterFlow(effects: RegisterEffects): RegisterFlow {
     countDown(0)
     await effects.loginDone(answer)
     if (!open) return
-    const perks = perkLines(answer.opening)
+    const perks = perkLines(perksOf(answer.opening))
     say(
       [
         '成了！你现在是岚禾会员。',

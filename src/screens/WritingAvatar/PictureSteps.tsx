@@ -79,8 +79,7 @@ export function NameStep({ maker }: Props) {
         placeholderTextColor={PAPER.inkSoft}
         maxLength={LONGEST_NAME}
         returnKeyType="done"
-        // Not in the style sheet: the page's own rule for focus would win and frame the ruled line.
-        style={[styles.field, { outlineWidth: 0 }]}
+        style={styles.field}
       />
       <Text style={styles.note}>不放手机号、微信；不能叫得像官方</Text>
       <PlainButton label="换一个头像" disabled={busy} onPress={maker.changePicture} />

@@ -35,6 +35,8 @@ export function WritingAvatarScreen({ navigation, route }: NativeStackScreenProp
         onMade(profile) {
           rememberWriterProfile(profile)
           void auth.refreshMe()
+          // The user may have left before the server accepted it.
+          if (!navigation.getState().routes.some(({ key }) => key === route.key)) return
           const { next, nextParams } = params.current ?? {}
           // A reply of the companion may name anything.
           const name = navigation.getState().routeNames.find((known) => known === next) ?? 'WritingEditor'

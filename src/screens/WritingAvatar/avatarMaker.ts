@@ -9,7 +9,7 @@ import {
   writingAvatarTags,
 } from '@/api/writing'
 import { DEFAULT_AVATAR_STYLE, DEFAULT_AVATAR_TAGS, MAX_HOBBIES } from '@/constants/avatarTags'
-import { errorText } from '@/lib/errorText'
+import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { numberOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore } from '@/lib/store'
@@ -166,6 +166,7 @@ export function createAvatarMaker({ ask, choosePicture, removeFile, onMade }: Ef
       try {
         const [candidateId, presetId] = chosen.preset ? [null, chosen.id] : [chosen.id, null]
         const profile = await writingAvatarChoose(candidateId, name, presetId)
+        if (!profile.has_profile && !profile.nickname) throw new ToldError(INCOMPLETE)
         if (sameSignIn()) onMade(profile)
       } catch (error) {
         tell('这个网名不行', errorText(error))

@@ -1,5 +1,5 @@
 import { type MyWritingSummary, writingExport, writingMyProfile, writingSetNickname } from '@/api/writing'
-import { errorText } from '@/lib/errorText'
+import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
 import { loadOwnPage } from '@/services/writing/writerPages'
@@ -72,7 +72,8 @@ export function createMine({ tell, share }: Effects) {
         const { markdown } = await writingExport().finally(() => {
           exporting = false
         })
-        await share({ text: textOf(markdown), title: '我的文字（岚禾导出）' })
+        if (typeof markdown !== 'string') throw new ToldError(INCOMPLETE)
+        await share({ text: markdown, title: '我的文字（岚禾导出）' })
       } catch (error) {
         tell('导出失败', errorText(error))
       }

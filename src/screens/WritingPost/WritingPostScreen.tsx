@@ -70,11 +70,12 @@ function PostReader({ params }: { params: ReaderParams }) {
   const nextWaits = useStore(reader.discussion, inUse)
   const look = useLook(reader)
   const { top, bottom } = useSafeAreaInsets()
+  const drawerUp = discussing && Boolean(post) && !error
   useLightStatusBar(night)
 
   return (
     <KeyboardSafeView style={[styles.screen, { backgroundColor: look.deep }]}>
-      <View style={[styles.screen, { paddingTop: top }]}>
+      <View aria-hidden={drawerUp} style={[styles.screen, { paddingTop: top }]}>
         {post && !error ? null : (
           <View style={styles.middle}>
             {error ? (
@@ -102,7 +103,7 @@ function PostReader({ params }: { params: ReaderParams }) {
         )}
         <View style={{ height: bottom }} />
       </View>
-      {post && !error && discussing && <Drawer reader={reader} post={post} userId={userId} look={look} />}
+      {post && drawerUp && <Drawer reader={reader} post={post} userId={userId} look={look} />}
     </KeyboardSafeView>
   )
 }
@@ -121,6 +122,8 @@ function Letter({ reader, post, look }: { reader: Reader; post: Post; look: Look
   const { listening, night, careShown } = useStore(reader)
   const discussing = useStore(reader.discussion, (state) => state.open)
   const dragged = useStore(strip.dragged)
+  // The card has a mascot of its own, and would cut the floating one in half.
+  const care = careShown ? post.care : null
 
   return (
     <>
@@ -133,15 +136,15 @@ function Letter({ reader, post, look }: { reader: Reader; post: Post; look: Look
           peek={0.45}
           topGap={62}
           bottomGap={FOOTER_HEIGHT + (listening ? PLAYER_HEIGHT : 0) + 56}
-          hidden={dragged}
+          hidden={dragged || Boolean(care)}
           state={listening ? 'talking' : night ? 'sleepy' : undefined}
           onPress={() => goFace(navigation)}
           onLongPress={() => goHome(navigation)}
         />
       )}
-      {!discussing && careShown && post.care && (
+      {!discussing && care && (
         <CareCard
-          care={post.care}
+          care={care}
           lift={listening ? PLAYER_HEIGHT : 0}
           onClose={reader.hideCare}
           onOpenDish={(item) => navigation.navigate('DishDetail', { item })}

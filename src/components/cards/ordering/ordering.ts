@@ -1,5 +1,5 @@
+import { digitsOf } from '@/lib/mobileNumber'
 import { isDiscount, toTheCent } from '@/lib/money'
-import { digitsOf } from '@/lib/phone'
 import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 import { shortened } from '@/lib/shortened'
 import { memberPriceYuan } from '@/services/ordering/pricing'
@@ -123,7 +123,9 @@ export function orderSummary(payload: Fields): Summary & { items: ItemRow[] } {
   }
 }
 
-const maskedPhone = (phone: string) => phone && `${phone.slice(0, 3)}****${phone.slice(phone.length === 11 ? -4 : -2)}`
+/** Unlike `maskedPhone`, for any number that the server sends: one that is no mobile number shows less of its end. */
+const maskedContact = (phone: string) =>
+  phone && `${phone.slice(0, 3)}****${phone.slice(phone.length === 11 ? -4 : -2)}`
 
 /** Without the number of the door, which is the last one in it. */
 const maskedAddress = (address: string) => shortened(address.replace(/\d{2,}(?=\D*$)/, '****'), LONGEST_ADDRESS)
@@ -144,7 +146,7 @@ export function deliverySummary(payload: Fields): Omit<Summary, 'icon'> {
       : '信息只会先填进外卖页；你核对并点确认前，不会保存或提交。',
     rows: [
       { label: '收货人', value: contact },
-      { label: '手机号', value: maskedPhone(phone) },
+      { label: '手机号', value: maskedContact(phone) },
       { label: '送到', value: maskedAddress(address), lines: 3 },
     ],
     intent: buttonTo('Delivery', '去核对地址', payload.cta, {

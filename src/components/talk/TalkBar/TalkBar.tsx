@@ -1,6 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StatusBar, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import type { TalkBarState } from '@/companion/turn/talkStates'
 import { Icon, type IconName } from '@/components/basic/Icon'
 import { NIGHT, PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
@@ -13,7 +14,7 @@ import { keyboards } from '@/platform/keyboards'
 import { storage } from '@/platform/storage'
 import { speech } from '@/services/speaking/speech'
 import { LOOKS, NIGHT_KEY, type TalkVariant } from './looks'
-import { type BarState, liftOver, modeFrom, type TalkMode } from './rules'
+import { liftOver, modeFrom, type TalkMode } from './rules'
 import { TalkButton } from './TalkButton'
 import { TypingField } from './TypingField'
 import { createTalkVoice } from './voice'
@@ -29,7 +30,7 @@ interface TalkBarProps {
   onText?: (text: string, how?: { voice: boolean }) => void
   /** Loudness of the speech, 0 to 1, while recording; 0 when it ends. */
   onLevel?: (level: number) => void
-  onState?: (state: BarState) => void
+  onState?: (state: TalkBarState) => void
   /** The words so far, while the user still speaks. */
   onPartial?: (text: string) => void
   hint?: string

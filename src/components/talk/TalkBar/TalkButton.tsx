@@ -1,15 +1,15 @@
 import { useEffect } from 'react'
 import { ActivityIndicator, Animated, StyleSheet, Text, View } from 'react-native'
+import type { TalkBarState } from '@/companion/turn/talkStates'
 import { repeat, to, useAnimatedValue, wave } from '@/components/basic/animation'
 import { Icon } from '@/components/basic/Icon'
 import { LOOKS, type TalkVariant } from './looks'
-import type { BarState } from './rules'
 
 const BREATH_MS = 1800
 const SLOP = { top: 14, bottom: 14, left: 8, right: 8 }
 
 interface Props {
-  state: BarState
+  state: TalkBarState
   variant: TalkVariant
   idleLabel: string
   radius?: number

@@ -1,9 +1,8 @@
+import type { TalkBarState } from '@/companion/turn/talkStates'
 import type { PttState } from '@/services/listening/ptt'
 
-export type BarState = 'idle' | 'rec' | 'asr'
-
 /** From the touch on the bar shows that it listens: people begin to speak when they press. */
-export const BAR_STATES: Record<PttState, BarState> = { idle: 'idle', arming: 'rec', rec: 'rec', uploading: 'asr' }
+export const BAR_STATES: Record<PttState, TalkBarState> = { idle: 'idle', arming: 'rec', rec: 'rec', uploading: 'asr' }
 
 const clamp = (value: number) => Math.min(1, Math.max(0, value))
 

@@ -1,19 +1,20 @@
 import { logEvent } from '@/api/track'
 import { transcribe } from '@/api/transcribe'
+import type { TalkBarState } from '@/companion/turn/talkStates'
 import { doujuanFlags } from '@/constants/flags'
 import { pause } from '@/lib/pause'
 import { createStore, type Readable } from '@/lib/store'
 import { micStream } from '@/native/micStream'
-import { audio } from '@/platform/audio'
-import type { Recorder } from '@/platform/contract'
 import { dialogs } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { links } from '@/platform/links'
-import { microphone } from '@/platform/microphone'
+import { audio } from '@/platform/sound/audio'
+import type { Recorder } from '@/platform/sound/contract'
+import { microphone } from '@/platform/sound/microphone'
 import { askMic } from '@/services/listening/askMic'
 import { type AsrStream, createAsrStream } from '@/services/listening/asrStream'
 import { createPtt, type Press } from '@/services/listening/ptt'
-import { BAR_STATES, type BarState, recorderLevel, streamLevel, wasSilent } from './rules'
+import { BAR_STATES, recorderLevel, streamLevel, wasSilent } from './rules'
 
 // One press of the talk button takes one of two roads. "stream" sends raw audio to the server while the
 // user speaks; "file" records and uploads afterwards. A stream that gives no audio turns into a file
@@ -29,7 +30,7 @@ const RECORDER_STARTS_MS = 30
 const LEVEL_MS = 120
 
 interface VoiceState {
-  state: BarState
+  state: TalkBarState
   /** The line that tells why the last press gave no text. */
   error: string
 }

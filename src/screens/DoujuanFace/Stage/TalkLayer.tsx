@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useState } from 'react'
-import { Animated } from 'react-native'
+import { Animated, StyleSheet } from 'react-native'
 import { mouthFrame } from '@/companion/mascot/mouth'
 import { to, useAnimatedValue } from '@/components/basic/animation'
 import { FrameStack } from '@/components/mascot/FrameStack'
 import { type Readable, useStore } from '@/lib/store'
-import { nativeDriver } from '@/platform/driver'
-import { frameBox, TALK_FRAMES } from './pictures'
+import { nativeDriver } from '@/platform/views/driver'
+import { frameBox, GROUND, TALK_FRAMES } from './pictures'
 
 const FADE_IN_MS = 140
 const FADE_OUT_MS = 220
@@ -32,12 +32,14 @@ export function TalkLayer({ on, width, height, mouth }: Props) {
       { rotate: level.interpolate({ inputRange, outputRange: ['0deg', '1.2deg'] }) },
       { scale: level.interpolate({ inputRange, outputRange: [1, 1.012] }) },
     ]
-    return { ...frameBox(width, height), opacity, transform }
-  }, [level, opacity, width, height])
+    return { ...frameBox(width, height), transform }
+  }, [level, width, height])
 
   return (
-    <Animated.View style={placed}>
-      <Lips mouth={mouth} />
+    <Animated.View style={[styles.ground, { opacity }]}>
+      <Animated.View style={placed}>
+        <Lips mouth={mouth} />
+      </Animated.View>
     </Animated.View>
   )
 }
@@ -46,3 +48,8 @@ export function TalkLayer({ on, width, height, mouth }: Props) {
 const Lips = ({ mouth }: Pick<Props, 'mouth'>) => (
   <FrameStack pictures={TALK_FRAMES} shown={useStore(mouth, mouthFrame)} />
 )
+
+const styles = StyleSheet.create({
+  // The still camel breathes on below: behind the frames alone, its tuft would rise above this one's.
+  ground: { position: 'absolute', inset: 0, backgroundColor: GROUND },
+})

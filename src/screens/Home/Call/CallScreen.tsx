@@ -20,12 +20,14 @@ export function CallScreen({ chat, call }: { chat: Chat; call: Call }) {
   const indicator = useStore(chat.state, (state) => state.indicator)
   const muted = useStore(call, (state) => state.muted)
   const captionsOn = useStore(call, (state) => state.captionsOn)
+  const failure = useStore(chat.captions, ({ failed, aiSubtitle }) => (failed ? aiSubtitle : ''))
   const { top, bottom } = useSafeAreaInsets()
   useLightStatusBar()
   useBack(true, call.hangup)
   const ringing = indicator === 'ringing'
   const subtitled = captionsOn && !ringing
-  const cue = cueText(indicator, muted)
+  // Without subtitles a call that can't reach the server would only fall silent.
+  const cue = cueText(indicator, muted, subtitled ? '' : failure)
   const paddingTop = Math.max(top, StatusBar.currentHeight || 24) + 12
 
   return (

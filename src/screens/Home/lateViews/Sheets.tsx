@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { getChips } from '@/api/companion'
-import { type FaceLogLine, getFaceLog } from '@/companion/mascot/faceLog'
+import { getFaceLog } from '@/companion/mascot/faceLog'
 import { ChatLogSheet } from '@/components/talk/ChatLogSheet'
 import { HumanHelpSheet } from '@/components/talk/HumanHelpSheet'
 import { useStore } from '@/lib/store'
@@ -26,7 +26,7 @@ export function Sheets({ home }: { home: Home }) {
   const promoCount = useStore(inbox, promoCountOf)
   const [promoOpenAt, setPromoOpenAt] = useState(0)
   const [helpOpen, setHelpOpen] = useState(false)
-  const [logList, setLogList] = useState<FaceLogLine[] | null>(null)
+  const logList = useStore(home.logList)
 
   const [dineIn, setDineIn] = useState<unknown>()
   useEffect(() => {
@@ -59,9 +59,9 @@ export function Sheets({ home }: { home: Home }) {
         onHuman={() => setHelpOpen(true)}
         onMode={({ mode }) => tapChip(chat, mode)}
         onNewChat={chat.newChat}
-        onHistory={() => void getFaceLog().then(setLogList)}
+        onHistory={() => void getFaceLog().then(home.logList.set)}
       />
-      <ChatLogSheet list={logList} onClose={() => setLogList(null)} />
+      <ChatLogSheet list={logList} onClose={() => home.logList.set(null)} />
     </>
   )
 }

@@ -1,8 +1,9 @@
-import type { PickedDocument, Recorder } from '@/platform/contract'
+import type { PickedDocument } from '@/platform/contract'
+import type { Recorder } from '@/platform/sound/contract'
 import { openDesk } from '@/services/writing/outbox/outbox.testing'
 import type { SimulatedPhone } from '../../../../scripts/simulatedPhone'
-import { pngOf } from '../../../../server/picture'
-import { paceOf } from '../../../../server/routes/drafts'
+import { pngOf } from '../../../../server/media/picture'
+import { paceOf } from '../../../../server/routes/writing/drafts'
 import { writerOf } from '../../../../server/writing/writers'
 import type { Editor, EditorParams } from './editor'
 
@@ -55,11 +56,11 @@ export async function seatWriter(phone: SimulatedPhone) {
     const app = await desk.start()
     void app.loadAiConsent()
     Object.assign(room, { tape: null, recordingMode: false })
-    Object.assign((await import('@/platform/microphone')).microphone, {
+    Object.assign((await import('@/platform/sound/microphone')).microphone, {
       createRecorder,
       permission: async () => ({ granted: true }),
     })
-    ;(await import('@/platform/audio')).audio.setMode = async ({ recording }) => {
+    ;(await import('@/platform/sound/audio')).audio.setMode = async ({ recording }) => {
       room.recordingMode = recording
     }
     return {

@@ -23,6 +23,7 @@ export type { Effects } from './effects'
 export { MAX_PHOTOS } from './photos'
 export {
   chapterLine,
+  chapterName,
   chaptersIn,
   isBlank,
   isFrozen,

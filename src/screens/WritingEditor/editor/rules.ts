@@ -90,9 +90,14 @@ export const isFrozen = ({ busy }: EditorState): boolean =>
   busy === 'chapter' || busy === 'outline' || busy === 'polish'
 
 export function chapterLine(state: EditorState): string {
-  const title = textOf(currentChapter(state)?.title).trim()
-  const named = title && !/^第\s*\d+\s*章$/.test(title)
-  return `第 ${state.chapter} 章${named ? ` · ${title}` : ''}`
+  const name = chapterName(currentChapter(state)?.title)
+  return `第 ${state.chapter} 章${name && ` · ${name}`}`
+}
+
+/** A title that only counts the chapter is no name. */
+export function chapterName(title: unknown): string {
+  const name = textOf(title).trim()
+  return /^第\s*\d+\s*章$/.test(name) ? '' : name
 }
 
 function savedAt(...times: (string | null | undefined)[]): string {

@@ -7,7 +7,7 @@ import { WritingButton } from '@/components/writing/WritingButton'
 import { PAPER } from '@/constants/reading'
 import { colors, radii } from '@/constants/theme'
 import { createStore, useStore } from '@/lib/store'
-import { chapterLine, chaptersIn, type Editor, isPublished } from '../editor/editor'
+import { chapterLine, chapterName, chaptersIn, type Editor, isPublished } from '../editor/editor'
 import { BROWN, type EditorProps, look } from './look'
 
 const NAME_LENGTH = 40
@@ -160,7 +160,7 @@ function ChapterRow({ editor: { chapters }, chapter, current, naming, first, las
           onPress={() => void chapters.open(idx)}
           style={styles.open}
         >
-          <Text numberOfLines={1} style={styles.name}>{`第 ${idx} 章　${title}`}</Text>
+          <Text numberOfLines={1} style={styles.name}>{`第 ${idx} 章　${chapterName(title)}`}</Text>
           <Text style={styles.detail}>{`${chars} 字${stage}${current ? ' · 正在写' : ''}`}</Text>
         </Pressable>
       )}

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { petText } from '@/companion/mascot/activity'
+import { useKeyboardUp } from '@/components/basic/useKeyboardUp'
 import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
 import { PAPER } from '@/constants/reading'
 import { radii } from '@/constants/theme'
@@ -14,6 +15,8 @@ export function MascotCorner({ editor }: EditorProps) {
   const recording = useStore(editor.dictation, (state) => state.recMode !== 'idle')
   const level = useStore(editor.dictation, (state) => state.level)
   const doing = useStore(editor, doingOf)
+  // Just above a keyboard is the line that is being typed.
+  if (useKeyboardUp()) return null
   return (
     <View style={styles.corner}>
       <DoujuanLive

@@ -86,7 +86,7 @@ const styles = StyleSheet.create({
   status: { flex: 1, color: colors.muted, fontSize: 12, lineHeight: 18 },
   strong: { color: BROWN, fontWeight: '700' },
   links: { flexDirection: 'row', gap: 14 },
-  link: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: 32 },
+  link: { alignSelf: 'flex-start', justifyContent: 'center', minWidth: 36, minHeight: 32 },
   linkText: { color: BROWN, fontSize: 14, fontWeight: '600' },
   notices: { gap: 6, minHeight: 44, marginTop: -8, marginRight: BESIDE_MASCOT - 16 },
   waiting: { flexDirection: 'row', alignItems: 'flex-start' },

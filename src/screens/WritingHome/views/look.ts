@@ -37,5 +37,5 @@ export const lookOf = (night: boolean) => (night ? NIGHT : DAY)
 
 export const circle = (size: number) => ({ width: size, height: size, borderRadius: size / 2 })
 
-/** What lies over what. The hand that points at the offers stays behind the ticker's words. */
-export const LAYER = { titles: 5, topBar: 7, ticker: 8 }
+/** What lies over what. The hand that points at the offers reaches over the ticker's rim. */
+export const LAYER = { titles: 5, ticker: 7, topBar: 8 }

@@ -121,15 +121,17 @@ interface EntryProps {
   label: string
   onPress: Action
   selected?: boolean
+  hint?: string
   style: StyleProp<ViewStyle>
   children: ReactNode
 }
 
-function Entry({ label, onPress, selected, style, children }: EntryProps) {
+function Entry({ label, onPress, selected, hint, style, children }: EntryProps) {
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
+      accessibilityHint={hint}
       aria-selected={selected}
       onPress={onPress}
       style={({ pressed }) => [style, pressed && styles.pressed]}
@@ -169,7 +171,13 @@ interface PlaceProps {
 
 function Place({ icon, label, tag, current, onPress }: PlaceProps) {
   return (
-    <Entry label={label} selected={current} style={[styles.place, current && styles.current]} onPress={onPress}>
+    <Entry
+      label={label}
+      hint={tag}
+      selected={current}
+      style={[styles.place, current && styles.current]}
+      onPress={onPress}
+    >
       <Icon name={icon} size={21} color={current ? food.basket : colors.muted} />
       <Text style={[styles.placeText, current && styles.currentText]}>{label}</Text>
       {tag ? <Text style={styles.tag}>{tag}</Text> : null}
@@ -268,7 +276,7 @@ const styles = StyleSheet.create({
   on: { backgroundColor: food.basket },
   off: { backgroundColor: colors.darkBg },
   pillText: { flexShrink: 1, fontSize: 13, fontWeight: '600' },
-  recent: { justifyContent: 'center', minHeight: 36 },
+  recent: { justifyContent: 'center', minHeight: 40 },
   recentText: { color: colors.white, fontSize: 14, lineHeight: 20 },
   nothing: { paddingVertical: 8, color: colors.muted },
 })
