@@ -1,5 +1,5 @@
 import { expect, type Journey, test } from './app'
-import { button, enterCode, fromDrawer, PHONE, SENTENCE_MS } from './steps'
+import { button, enterCode, fromDrawer, PHONE, talkAWhile, watchFor } from './steps'
 
 const openRegister = async (journey: Journey) => {
   await fromDrawer(journey, '登录或注册')
@@ -7,8 +7,9 @@ const openRegister = async (journey: Journey) => {
 }
 
 const becomeMember = async (journey: Journey) => {
+  const welcomed = await watchFor(journey.page, '成了！你现在是岚禾会员。')
   await enterCode(journey)
-  await expect(journey.page.getByText('成了！你现在是岚禾会员。')).toBeVisible()
+  await welcomed()
 }
 
 test('a new member signs in by keys and is still known when the server does not answer', async ({ journey }) => {
@@ -42,14 +43,21 @@ test('the number is spoken while the button is held', async ({ journey }) => {
   await openRegister(journey)
   await page.request.post(`${url}/control/hear`, { data: { text: '我念一下，幺三八零零幺三八零零零' } })
   const talk = page.getByRole('button', { name: '按住 说话' })
+  // The finger is up before the microphone is ready, however slow the finger is.
+  const letReady = await page.evaluateHandle(() => {
+    const query = navigator.permissions.query.bind(navigator.permissions)
+    const { promise, resolve } = Promise.withResolvers<void>()
+    navigator.permissions.query = (wanted) => promise.then(() => query(wanted))
+    return resolve
+  })
   await talk.click()
+  await letReady.evaluate((resolve) => resolve())
   await expect(page.getByText('要一直按住再念号码，念完再松手。')).toBeVisible()
 
   await talk.hover()
   await page.mouse.down()
   await expect(page.getByText('松开 结束')).toBeVisible()
-  await expect.poll(journey.openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
   await page.mouse.up()
   await expect(page.getByText('138 0013 8000')).toBeVisible()
   await becomeMember(journey)
@@ -57,12 +65,11 @@ test('the number is spoken while the button is held', async ({ journey }) => {
 
 test('news come one after another and are told once', async ({ journey }) => {
   const { page } = journey
-  await journey.open()
   const item = { id: 'a1', title: '周末篝火晚会', body: '周六晚上七点', cta: { label: '看看', path: '.example.com' } }
   await journey.plan({ path: '/api/app/update-gift', body: { ok: true, points: 5 } })
   await journey.plan({ path: '/api/app/update?', body: { has_update: true, latest: '2.0', gift_ready: true } })
   await journey.plan({ path: '/api/announcements/current', times: 2, body: { item } })
-  await page.reload()
+  await journey.open()
   await expect(page.getByText('送你 5 积分')).toBeVisible()
   await page.getByRole('button', { name: '收下了' }).click()
   await page.getByRole('button', { name: '以后再说' }).click()

@@ -24,6 +24,8 @@ export interface Journey {
   plan(reply: Record<string, unknown>): Promise<void>
   /** How many microphones the page has open right now. */
   openMicrophones(): Promise<number>
+  /** Whether the sound of the microphone that was opened last reaches the app, as a stream or into a file. */
+  takesSound(): Promise<boolean>
   /** Lines that the journey expects in the browser's console; any other line fails it. */
   allowConsole(line: RegExp): void
 }
@@ -40,15 +42,34 @@ async function watchMicrophone(page: Page) {
     // A blank page has none.
     if (!navigator.mediaDevices) return
     const tracks: MediaStreamTrack[] = []
+    let taking = false
     const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
     navigator.mediaDevices.getUserMedia = async (wanted) => {
+      taking = false
       const stream = await open(wanted)
       tracks.push(...stream.getTracks())
       return stream
     }
-    Object.assign(window, { openMicrophones: () => tracks.filter((track) => track.readyState === 'live').length })
+    const { start } = MediaRecorder.prototype
+    MediaRecorder.prototype.start = function (...given) {
+      start.apply(this, given)
+      taking = true
+    }
+    window.AudioWorkletNode = class extends AudioWorkletNode {
+      constructor(...given: ConstructorParameters<typeof AudioWorkletNode>) {
+        super(...given)
+        this.port.addEventListener('message', () => (taking = true), { once: true })
+      }
+    }
+    Object.assign(window, {
+      openMicrophones: () => tracks.filter((track) => track.readyState === 'live').length,
+      takesSound: () => taking,
+    })
   })
-  return () => page.evaluate(() => (window as unknown as { openMicrophones(): number }).openMicrophones())
+  return {
+    openMicrophones: () => page.evaluate<number>('openMicrophones()'),
+    takesSound: () => page.evaluate<boolean>('takesSound()'),
+  }
 }
 
 export const test = base.extend<{ journey: Journey }>({
@@ -87,7 +108,7 @@ export const test = base.extend<{ journey: Journey }>({
       plan: async (reply) => {
         await page.request.post(`${url}/control/reply`, { data: reply })
       },
-      openMicrophones: await watchMicrophone(page),
+      ...(await watchMicrophone(page)),
       allowConsole: (line) => void allowed.push(line),
     })
 

@@ -1,10 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
+import { backAgain } from './steps'
 
 // The browser's back button and the Escape key stand for the phone's back action: it reaches the topmost thing only.
 
 const WAYS: [string, (page: Page) => Promise<unknown>][] = [
-  ['the back button', (page) => page.goBack()],
+  ['the back button', backAgain],
   ['the Escape key', (page) => page.keyboard.press('Escape')],
 ]
 
@@ -51,7 +52,7 @@ test('the privacy question stays, however often one goes back', async ({ journey
   const question = page.getByRole('dialog', { name: '欢迎来岚禾' })
   await expect(question).toBeVisible()
   for (let time = 0; time < 3; time++) {
-    await page.goBack()
+    await backAgain(page)
     await page.waitForTimeout(200)
     await expect(question).toBeVisible()
   }
@@ -69,9 +70,9 @@ test('back closes the notifications, then the screen, and from the first screen 
   await expect(page.getByText('还没有通知')).toBeHidden()
   await page.waitForTimeout(200)
   await expect(screen).toBeVisible()
-  await page.goBack()
+  await backAgain(page)
   await expect(screen).toBeHidden()
-  await page.waitForTimeout(200)
+  await expect.poll(() => page.evaluate(() => history.state)).toBe('in app')
   await page.evaluate(() => history.back())
   await expect(page).toHaveURL(`${url}/terms`)
 })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { companionOf } from '../server/companion/turns'
 import { expect, type Journey, test } from './app'
-import { button, follow, hear, MAY_NOTIFY, pressTalk, SENTENCE_MS, scheduled, spokenLines } from './steps'
+import { button, follow, hear, MAY_NOTIFY, pressTalk, scheduled, spokenLines, talkAWhile, watchFor } from './steps'
 
 const OPENING = '今天想让我帮你做点什么？定闹钟、记个事，还是看看天气？'
 const COACHED = { 'lanhe_slim_v1:u:1': JSON.stringify({ profile: { goal: 'cut', sex: 'm', heightCm: 178, age: 34 } }) }
@@ -72,7 +72,7 @@ test('the weather, a meal and an order; leaving for the cart silences the butler
   const lift = await pressTalk(page)
   await expect.poll(journey.openMicrophones).toBe(1)
   expect(await sounding()).toBe(0)
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
   await lift()
   await expect(page.getByRole('status')).toHaveText('你在哪个城市？说个城市名就行。')
   await ask(page, '北京', '主人，明天')
@@ -92,7 +92,9 @@ test('the weather, a meal and an order; leaving for the cart silences the butler
 test('a reply opens the menu', async ({ journey }) => {
   const { page } = journey
   await openButler(journey)
-  await ask(page, '买单', '篮子还空着')
+  const answered = await watchFor(page, '篮子还空着', '[role=status]')
+  await type(page, '买单')
+  await answered()
   await expect(page.getByRole('heading', { name: '看图点餐' })).toBeVisible()
 })
 

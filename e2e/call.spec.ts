@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from '@playwright/test'
-import { wav } from '../server/voice'
+import { wav } from '../server/media/voice'
 import { expect, type Journey, test } from './app'
-import { basket, button, hear, MAY_NOTIFY, spokenLines, tell } from './steps'
+import { basket, button, hear, MAY_NOTIFY, spokenLines, tell, watchFor } from './steps'
 
 const RATE = 16_000
 
@@ -79,10 +79,36 @@ const watched = (page: Page) => page.evaluate<{ cues: string[]; softSounds: numb
 /** A round lasts as long as its sounds do. */
 const ROUND = { timeout: 40_000 }
 
-async function dial(journey: Journey) {
+/**
+ * The caller says the sentences that are put into the returned list, one each time that the microphone opens,
+ * and else is silent. So the call waits for the journey, and the journey need not keep up with the call.
+ */
+async function caller(journey: Journey) {
+  const { page } = journey
+  const sentences: string[] = []
+  page.on('request', (request) => {
+    if (request.url().endsWith('/api/chat-stream') && request.postDataJSON().audio) sentences.shift()
+  })
+  await page.exposeFunction('callerSpeaks', async () => {
+    const [text] = sentences
+    if (text) await hear(journey, { text })
+    return text !== undefined
+  })
+  await page.addInitScript(`{
+    const open = navigator.mediaDevices?.getUserMedia.bind(navigator.mediaDevices)
+    if (open) navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const speaks = await callerSpeaks()
+      const stream = await open(wanted)
+      for (const track of stream.getTracks()) track.enabled = speaks
+      return stream
+    }
+  }`)
+  return sentences
+}
+
+async function openChat(journey: Journey) {
   await journey.page.request.post(`${journey.url}/control/companion`, { data: { pace: 0 } })
   await journey.open({ signedIn: true, storage: MAY_NOTIFY })
-  await tell(journey, '语音通话')
 }
 
 test('three turns without a touch; a cough sends nothing, and hanging up leaves nothing', async ({ journey }) => {
@@ -94,14 +120,16 @@ test('three turns without a touch; a cough sends nothing, and hanging up leaves 
     if (request.url().endsWith('/api/chat-stream')) uploads.push(request.postDataJSON().audio)
   })
   await page.addInitScript(WATCH)
-  await dial(journey)
+  const orders = ['来一份羊肉焖面', '再来一份手把肉', '再来一份牛肉堡']
+  const toSay = await caller(journey)
+  await openChat(journey)
+  const signs = orders.flatMap((text) => [`你：${text}`, `${text.slice(-3)} ×1`])
+  const watches = await Promise.all(signs.map((sign) => watchFor(page, sign)))
+  toSay.push(...orders)
+  await tell(journey, '语音通话')
   await page.getByRole('switch', { name: '字幕' }).tap()
 
-  for (const text of ['来一份羊肉焖面', '再来一份手把肉', '再来一份牛肉堡']) {
-    await hear(journey, { text })
-    await expect(page.getByText(`你：${text}`)).toBeVisible(ROUND)
-    await expect(page.getByText(`${text.slice(-3)} ×1`)).toBeVisible()
-  }
+  for (const hasShown of watches) await hasShown(ROUND)
   await expect.poll(openMicrophones, ROUND).toBe(1)
   await expect(page.getByText(/^AI 视频点餐 · \d\d:(?!00)\d\d$/)).toBeVisible()
   await button(page, '挂断').tap()
@@ -123,18 +151,21 @@ test('the first call asks for the microphone and goes on; its order leads to the
   test.slow()
   const { page, openMicrophones } = journey
   await page.addInitScript(NEVER_ASKED)
-  await dial(journey)
+  const toSay = await caller(journey)
+  await openChat(journey)
+  await tell(journey, '语音通话')
   await expect(page.getByText(/^开语音通话时，豆卷要用麦克风听你说话。/)).toBeVisible()
-  await hear(journey, { text: '来一份羊肉焖面' })
   await button(page, '好').tap()
+  await expect(page.getByText('你可以说话了')).toBeVisible(ROUND)
+  await expect.poll(openMicrophones).toBe(1)
 
   await button(page, '静音').tap()
   await expect(page.getByText('麦克风已静音')).toBeVisible()
   await expect.poll(openMicrophones).toBe(0)
+  const ordered = await watchFor(page, '羊肉焖面 ×1')
+  toSay.push('来一份羊肉焖面', '确认下单')
   await button(page, '取消静音').tap()
-  await expect(page.getByText('羊肉焖面 ×1')).toBeVisible(ROUND)
-
-  await hear(journey, { text: '确认下单' })
+  await ordered(ROUND)
   await button(page, /^取餐号.*点我看进度/).tap(ROUND)
   await expect(button(page, '挂断')).toBeHidden()
   await expect(button(page, /付款|支付/).first()).toBeVisible()

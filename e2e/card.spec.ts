@@ -1,5 +1,5 @@
-import { ordersOf } from '../server/orders'
-import { moveCash } from '../server/routes/storedValue'
+import { ordersOf } from '../server/ordering/orders'
+import { moveCash } from '../server/routes/member/storedValue'
 import { expect, type Journey, test } from './app'
 import { button, fromDrawer, tell } from './steps'
 

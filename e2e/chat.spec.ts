@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { companionOf } from '../server/companion/turns'
-import { moveOrder, ordersOf } from '../server/orders'
+import { moveOrder, ordersOf } from '../server/ordering/orders'
 import { expect, type Journey, test } from './app'
 import { slowStream } from './slowStream'
 import {

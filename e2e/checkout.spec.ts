@@ -1,7 +1,7 @@
 import type { Route } from '@playwright/test'
-import { moveOrder, ordersOf } from '../server/orders'
+import { moveOrder, ordersOf } from '../server/ordering/orders'
 import { expect, type Journey, test } from './app'
-import { basket, button, fromDrawer, signInByKeys, startFirstTime } from './steps'
+import { basket, button, fromDrawer, signInByKeys, startFirstTime, watchFor } from './steps'
 
 /** The phone asks whether it may call when the meal is ready. */
 const allowNotices = ({ page }: Journey) => page.getByRole('button', { name: '允许', exact: true }).tap()
@@ -31,7 +31,11 @@ const placed = ({ world }: Journey) => ordersOf(world).all
 
 test('from the first start to the meal in the hand', async ({ journey }) => {
   const { page, world } = journey
-  ordersOf(world).pace = 0.15
+  // The kitchen cooks by itself, and the ready meal waits for as long as it takes to fetch it.
+  const kitchen = ordersOf(world)
+  Object.defineProperty(kitchen, 'pace', {
+    get: () => (kitchen.all[0]?.status === 'ready' ? Number.POSITIVE_INFINITY : 0.1),
+  })
   await startFirstTime(journey)
 
   await fromDrawer(journey, '菜单点餐')
@@ -61,8 +65,9 @@ test('from the first start to the meal in the hand', async ({ journey }) => {
 test('a lost reply: one order all the same', async ({ journey }) => {
   const order = await openCart(journey)
   await loseReply(journey)
+  const wasBusy = await watchFor(journey.page, '下单中…')
   await order.tap()
-  await expect(journey.page.getByText('下单中…')).toBeVisible()
+  await wasBusy()
   await expect(journey.page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
   expect(placed(journey)).toHaveLength(1)
 })

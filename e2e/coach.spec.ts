@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { hear, MAY_NOTIFY, SENTENCE_MS, spokenLines, tell } from './steps'
+import { hear, holdUntil, MAY_NOTIFY, spokenLines, talkAWhile, tell } from './steps'
 
 /** A day for strength. */
 const MONDAY = Date.parse('2026-05-25T08:00:00+08:00')
@@ -74,7 +74,7 @@ test('from the setup to the weekly report, and no number is ever spoken', async 
   await button(page, '点一下吃了啥').click()
   await expect(button(page, '记下这顿')).toBeDisabled()
   await button(page, '米饭一碗').click({ clickCount: 3 })
-  await button(page, '米饭一碗 ×3').click({ delay: 900 })
+  await holdUntil(button(page, '米饭一碗 ×3'), button(page, '米饭一碗 ×2'))
   await button(page, '鸡蛋一个').click()
   await expect(page.getByText('合计约 535 大卡 · 蛋白质 15 克（长按减一份）')).toBeVisible()
   await button(page, '记下这顿').click()
@@ -187,8 +187,7 @@ test('from the chat to the screen: consent, a typed weight, and a spoken one tha
   await button(page, '手动记').click()
   await button(page, /^按住说/).hover()
   await page.mouse.down()
-  await expect.poll(journey.openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
   await page.mouse.up()
   await expect(page.getByText('85.5 公斤 · 今天')).toBeVisible()
   expect((await stored(page)).weights).toHaveLength(1)

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { companionOf } from '../server/companion/turns'
-import { moveOrder, ordersOf } from '../server/orders'
-import { paceOf } from '../server/routes/drafts'
+import { moveOrder, ordersOf } from '../server/ordering/orders'
+import { paceOf } from '../server/routes/writing/drafts'
 import { postsOf } from '../server/writing/posts'
 import { type Journey, expect as soon, test } from './app'
 import {
@@ -238,7 +238,9 @@ async function comeBack(journey: Journey) {
   await button(page, '退出登录').tap()
   await button(page, '手机号一分钟注册 →').tap()
   await signInByKeys(journey)
-  await expect.poll(() => scheduled(page, 'butler_note')).toMatchObject([{ content: { body: expect.stringContaining("交房租") } }])
+  await expect
+    .poll(() => scheduled(page, 'butler_note'))
+    .toMatchObject([{ content: { body: expect.stringContaining('交房租') } }])
   await expect.poll(() => scheduled(page, 'butler_person')).toHaveLength(2)
 }
 

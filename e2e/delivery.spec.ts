@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { basket, fromDrawer, hear, holdBack, SENTENCE_MS } from './steps'
+import { basket, fromDrawer, hear, holdBack, talkAWhile } from './steps'
 
 const talk = (page: Page) => page.getByRole('button', { name: '按住 说话' })
 const fields = (page: Page) => ({
@@ -27,8 +27,7 @@ async function say(journey: Journey, text: string) {
   await talk(page).hover()
   await page.mouse.down()
   await expect(page.getByText('松开 岚禾自动填')).toBeVisible()
-  await expect.poll(journey.openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
 }
 
 /** Moves the finger that holds the talk button to a height above it. */

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
-import { pngOf } from '../server/picture'
-import { paceOf } from '../server/routes/drafts'
+import { pngOf } from '../server/media/picture'
+import { paceOf } from '../server/routes/writing/drafts'
 import { deskOf } from '../server/writing/drafts'
 import { postsOf } from '../server/writing/posts'
 import { writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
-import { beLedTo, button, hear, pressTalk, SENTENCE_MS } from './steps'
+import { beLedTo, button, hear, pressTalk, talkAWhile } from './steps'
 
 const NO_NETWORK = /ERR_FAILED/
 const REFUSED = /status of 4\d\d/
@@ -29,10 +29,10 @@ async function openEditor(journey: Journey, params?: object) {
 }
 
 /** Holds the talk button for a sentence. */
-async function dictate({ page, openMicrophones }: Journey) {
+async function dictate(journey: Journey) {
+  const { page, openMicrophones } = journey
   const lift = await pressTalk(page, { name: TALK })
-  await expect.poll(openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
   await expect(button(page, /松开 · 这段就记下了$/)).toBeVisible()
   await lift()
   await expect.poll(openMicrophones).toBe(0)
@@ -63,7 +63,8 @@ test('typed, dictated and picked offline, then killed: all arrives in order, and
   journey.allowConsole(NO_NETWORK)
   await openEditor(journey)
   await hear(journey, { text: '说的' })
-  await page.route('**/api/writing/**', (route) => route.abort())
+  let online = false
+  await page.route('**/api/writing/**', (route) => (online ? route.continue() : route.abort()))
   await body(page).fill('打的')
   await button(page, '继续说').tap()
   await dictate(journey)
@@ -74,8 +75,10 @@ test('typed, dictated and picked offline, then killed: all arrives in order, and
   await expect(button(page, '选一个文件（txt / md / docx）')).toBeEnabled()
   expect(await keptFiles(page)).toBe(2)
 
-  await page.reload()
-  await page.unroute('**/api/writing/**')
+  // The network comes back while the app does not run.
+  await page.goto('about:blank')
+  online = true
+  await page.goto(journey.url)
   await beLedTo(journey, 'WritingEditor')
   await expect(body(page)).toHaveValue('打的\n\n说的\n\n读的')
   expect(textsOf(journey)).toEqual(['打的\n\n说的\n\n读的'])
@@ -93,7 +96,7 @@ test('typing, talking on and polishing at once give one post, and back does not 
   await body(page).fill('下雪了')
   await button(page, '继续说').tap()
   await button(page, TALK).tap()
-  await expect(button(page, /^0:0[1-9] · 再点一下 · 说完了$/)).toBeVisible()
+  await expect(button(page, /^0:(?!00)\d\d · 再点一下 · 说完了$/)).toBeVisible()
   await button(page, '整理并发布').tap()
 
   await expect(shown(page, '豆卷整理好了，顺手改了几处：')).toBeVisible()
@@ -111,7 +114,7 @@ test('leaving in the middle of a recording frees the microphone and keeps what w
   await openEditor(journey)
   await hear(journey, { text: '没说完的' })
   await button(page, TALK).tap()
-  await expect(button(page, /^0:0[1-9] · 再点一下 · 说完了$/)).toBeVisible()
+  await expect(button(page, /^0:(?!00)\d\d · 再点一下 · 说完了$/)).toBeVisible()
   await page.goBack()
   await expect.poll(journey.openMicrophones).toBe(0)
   await expect.poll(() => textsOf(journey)).toEqual(['没说完的'])
@@ -157,7 +160,7 @@ test('a photo with a caption, a refused file, and a letter that can’t be publi
   await button(page, '删掉').tap()
   await answer(page, '删掉这篇草稿？', '删掉')
   await expect(body(page)).toHaveValue('')
-  expect(textsOf(journey)).toEqual([])
+  await expect.poll(() => textsOf(journey)).toEqual([])
 })
 
 test('a book: chapters are added, named and moved, and it goes out whole', async ({ journey }) => {

@@ -1,9 +1,20 @@
 import type { Page } from '@playwright/test'
 import { companionOf } from '../server/companion/turns'
-import { ordersOf } from '../server/orders'
+import { ordersOf } from '../server/ordering/orders'
 import { expect, type Journey, test } from './app'
 import { slowStream } from './slowStream'
-import { button, follow, hear, MAY_NOTIFY, pressTalk, SENTENCE_MS, scheduled, spokenLines, tell } from './steps'
+import {
+  button,
+  follow,
+  hear,
+  MAY_NOTIFY,
+  pressTalk,
+  scheduled,
+  spokenLines,
+  talkAWhile,
+  tell,
+  watchFor,
+} from './steps'
 
 const IN_WRITING = '我在屏幕上给你写出来了。'
 const SPOKEN = { timeout: 30_000 }
@@ -50,7 +61,7 @@ test('an order by voice is paid from here, and the breakfast link brings the sam
   const lift = await pressTalk(page, { breathes: true })
   await expect.poll(journey.openMicrophones).toBe(1)
   await expect(page.getByText('听到了……')).toBeVisible()
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
   await lift()
   await expect(caption(page)).toHaveText('好嘞，手把肉我帮你拿到篮子里了，确认买单吗？', SPOKEN)
   expect(spoken).toContain('两份手把肉，放篮子里。')
@@ -80,7 +91,9 @@ test('a skill is taught, and its trigger runs it', async ({ journey }) => {
   await tell(journey, '面对面聊聊')
   await ask(page, '以后我说出门，你就说路上小心，然后打开看图点餐', '出门')
   await ask(page, '对', '记住啦！以后主人说『出门』就行。')
-  await ask(page, '出门啦', '路上小心')
+  const answered = await watchFor(page, '路上小心', '[data-testid=face-caption]')
+  await type(page, '出门啦')
+  await answered(SPOKEN)
   await expect(page.getByRole('heading', { name: '看图点餐' })).toBeVisible(SPOKEN)
   await page.goBack()
   await expect(phase(page, 'off')).toBeVisible()
@@ -127,6 +140,14 @@ test('a pat stops the reply, and the alarm is still set and told of', async ({ j
   const { page } = journey
   await openFace(journey)
   const reply = await slowStream(journey)
+  // The reply's first line lasts until the pat.
+  await page.evaluate(() => {
+    HTMLAudioElement.prototype.play = function () {
+      Reflect.deleteProperty(HTMLAudioElement.prototype, 'play')
+      this.loop = true
+      return this.play()
+    }
+  })
   await type(page, '明早七点叫我')
   await reply.upTo('"say"')
   await expect(phase(page, 'speaking')).toBeVisible()
@@ -163,5 +184,5 @@ test('in a quiet session it only writes, and dances without music', async ({ jou
   await expect(page.locator('video').last()).toHaveJSProperty('muted', true)
   expect(spoken).toEqual([])
   await ask(page, '可以出声了', '好，我可以出声了。')
-  expect(spoken).toEqual(['好，我可以出声了。'])
+  await expect.poll(() => spoken).toEqual(['好，我可以出声了。'])
 })

@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { companionOf } from '../server/companion/turns'
-import { liveOf, sayInChat } from '../server/routes/live'
-import { blocksOf, reportsOf } from '../server/routes/social'
+import { blocksOf, reportsOf } from '../server/routes/member/social'
+import { liveOf, sayInChat } from '../server/routes/restaurant/live'
 import { expect, type Journey, test } from './app'
-import { button, fromDrawer, signInByKeys, tell } from './steps'
+import { button, fromDrawer, holdUntil, signInByKeys, tell } from './steps'
 
 const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true })
 const field = (page: Page) => page.getByRole('textbox', { name: '直播咨询' })
@@ -72,7 +72,7 @@ test('a member asks, reports and blocks, and lifts the block in the profile', as
   const target_id = liveOf(world).messages.at(-1)?.id
   expect(reportsOf(world)).toEqual([{ by: '1', target_type: 'live_message', target_id, reason: 'other', detail: '' }])
 
-  await shown(page, '刷屏 20').click({ delay: 900 })
+  await holdUntil(shown(page, '刷屏 20'), page.getByRole('dialog', { name: '隔壁老王' }))
   await answer(page, '隔壁老王', '拉黑这个用户')
   await answer(page, '拉黑用户', '确认拉黑')
   await expect(shown(page, '隔壁老王')).toHaveCount(0)

@@ -1,13 +1,14 @@
 import { expect, test } from './app'
 import { slowStream } from './slowStream'
-import { storedLook, tell } from './steps'
+import { storedLook, tell, watchFor } from './steps'
 
 test('a wish in the chat changes the look, is replayed, and can be taken back', async ({ journey }) => {
   const { page } = journey
   await journey.open({ signedIn: true })
 
+  const replayed = await watchFor(page, '豆卷在改自己…')
   await tell(journey, '把按钮改成圆的')
-  await expect(page.getByText('豆卷在改自己…')).toBeVisible()
+  await replayed()
   await expect(page.getByText('豆卷改好了自己')).toBeVisible()
   await expect(page.getByText('✓ 写进本机渲染器并读回一致')).toBeVisible()
   expect(await storedLook(journey)).toMatchObject({ theme: { talk_shape: 'round' } })

@@ -1,14 +1,9 @@
 import type { Page } from '@playwright/test'
-import { wav } from '../server/voice'
+import { wav } from '../server/media/voice'
 import { expect, type Journey, test } from './app'
 import { button, holdBack, openCoach } from './steps'
 
 // The live mascot, as the coach's screen draws it.
-
-interface Seen {
-  name: string
-  ms: number
-}
 
 /** The faces that are shown right now, by the names of their pictures. Runs in the page. */
 function shownFaces() {
@@ -19,23 +14,21 @@ function shownFaces() {
 
 const face = (page: Page) => page.evaluate(shownFaces)
 
-/** Every face since now, with the time for which it was shown. The page notes each itself, so none is missed. */
-async function recordFaces(page: Page): Promise<() => Promise<Seen[]>> {
+const shownFacesIn = (page: Page) => page.evaluateHandle<() => string>(`(() => ${shownFaces})()`)
+
+/** Every face since now. The page notes each itself, so none is missed. */
+async function recordFaces(page: Page): Promise<() => Promise<string[]>> {
   await expect.poll(() => face(page)).toBe('idle')
   const seen = await page.evaluateHandle(
     (faceNow) => {
-      const seen: Seen[] = []
-      let last = performance.now()
+      const seen: string[] = []
       new MutationObserver(() => {
         const name = faceNow()
-        const current = seen.at(-1)
-        if (current) current.ms += performance.now() - last
-        if (current?.name !== name) seen.push({ name, ms: 0 })
-        last = performance.now()
+        if (seen.at(-1) !== name) seen.push(name)
       }).observe(document.body, { subtree: true, childList: true, attributes: true })
       return seen
     },
-    await page.evaluateHandle<() => string>(`(() => ${shownFaces})()`),
+    await shownFacesIn(page),
   )
   return () => seen.jsonValue()
 }
@@ -56,16 +49,10 @@ async function showPhoto({ page }: Journey) {
   return letCome
 }
 
-/** The faces of 豆卷's words about a first weigh-in. */
-async function facesOfALine(journey: Journey, sound: Buffer) {
-  const { page } = journey
-  await page.route('**/api/tts*', (route) => route.fulfill({ contentType: 'audio/wav', body: sound }))
+/** Whatever 豆卷 says there sounds like this. */
+async function openWithVoice(journey: Journey, sound: Buffer) {
+  await journey.page.route('**/api/tts*', (route) => route.fulfill({ contentType: 'audio/wav', body: sound }))
   await openCoach(journey)
-  const faces = await recordFaces(page)
-  await weighIn(page, '130 斤')
-  await expect.poll(() => face(page)).toMatch('talk_')
-  await expect.poll(() => face(page), { timeout: 30_000 }).toBe('idle')
-  return (await faces()).filter(({ name }) => name.startsWith('talk_'))
 }
 
 const RATE = 8000
@@ -96,31 +83,56 @@ test('豆卷 rests, thinks, speaks and is glad; no face is loaded late', async (
   letAnswerCome()
   await button(page, '记下这顿').click()
   await expect(page.getByRole('status').last()).toContainText('大卡')
-  await weighIn(page, '141 斤')
-  await expect.poll(() => face(page)).toMatch('talk_')
-  await picture('talking')
-  await weighIn(page, '138 斤')
-  await expect.poll(() => face(page)).toBe('happy')
-  await picture('happy')
+  for (const [weight, answer] of Object.entries({ '141 斤': 'talk_', '138 斤': 'happy' })) {
+    const before = (await faces()).length
+    await weighIn(page, weight)
+    await expect.poll(async () => (await faces()).slice(before).join()).toContain(answer)
+    await picture(answer)
+  }
 
   // Always exactly one face: no gap and no two at once.
-  const names = (await faces()).map(({ name }) => name)
-  expect(names.filter((name) => !/^\w+$/.test(name))).toEqual([])
+  expect((await faces()).filter((name) => !/^\w+$/.test(name))).toEqual([])
   expect(late).toEqual([])
 })
 
 test('the mouth follows what is heard', async ({ journey }) => {
-  const mouths = await facesOfALine(journey, voice(1.5))
-  const held = mouths.filter(({ ms }) => ms > 700).map(({ name }) => name)
-  expect(held).toEqual(['talk_open', 'talk_closed', 'talk_open'])
+  const { page } = journey
+  await openWithVoice(journey, voice(2))
+  // By the sound's own time: a page that stalls for a moment takes fewer looks, not wrong ones.
+  const looks = await page.evaluateHandle(
+    (faceNow) => {
+      const looks = { thirds: [[], [], []] as string[][], ended: false }
+      HTMLAudioElement.prototype.play = function () {
+        setInterval(() => {
+          if (!this.paused) looks.thirds[Math.floor((3 * this.currentTime) / this.duration)]?.push(faceNow())
+        }, 50)
+        this.addEventListener('ended', () => (looks.ended = true))
+        return HTMLMediaElement.prototype.play.call(this)
+      }
+      return looks
+    },
+    await shownFacesIn(page),
+  )
+  await weighIn(page, '130 斤')
+  await expect.poll(async () => (await looks.jsonValue()).ended, { timeout: 30_000 }).toBe(true)
+
+  const mostly = (faces: string[]) => {
+    const mouths = faces.filter((name) => name.startsWith('talk_'))
+    return mouths.find((name) => mouths.filter((other) => other === name).length > mouths.length / 2)
+  }
+  expect((await looks.jsonValue()).thirds.map(mostly)).toEqual(['talk_open', 'talk_closed', 'talk_open'])
+  await expect.poll(() => face(page)).toBe('idle')
 })
 
 test('the mouth moves by itself where the sound can not be measured', async ({ journey }) => {
   const { page } = journey
   await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'userActivation', { value: undefined }))
-  const mouths = (await facesOfALine(journey, voice(1))).map(({ name }) => name)
-  expect(mouths.length).toBeGreaterThan(10)
-  expect(mouths.join(' ')).toContain('talk_open talk_half talk_closed talk_half talk_open')
+  await openWithVoice(journey, voice(2))
+  const faces = await recordFaces(page)
+  await weighIn(page, '130 斤')
+  // Three rounds, where this sound would give one.
+  await expect.poll(async () => (await faces()).join(' ')).toMatch(/(talk_open talk_half talk_closed talk_half .*){3}/)
+  await expect.poll(() => face(page), { timeout: 30_000 }).toBe('idle')
 })
 
 test('asked for less motion, it stands straight at once', async ({ journey }) => {
@@ -143,5 +155,5 @@ test('asked for less motion, it stands straight at once', async ({ journey }) =>
   await expect.poll(() => lastLeans(1)).toEqual([0])
   // Swinging back would pass through the angles between.
   expect((await leans.jsonValue()).slice(before).filter((lean) => lean > 0 && lean < 0.03)).toEqual([])
-  expect(await face(page)).toBe('think')
+  await expect.poll(() => face(page)).toBe('think')
 })

@@ -2,12 +2,12 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { companionOf } from '../server/companion/turns'
 import { memoryOf, noteTurn } from '../server/memory'
-import { ordersOf, payOrder, placeOrder } from '../server/orders'
-import { claimPacket } from '../server/promotions'
-import { kitchenOf } from '../server/routes/menu'
-import { moveCash } from '../server/routes/storedValue'
+import { kitchenOf } from '../server/ordering/kitchen'
+import { ordersOf, payOrder, placeOrder } from '../server/ordering/orders'
+import { claimPacket } from '../server/ordering/promotions'
+import { moveCash } from '../server/routes/member/storedValue'
 import { expect, type Journey, test } from './app'
-import { button, fromDrawer, MAY_NOTIFY, scheduled, signInByKeys, tell } from './steps'
+import { backAgain, button, fromDrawer, holdUntil, MAY_NOTIFY, scheduled, signInByKeys, tell } from './steps'
 
 const GAME = '🎮 玩游戏 · 苇溪庄街坊'
 
@@ -96,7 +96,7 @@ test('a guest withdraws both consents, and reads the lists and who runs the app'
   await button(page, '权限清单').tap()
   await expect(shown(page, '准点闹钟')).toBeVisible()
   await page.goBack()
-  await button(page, '关于岚禾').click({ delay: 2300 })
+  await holdUntil(button(page, '关于岚禾'), page.getByRole('dialog', { name: '岚禾内部通道' }))
   await answer(page, '岚禾内部通道', '取消')
   await button(page, '关于岚禾').tap()
   await expect(shown(page, '版本 1.3.0')).toBeVisible()
@@ -218,13 +218,14 @@ test('the full-screen game knows its member, asks the app for things, and hears 
   await expect(page.getByRole('heading', { name: '看图点餐' })).toBeVisible()
   await page.goBack()
 
-  await press('玩法')
-  await page.goBack()
-  await expect(game.getByText('怎么玩')).toBeHidden()
-  await press('玩法')
-  await page.keyboard.press('Escape')
-  await expect(game.getByText('做好了 1 份')).toBeVisible()
-  await page.goBack()
+  for (const back of [() => backAgain(page), () => page.keyboard.press('Escape')]) {
+    await press('玩法')
+    await expect(game.getByText('怎么玩')).toBeVisible()
+    await back()
+    await expect(game.getByText('怎么玩')).toBeHidden()
+    await expect(game.getByText('做好了 1 份')).toBeVisible()
+  }
+  await backAgain(page)
   await expect(page.locator('iframe')).toHaveCount(0)
 
   await button(page, GAME).tap()

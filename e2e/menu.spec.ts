@@ -1,4 +1,4 @@
-import { kitchenOf } from '../server/routes/menu'
+import { kitchenOf } from '../server/ordering/kitchen'
 import { expect, type Journey, test } from './app'
 import { basket, fromDrawer } from './steps'
 

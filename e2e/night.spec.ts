@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { beLedTo, button, hear, MAY_NOTIFY, pressTalk, SENTENCE_MS, scheduled, tell } from './steps'
+import { beLedTo, button, hear, MAY_NOTIFY, pressTalk, scheduled, talkAWhile, tell } from './steps'
 
 test.use({ viewport: { width: 360, height: 740 } })
 
@@ -89,10 +89,12 @@ test('a floating title opens its letter; covered, the stage stands still, and th
   journey.allowConsole(/404/)
   await journey.plan({ path: '/api/writing/feed', body: { posts } })
   await openAtNight(journey, { ...MET, ...MAY_NOTIFY })
-  await expect.poll(() => scheduled(page, 'stories')).toMatchObject([{ content: { body: expect.stringContaining("1个新故事") } }])
+  await expect
+    .poll(() => scheduled(page, 'stories'))
+    .toMatchObject([{ content: { body: expect.stringContaining('1个新故事') } }])
 
   const moving = () => page.evaluate(() => document.getAnimations().filter((one) => one.playState === 'running').length)
-  expect(await moving()).toBeGreaterThan(33)
+  await expect.poll(moving).toBeGreaterThan(33)
   const asked = page.waitForRequest(/\/api\/writing\/posts\/unknown\?/)
   // What floats never stands still for this test.
   await button(page, '阿禾：那年的雪').tap({ force: true })
@@ -112,8 +114,7 @@ test('the bar keeps its mode; a spoken wish to write is listened to and opens th
   await hear(journey, { text: '我想写篇文章' })
   const lift = await pressTalk(page)
   await expect(button(page, '我在听，慢慢说。')).toBeVisible()
-  await expect.poll(journey.openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
   await lift()
   await expect(page.getByRole('heading', { name: /说给豆卷听|做一个你/ }).first()).toBeVisible()
 })

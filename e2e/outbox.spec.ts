@@ -6,6 +6,9 @@ import { hear } from './steps'
 const QUEUE_KEY = 'lanhe_writing_outbox_v1'
 const RECORDING = 'file://documents/writing-outbox/op_2.m4a'
 
+/** Two tabs have to start. */
+const STARTED = { timeout: 30_000 }
+
 /** The names of the stored files, after `added` was put among them. */
 const storedFiles = (page: Page, added?: string) =>
   page.evaluate(
@@ -39,14 +42,14 @@ test('a queue left from the last visit is sent without the editor, and once by t
   const sent: string[] = []
   const tabsWaiting = () => page.evaluate(async () => (await navigator.locks.query()).pending?.length)
   await page.context().route('**/api/writing/drafts{,/**}', async (route) => {
-    if (sent.push(route.request().postDataJSON().op_id) === 1) await expect.poll(tabsWaiting).toBe(1)
+    if (sent.push(route.request().postDataJSON().op_id) === 1) await expect.poll(tabsWaiting, STARTED).toBe(1)
     await route.continue()
   })
   const second = await page.context().newPage()
   await Promise.all([page.goto(url), second.goto(url)])
 
   const bodies = () => openDraftsOf(world.members.get('1')!).map(({ current }) => current.body)
-  await expect.poll(bodies).toEqual(['妈妈，你好\n\n草原下雪了'])
+  await expect.poll(bodies, STARTED).toEqual(['妈妈，你好\n\n草原下雪了'])
   await expect.poll(() => page.evaluate(() => navigator.locks.query())).toEqual({ held: [], pending: [] })
   expect(sent).toEqual(['op_1', 'op_2', 'op_3'])
   expect(await storedFiles(page)).toEqual([])

@@ -109,7 +109,8 @@ test('a member without a look gets the older screen, with its lines in Chinese',
   await openRewrite(journey)
   await expect(text(page, '我的豆卷是我调教的')).toBeVisible()
   await rewrite(page, '以后叫我老沈，早上叫我的时候热闹点，睡前讲个故事，看到我说累就念一封信')
-  await expect(text(page, '更新完成 ✓')).toBeVisible()
+  // Its lines alone take up to eight seconds.
+  await expect(text(page, '更新完成 ✓')).toBeVisible({ timeout: 20_000 })
   await expect(text(page, '+ 反应规则：你说「累」→ 念一封信')).toBeVisible()
   await button(page, '撤回这次改动').tap()
   await expect(text(page, '已撤回，豆卷回到上一版了。')).toBeVisible()

@@ -1,7 +1,7 @@
 import { companionOf } from '../server/companion/turns'
 import { toldTo } from '../server/routes/tracking'
 import { expect, type Journey, test } from './app'
-import { button, fromDrawer, pressTalk, SENTENCE_MS, speak, spokenLines, tell } from './steps'
+import { button, fromDrawer, pressTalk, speak, spokenLines, talkAWhile, tell } from './steps'
 
 // What must stay on the phone is looked for in all that leaves it.
 
@@ -41,8 +41,7 @@ test('with the AI refused no word leaves, typed or spoken', async ({ journey }) 
   }
   await journey.open({ signedIn: true, storage: { lanhe_ai_consent_v1: 'no' } })
   const lift = await pressTalk(page)
-  await expect.poll(journey.openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
   await lift()
   await refuse()
 

@@ -1,4 +1,5 @@
 import { expect, test } from './app'
+import { holdBack } from './steps'
 
 // On a Sunday evening there would be nothing left to remind of.
 const WEDNESDAY = Date.parse('2030-05-01T12:00:00+08:00')
@@ -38,11 +39,13 @@ test('a red packet is claimed by hand and reminded of, and the next person sees 
   await expect(wallet).toBeVisible()
 
   // The app starts without the server, as the member it knew; later it hears that this sign-in is over.
+  const letHear = await holdBack(page, '**/api/me')
   await page.route('**/api/me', (route) => route.abort(), { times: 1 })
   await page.reload()
   await fromDrawer('红包 · 优惠券')
   await expect(wallet).toBeVisible()
   world.sessions.clear()
+  letHear()
   await page.clock.fastForward(10_000)
   await expect(page.getByText('留个手机号就能查看和领取红包。')).toBeVisible()
   await expect(wallet).toBeHidden()

@@ -1,6 +1,6 @@
 import type { Page, Route } from '@playwright/test'
-import { paceOf } from '../server/routes/drafts'
-import { reportsOf } from '../server/routes/social'
+import { reportsOf } from '../server/routes/member/social'
+import { paceOf } from '../server/routes/writing/drafts'
 import { readLetters } from '../server/seed/writing'
 import { commentersOf } from '../server/writing/commenters'
 import { addComment } from '../server/writing/discussion'
@@ -234,6 +234,7 @@ test('at the last page the mascot offers a dish, or an ear', async ({ journey })
   const { page } = journey
   await read(journey, { id: 'milk-tea' })
   await turnTo(page, (await numbers(page)).count)
+  await expect(float(page)).not.toBeInViewport()
   await button(page, '看看咸奶茶').tap()
   await expect(title(page, '菜品详情')).toBeVisible()
   await page.goBack()

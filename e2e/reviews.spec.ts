@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import type { Page, Route } from '@playwright/test'
-import { moveOrder, ordersOf, payOrder, placeOrder } from '../server/orders'
-import { measure } from '../server/picture'
+import { measure } from '../server/media/picture'
+import { moveOrder, ordersOf, payOrder, placeOrder } from '../server/ordering/orders'
 import { publicReviews, wallOf } from '../server/reviews/wall'
 import { expect, type Journey, test } from './app'
-import { basket, button, fromDrawer, holdBack, signInByKeys, tell } from './steps'
+import { basket, button, fromDrawer, holdBack, signInByKeys, tell, watchFor } from './steps'
 
 const PHOTOS = ['bone_marrow-wide', 'chuanr-story', 'milk_tea-square'].map((shot) => `server/seed/photos/${shot}.jpg`)
 
@@ -95,8 +95,9 @@ test('from an order to its posters, its points and the wall', async ({ journey }
   await button(page, '删掉这张').last().tap()
   await second.continue()
   journey.allowConsole(/status of 500/)
+  const told = await watchFor(page, '图片没存上')
   await (await nextUpload()).fulfill({ status: 500, json: { error: '图片没存上' } })
-  await expect(page.getByText('图片没存上')).toBeVisible()
+  await told()
   await expect(button(page, '删掉这张')).toHaveCount(1)
 
   await button(page, '4 星').tap()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { button, fromDrawer, hear, holdBack, pressTalk, SENTENCE_MS, signInByKeys } from './steps'
+import { button, fromDrawer, hear, holdBack, pressTalk, signInByKeys, talkAWhile } from './steps'
 
 const PATH = '/api/doujuan/skills'
 const GOING_OUT = { triggers: ['出门'], steps: [{ do: 'weather' }] }
@@ -73,8 +73,7 @@ test('a lesson may be spoken, and a weight in it stays on the phone', async ({ j
   await hear(journey, { text: '以后我说加油，你就说我的体重130斤' })
   await page.getByText('教豆卷一个本事', { exact: true }).waitFor()
   const lift = await pressTalk(page)
-  await expect.poll(journey.openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
   await lift()
   await expect(button(page, '对，记住')).toBeVisible()
   expect(lessons).toEqual([expect.stringMatching(/^\D*以后我说加油\D*$/)])

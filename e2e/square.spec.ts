@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { paceOf } from '../server/routes/drafts'
+import { paceOf } from '../server/routes/writing/drafts'
 import { commentersOf } from '../server/writing/commenters'
 import { addPost, postsOf } from '../server/writing/posts'
 import { writerOf } from '../server/writing/writers'

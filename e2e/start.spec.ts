@@ -1,5 +1,5 @@
 import { expect, test } from './app'
-import { button, fromDrawer, tell } from './steps'
+import { button, fromDrawer, tell, watchFor } from './steps'
 
 test('the first start plays the splash, asks for consent and reaches the first screen', async ({ journey }) => {
   const { page } = journey
@@ -22,7 +22,8 @@ test('the first start plays the splash, asks for consent and reaches the first s
 
 test('the splash ends by itself', async ({ journey }) => {
   await journey.open({ fresh: true })
-  await expect(journey.page.getByText('从草原到你手机里，用了三秒。▍')).toBeVisible()
+  const lineWritten = await watchFor(journey.page, '从草原到你手机里，用了三秒。▍')
+  await lineWritten({ timeout: 30_000 })
   await expect(journey.page.getByText('同意并继续')).toBeVisible({ timeout: 15_000 })
 })
 

@@ -1,5 +1,5 @@
-import type { Page } from '@playwright/test'
-import type { Entry } from '../src/platform/notificationPanel.web'
+import type { Locator, Page } from '@playwright/test'
+import type { Entry } from '../src/platform/browser/notificationPanel.web'
 import { expect, type Journey } from './app'
 
 // What a person does in many journeys, and what the phone keeps meanwhile.
@@ -59,6 +59,47 @@ export async function holdBack(page: Page, address: string | RegExp) {
   return letThrough
 }
 
+/**
+ * For a text that shows only for a moment: the page itself notes it, so no look can come too late.
+ * The returned function waits until it has shown.
+ */
+export async function watchFor(page: Page, text: string, within = 'body') {
+  const watch = await page.evaluateHandle(
+    ({ text, within }) => {
+      const shows = () =>
+        [...document.querySelectorAll<HTMLElement>(within)].some(
+          // biome-ignore lint/performance/useDomNodeTextContent: the text of a covered screen does not count
+          (view) => view.textContent.includes(text) && view.checkVisibility() && view.innerText.includes(text),
+        )
+      if (shows()) throw new Error(`${text} shows already`)
+      const watch = { seen: false }
+      new MutationObserver((_changes, observer) => {
+        watch.seen = shows()
+        if (watch.seen) observer.disconnect()
+      }).observe(document.body, { subtree: true, childList: true, characterData: true })
+      return watch
+    },
+    { text, within },
+  )
+  return (patience?: { timeout: number }) =>
+    expect.poll(() => watch.jsonValue(), { message: `${text} has shown`, ...patience }).toEqual({ seen: true })
+}
+
+/** Keeps a view pressed until that has brought up something. */
+export async function holdUntil(view: Locator, comes: Locator) {
+  const { mouse } = view.page()
+  await view.hover()
+  await mouse.down()
+  await expect(comes).toBeVisible()
+  await mouse.up()
+}
+
+/** The app takes a moment to return to its entry of the history; a second "back" before that would leave the site. */
+export async function backAgain(page: Page) {
+  await expect.poll(() => page.evaluate(() => history.state)).toBe('in app')
+  await page.goBack()
+}
+
 /** What the server will make of any speech; see `server/hearing.ts`. */
 export const hear = ({ page, url }: Journey, heard: { text?: string; finalAfterMs?: number }) =>
   page.request.post(`${url}/control/hear`, { data: heard })
@@ -78,13 +119,18 @@ export async function pressTalk(page: Page, { breathes = false, name = '按住�
 /** How long a person talks, counted from the moment when the microphone is open. */
 export const SENTENCE_MS = 900
 
+/** With the finger down. An open microphone is not enough: a stream that starts late is turned into a file. */
+export async function talkAWhile({ page, openMicrophones, takesSound }: Journey) {
+  await expect.poll(async () => [await openMicrophones(), await takesSound()]).toEqual([1, true])
+  await page.waitForTimeout(SENTENCE_MS)
+}
+
 /** Says a sentence into the chat. Only what was spoken is answered aloud. */
 export async function speak(journey: Journey, text: string) {
   const { page } = journey
   await hear(journey, { text })
   const lift = await pressTalk(page)
-  await expect.poll(journey.openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
   await lift()
   await expect(page.getByText(text, { exact: true }).first()).toBeVisible()
 }

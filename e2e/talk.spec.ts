@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, test } from './app'
-import { button, hear, openCoach, pressTalk, SENTENCE_MS } from './steps'
+import { expect, type Journey, test } from './app'
+import { button, hear, openCoach, pressTalk, SENTENCE_MS, talkAWhile } from './steps'
 
 const uploadsOf = (page: Page) => {
   const formats: string[] = []
@@ -10,30 +10,43 @@ const uploadsOf = (page: Page) => {
   return formats
 }
 
+/** The app gives up on a stream that starts or answers late. With its clock stopped, no busy machine can be late. */
+async function pressWithClockStopped({ page }: Journey) {
+  await expect(button(page, '按住说话')).toBeVisible()
+  await page.clock.pauseAt(Date.now() + 5 * 60_000)
+  return pressTalk(page)
+}
+
 test('speech is understood while it is spoken, and the microphone is off as soon as the finger is', async ({
   journey,
 }) => {
   const { page, openMicrophones } = journey
   const uploads = uploadsOf(page)
+  const received: string[] = []
+  page.on('websocket', (socket) => socket.on('framereceived', ({ payload }) => received.push(String(payload))))
+  await page.clock.install()
   await journey.open()
   await hear(journey, { text: '来一份羊肉焖面' })
   await expect(button(page, '按住说话')).toBeVisible()
   expect(await openMicrophones()).toBe(0)
 
-  const lift = await pressTalk(page)
+  const lift = await pressWithClockStopped(journey)
+  await talkAWhile(journey)
+  await page.clock.runFor(SENTENCE_MS)
   await expect(page.getByText('在听…说完松开').first()).toBeVisible()
-  await expect.poll(openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
   await lift()
   await expect.poll(openMicrophones).toBe(0)
+  await expect.poll(() => received.join()).toMatch(/"final".*来一份羊肉焖面/)
+  await page.clock.resume()
   await expect(page.getByText('来一份羊肉焖面', { exact: true })).toBeVisible()
   await expect(page.getByRole('button', { name: '豆卷拎的篮子，1 件' })).toBeVisible()
   expect(uploads).toEqual([])
 
   // A tap is no speech; on a slow machine it may last long enough to be listened to.
+  await hear(journey, { text: '' })
   await (await pressTalk(page))()
   await expect(page.getByText(/^(按住久一点说哦|没听清，再说一遍？)$/)).toBeVisible()
-  expect(await openMicrophones()).toBe(0)
+  await expect.poll(openMicrophones).toBe(0)
 })
 
 test('a raw microphone that gives nothing: the same press is recorded to a file', async ({ journey }) => {
@@ -50,8 +63,7 @@ test('a raw microphone that gives nothing: the same press is recorded to a file'
   await journey.open()
   await hear(journey, { text: '今天有什么好吃的？' })
   const lift = await pressTalk(page)
-  await expect.poll(openMicrophones).toBe(1)
-  await page.waitForTimeout(2 * SENTENCE_MS)
+  await talkAWhile(journey)
   await lift()
   await expect(page.getByText('今天有什么好吃的？')).toBeVisible()
   expect(uploads).toEqual(['m4a'])
@@ -59,16 +71,18 @@ test('a raw microphone that gives nothing: the same press is recorded to a file'
 })
 
 test('no final text in time: the same audio is uploaded, and the first answer wins', async ({ journey }) => {
-  const { page, openMicrophones } = journey
+  const { page } = journey
   const uploads = uploadsOf(page)
+  await page.clock.install()
   await journey.open()
   await hear(journey, { text: '帮我看看购物车', finalAfterMs: 60_000 })
-  await button(page, '按住说话').hover()
-  await page.mouse.down()
-  await expect.poll(openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
-  await page.mouse.up()
+  const lift = await pressWithClockStopped(journey)
+  await talkAWhile(journey)
+  await page.clock.runFor(SENTENCE_MS)
+  await lift()
   await expect(page.getByText('豆卷在听写…')).toBeVisible()
+  expect(uploads).toEqual([])
+  await page.clock.resume()
   await expect(page.getByText('帮我看看购物车')).toBeVisible()
   expect(uploads).toEqual(['pcm'])
 })

@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
-import { pngOf } from '../server/picture'
-import { paceOf } from '../server/routes/drafts'
+import { pngOf } from '../server/media/picture'
+import { paceOf } from '../server/routes/writing/drafts'
 import { deskOf } from '../server/writing/drafts'
 import { postsOf } from '../server/writing/posts'
 import { expect, type Journey, test } from './app'
-import { beLedTo, button, fromDrawer, hear, pressTalk, SENTENCE_MS, signInByKeys } from './steps'
+import { beLedTo, button, fromDrawer, hear, pressTalk, signInByKeys, talkAWhile } from './steps'
 
 const SENTENCE = '嗯，今天路过老房子，门口的树还在'
 const REFUSED = /status of 40\d/
@@ -40,8 +40,7 @@ test("a guest's sentence becomes one letter, through the sign-in", async ({ jour
   await expect(shown(page, '按住说 · 写一篇')).toBeVisible()
   await hear(journey, { text: SENTENCE })
   const lift = await pressTalk(page)
-  await expect.poll(journey.openMicrophones).toBe(1)
-  await page.waitForTimeout(SENTENCE_MS)
+  await talkAWhile(journey)
   await lift()
   await expect(shown(page, `「${SENTENCE}」`)).toBeVisible()
   await button(page, '留手机号，寄出这封信').tap()

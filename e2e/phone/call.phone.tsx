@@ -5,7 +5,7 @@ import { pause } from '@/lib/pause'
 import { device } from '@/platform/device'
 import { room } from './native/media'
 import { moveApp } from './native/system'
-import { press, see, start, type, until } from './phone'
+import { control, press, see, start, type, until } from './phone'
 
 test('the question about the headset leads on into the call, in which a spoken order fills the basket', async () => {
   device.osVersion = '33'
@@ -31,6 +31,18 @@ test('the question about the headset leads on into the call, in which a spoken o
   room.loudness = -60
   await see('你：来一份羊肉焖面，不要放辣')
   await see(/羊肉焖面 ×1$/)
+})
+
+test('a call that can not reach the server says so, also without subtitles', async () => {
+  await press('字幕')
+  for (const path of ['/api/chat-stream', '/api/voice-chat']) await control('reply', { path, status: 500 })
+  await see('你可以说话了')
+  await until(() => expect(room.recording).toBe(true))
+  room.loudness = -20
+  await see('正在听…')
+  await pause(1000)
+  room.loudness = -60
+  await see('网络打了个盹(请求失败 500)，再说一遍')
 })
 
 test('locking the phone hangs up, and no recording is left', async () => {

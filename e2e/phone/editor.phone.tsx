@@ -3,12 +3,12 @@ import { fireEvent, screen } from '@testing-library/react-native/pure'
 import { files } from '@/platform/files'
 import { navigator } from '@/services/navigation'
 import { rememberWriterProfile } from '@/services/writing/writerProfile'
-import { pngOf } from '../../server/picture'
+import { pngOf } from '../../server/media/picture'
 import { documentsToPick } from './native/documents'
 import { GRANTED, REFUSED } from './native/modules'
 import { camera } from './native/pictures'
 import { moveApp } from './native/system'
-import { answer, control, press, see, shownRoute, start, type, until } from './phone'
+import { answer, control, holdBack, press, see, shownRoute, start, type, until } from './phone'
 
 const routeNames = () => navigator.getRootState()?.routes.map(({ name }) => name)
 const bodyIs = (text: string) => until(() => expect(screen.getByLabelText('正文').props.value).toBe(text))
@@ -73,9 +73,12 @@ test('it becomes a book, whose second chapter is published', async () => {
 
 test('the avatar maker takes the place of the editor, not of a screen that was opened meanwhile', async () => {
   rememberWriterProfile({ has_profile: false })
-  await control('reply', { path: '/api/writing/me/profile', delayMs: 1000, body: { has_profile: false } })
+  await control('reply', { path: '/api/writing/me/profile', body: { has_profile: false } })
+  const letAnswer = holdBack('/api/writing/me/profile')
   navigator.navigate('WritingEditor')
   await see('正文')
   navigator.navigate('About')
+  await until(() => expect(shownRoute()).toBe('About'))
+  letAnswer()
   await until(() => expect(routeNames()).toEqual(['Home', 'WritingMe', 'WritingAvatar', 'About']))
 })

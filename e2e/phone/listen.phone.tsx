@@ -1,7 +1,7 @@
 import { expect, test } from '@jest/globals'
 import { StackActions } from '@react-navigation/native'
 import { fireEvent } from '@testing-library/react-native/pure'
-import { audio } from '@/platform/audio'
+import { audio } from '@/platform/sound/audio'
 import { navigator } from '@/services/navigation'
 import { speaker } from './native/media'
 import { control, press, see, start, until } from './phone'

@@ -8,14 +8,9 @@ import { navigator } from '@/services/navigation'
 import { films } from './native/media'
 import { sharedFiles } from './native/share'
 import { dialog, moveApp } from './native/system'
-import { press, see, start, type, until } from './phone'
+import { answer, press, see, start, type, until } from './phone'
 
 const player = () => screen.UNSAFE_queryByType(VideoView)
-
-async function answer(title: string, button: string) {
-  await until(() => expect(dialog?.title).toBe(title))
-  dialog?.press(button)
-}
 
 beforeAll(() => start({ member: true }))
 

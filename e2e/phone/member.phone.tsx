@@ -11,26 +11,20 @@ import { storage } from '@/platform/storage'
 import { navigator } from '@/services/navigation'
 import { outside } from './native/outside'
 import { sharedFiles } from './native/share'
-import { dialog, secrets } from './native/system'
+import { secrets } from './native/system'
 import { pageStorages, webPage } from './native/webView'
-import { press, see, shownRoute, start, until } from './phone'
+import { answer, arriveAt, press, see, shownRoute, start, until } from './phone'
 
 jest.mock('expo-linking', () => ({ ...jest.requireActual<object>('expo-linking'), openURL: jest.fn() }))
 
 const openURL = jest.mocked(Linking.openURL)
 const pressBack = () => DeviceEventEmitter.emit('hardwareBackPress')
-const arriveAt = (route: string) => until(() => expect(shownRoute()).toBe(route))
 const headerShown = () => (navigator.getCurrentOptions() as { headerShown?: boolean }).headerShown
 
 async function openPage(row: string) {
   const before = webPage
   await press(row)
   await until(() => expect(webPage).not.toBe(before))
-}
-
-async function answer(title: string, button: string) {
-  await until(() => expect(dialog?.title).toBe(title))
-  dialog?.press(button)
 }
 
 beforeAll(async () => {

@@ -20,10 +20,9 @@ test('the night stage meets its user, answers, gets dizzy, and rests under a let
   await press('好')
   await press(/心理援助热线/)
 
-  const dizzy = () => SHAKE_LINES.some((line) => screen.queryByText(line))
-  // Samples on a busy machine can come too far apart to be one shake.
-  for (let tries = 0; tries < 10 && !dizzy(); tries++) await shakePhone()
-  expect(dizzy()).toBe(true)
+  await until(() => expect(sensorRuns()).toBe(true))
+  shakePhone()
+  await until(() => expect(SHAKE_LINES.some((line) => screen.queryByText(line))).toBe(true))
 
   const floating = () => screen.getAllByTestId('floating-title')
   fireEvent.press((await until(floating))[0]!)

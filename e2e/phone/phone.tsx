@@ -1,6 +1,7 @@
 import { afterAll, afterEach, expect, jest } from '@jest/globals'
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native/pure'
 import { ScrollView } from 'react-native'
+import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { navigator } from '@/services/navigation'
 import { outside } from './native/outside'
@@ -97,6 +98,20 @@ export const control = (path: string, body: object) =>
     body: JSON.stringify(body),
   })
 
+/** Requests to a path wait until the returned function is called; later ones pass. */
+export function holdBack(path: string) {
+  const { fetch } = http
+  const waiting: (() => void)[] = []
+  http.fetch = async (url, request) => {
+    if (url.includes(path)) await new Promise<void>((resolve) => waiting.push(resolve))
+    return fetch(url, request)
+  }
+  return () => {
+    http.fetch = fetch
+    for (const letThrough of waiting) letThrough()
+  }
+}
+
 /** Tells every list its size, as the phone does after drawing: only then does a list draw more than its first rows. */
 export function layOutLists() {
   for (const list of screen.UNSAFE_queryAllByType(ScrollView)) {
@@ -106,3 +121,8 @@ export function layOutLists() {
 }
 
 export const shownRoute = () => navigator.getCurrentRoute()?.name
+
+export const arriveAt = (route: string) => until(() => expect(shownRoute()).toBe(route))
+
+/** The open screens, lowest first. */
+export const stack = () => navigator.getRootState()?.routes.map(({ name }) => name)

@@ -3,19 +3,13 @@ import { StackActions } from '@react-navigation/native'
 import { fireEvent, screen } from '@testing-library/react-native/pure'
 import { Dimensions, Share } from 'react-native'
 import { navigator } from '@/services/navigation'
-import { dialog } from './native/system'
-import { layOutLists, press, see, shownRoute, start, type, until } from './phone'
+import { answer, layOutLists, press, see, shownRoute, start, type, until } from './phone'
 
 const WIDTH = 360
 
 const row = () => screen.getByTestId('pages')
 const scrollTo = (x: number) => fireEvent.scroll(row(), { nativeEvent: { contentOffset: { x, y: 0 } } })
 const finger = (pageY: number) => ({ nativeEvent: { changedTouches: [{ pageX: 100, pageY }] } })
-
-async function answer(title: string, button: string) {
-  await until(() => expect(dialog?.title).toBe(title))
-  dialog?.press(button)
-}
 
 beforeAll(async () => {
   const size = { width: WIDTH, height: 740, scale: 2, fontScale: 1 }

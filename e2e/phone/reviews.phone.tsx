@@ -4,16 +4,10 @@ import { pictures } from '@/platform/pictures'
 import { sharing } from '@/platform/sharing'
 import { auth } from '@/services/account/auth'
 import { navigator } from '@/services/navigation'
-import { pngOf } from '../../server/picture'
+import { pngOf } from '../../server/media/picture'
 import { outside } from './native/outside'
 import { sharedFiles } from './native/share'
-import { dialog } from './native/system'
-import { press, see, start, type, until } from './phone'
-
-async function answer(title: string, button: string) {
-  await until(() => expect(dialog?.title).toBe(title))
-  dialog?.press(button)
-}
+import { answer, press, see, start, type, until } from './phone'
 
 async function post(path: string, body: object) {
   const headers = { 'content-type': 'application/json', 'x-token': 'phone-token', 'Idempotency-Key': path }
@@ -56,7 +50,7 @@ test('a review with a photo is shared, and stands on the wall', async () => {
   await press('👍 有用')
   await see('👍 有用 1')
   fireEvent(await see('关'), 'requestClose')
-  await until(() => expect(screen.queryByLabelText('关')).toBeNull())
+  await until(() => expect(screen.queryAllByLabelText('关').length).toBe(0))
   expect(sharedFiles).toHaveLength(1)
 })
 
@@ -72,7 +66,10 @@ test('whoever comes next sees nothing of it, and has a poster without a number',
   expect(screen.queryByText(/我的取餐号|介绍我来的/)).toBeNull()
   for (const [items, line] of [
     ['none', '菜品明细暂时不可用'],
-    [[{}, { emoji: '🍢', name: '羊肉串', qty: 2 }], '菜品×1  🍢羊肉串×2'],
+    [
+      [{}, { emoji: '🍢', name: '羊肉串', qty: 2 }],
+      ['菜品×1', '🍢羊肉串×2'].map((dish) => [...dish].join('\u2060')).join('  '),
+    ],
   ] as const) {
     navigator.navigate('SharePoster', { order: { pickup_no: 101, items } })
     await see(line)

@@ -19,7 +19,7 @@ test.each(ROUTES)('%s opens', async (name) => {
   await pause(SETTLE_MS)
   layOutLists()
   await pause(SETTLE_MS)
-  expect(screen.queryByLabelText('正在打开')).toBeNull()
+  await until(() => expect(screen.queryAllByLabelText('正在打开').length).toBe(0))
 })
 
 test('and the way back leads through all of them to the chat', async () => {

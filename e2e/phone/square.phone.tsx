@@ -1,7 +1,7 @@
 import { runInContext } from 'node:vm'
 import { beforeAll, expect, jest, test } from '@jest/globals'
 import { CommonActions, StackActions } from '@react-navigation/native'
-import { screen } from '@testing-library/react-native/pure'
+import { fireEvent, screen } from '@testing-library/react-native/pure'
 import { RefreshControl } from 'react-native'
 import { WebView } from 'react-native-webview'
 import { auth } from '@/services/account/auth'
@@ -10,12 +10,9 @@ import { cart } from '@/services/ordering/cart'
 import { rememberWriterProfile } from '@/services/writing/writerProfile'
 import { outside } from './native/outside'
 import { webPage } from './native/webView'
-import { control, press, see, shownRoute, start, type, until } from './phone'
+import { arriveAt, control, press, see, stack, start, type, until } from './phone'
 
 const QUERY = 'src=app&nav=1&av=1.5.8'
-
-const arriveAt = (route: string) => until(() => expect(shownRoute()).toBe(route))
-const stack = () => navigator.getRootState()?.routes.map(({ name }) => name)
 
 /** Gives the page that a step has loaded. */
 async function loadedBy(step: () => void) {
@@ -70,6 +67,15 @@ test.each([
   await arriveAt(route)
   expect(navigator.getCurrentRoute()?.params).toEqual(params)
   expect(stack()).toHaveLength(3)
+})
+
+test('a double tap on a shortcut opens one face screen', async () => {
+  await openSquare()
+  const dance = await see('跳个舞')
+  fireEvent.press(dance)
+  await arriveAt('DoujuanFace')
+  fireEvent.press(dance)
+  expect(stack()).toEqual(['Home', 'WritingSquare', 'DoujuanFace'])
 })
 
 test("a post's bar shows what the page reports and hands it taps and words, without loading it again", async () => {

@@ -9,15 +9,14 @@ import { films } from './native/media'
 import { sensorRuns, shakePhone } from './native/motion'
 import { moveApp } from './native/system'
 
-test('a shake is told once, and the sensor rests while the app is not in front', async () => {
+test('a shake is told once, and the sensor rests while the app is not in front', () => {
   const shaken = jest.fn()
   const stop = watchShake(shaken)
   moveApp('background')
   expect(sensorRuns()).toBe(false)
   moveApp('active')
   moveApp('active')
-  // Samples on a busy machine can come too far apart to be one shake.
-  for (let tries = 0; tries < 10 && shaken.mock.calls.length === 0; tries++) await shakePhone()
+  shakePhone()
   expect(shaken).toHaveBeenCalledTimes(1)
   stop()
   moveApp('active')

@@ -9,13 +9,11 @@ import { setSlimRemind } from '@/companion/coach/slimRemind'
 import { setCity } from '@/companion/mascot/activity'
 import { navigator } from '@/services/navigation'
 import { tray } from './native/notifications'
-import { control, layOutLists, press, see, start, type, until } from './phone'
+import { control, layOutLists, press, see, stack, start, type, until } from './phone'
 
 // Every way from the chat, the member's page and the phone's notifications to a screen.
 
 type Place = [route: string, params?: Record<string, unknown>]
-
-const stack = () => navigator.getRootState()?.routes.map(({ name }) => name)
 
 /** The screen lies right above those that it was opened from, so that back leads there. */
 async function arriveAt([route, params]: Place, below = ['Home']) {

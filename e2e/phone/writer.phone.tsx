@@ -1,6 +1,6 @@
 import { beforeAll, expect, jest, test } from '@jest/globals'
 import { StackActions } from '@react-navigation/native'
-import { screen } from '@testing-library/react-native/pure'
+import { fireEvent, screen } from '@testing-library/react-native/pure'
 import { Share } from 'react-native'
 import { setAiConsent } from '@/api/consent'
 import { writingMe } from '@/api/writing'
@@ -10,12 +10,9 @@ import { pictures } from '@/platform/pictures'
 import { auth } from '@/services/account/auth'
 import { navigator } from '@/services/navigation'
 import { outside } from './native/outside'
-import { answer, control, press, see, shownRoute, start, type, until } from './phone'
+import { answer, arriveAt, control, holdBack, press, see, stack, start, type, until } from './phone'
 
 const PHONE = '13900139000'
-
-const arriveAt = (route: string) => until(() => expect(shownRoute()).toBe(route))
-const stack = () => navigator.getRootState()?.routes.map(({ name }) => name)
 
 async function openAnew(name: string, params?: object) {
   if (navigator.canGoBack()) navigator.dispatch(StackActions.popToTop())
@@ -95,9 +92,11 @@ test('my writing lists the letter and hands it to the share sheet', async () => 
 test('a choice that is accepted after the user has left replaces no other screen', async () => {
   await openAnew('WritingAvatar', { nickname: '走开的人' })
   await press('现成的头像 1')
-  await control('reply', { path: '/api/writing/avatar/choose', delayMs: 300 })
-  await press('好了，去写')
+  const letAnswer = holdBack('/api/writing/avatar/choose')
+  // `press` would wait until the button's work is done.
+  fireEvent.press(await see('好了，去写'))
   await openAnew('About')
+  letAnswer()
   await until(() => expect(auth.getSnapshot().user?.writer_avatar_url).toMatch(/preset-1$/))
   expect(stack()).toEqual(['Home', 'About'])
 })

@@ -1,5 +1,4 @@
 import { jest } from '@jest/globals'
-import { pause } from '@/lib/pause'
 
 const listeners = new Set<(sample: object) => void>()
 let everyMs = 100
@@ -17,10 +16,13 @@ jest.doMock('expo-sensors/build/ExponentAccelerometer', () => ({
 
 export const sensorRuns = () => listeners.size > 0
 
-/** Shakes the phone for a second. */
-export async function shakePhone() {
+/** Shakes the phone for the past second. The clock is stepped: on a busy machine real samples come too far apart. */
+export function shakePhone() {
+  const { now } = Date
+  const from = now() - 1000
   for (let ms = 0; ms < 1000; ms += everyMs) {
+    Date.now = () => from + ms
     for (const listener of [...listeners]) listener({ x: 2.4, y: 1, z: 0, timestamp: ms / 1000 })
-    await pause(everyMs)
   }
+  Date.now = now
 }

@@ -1,6 +1,6 @@
 import { File, Paths } from 'expo-file-system'
 import { NativeModules, type ViewProps } from 'react-native'
-import { pngOf } from '../../../server/picture'
+import { pngOf } from '../../../server/media/picture'
 import { nativeModule } from './modules'
 
 let captures = 0
