@@ -1,4 +1,4 @@
-import { wav } from '../../../server/voice'
+import { wav } from '../../../server/media/voice'
 
 /**
  * The music under a letter at bedtime: wind over grass, slow chords and a few plucked notes of a five-tone

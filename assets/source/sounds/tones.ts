@@ -1,4 +1,4 @@
-import { wav } from '../../../server/voice'
+import { wav } from '../../../server/media/voice'
 
 /** The two tones of the app, computed sample by sample: a struck bar for the chime, a soft hum for the ring. */
 
