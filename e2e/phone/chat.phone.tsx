@@ -1,4 +1,4 @@
-import { expect, test } from '@jest/globals'
+import { expect, jest, test } from '@jest/globals'
 import { fireEvent, screen } from '@testing-library/react-native/pure'
 import { auth } from '@/services/account/auth'
 import { tray } from './native/notifications'
@@ -70,6 +70,20 @@ test.each(CARDS)('the card %s is drawn', async (_type, said, drawn) => {
   }
   layOutLists()
   await see(drawn)
+})
+
+test('a double tap on a dish asks for it once', async () => {
+  await tell('有奶茶吗')
+  await until(() => screen.getByPlaceholderText('发消息…'))
+  layOutLists()
+  const dish = await see('选择咸奶茶')
+  // Quick taps also on a slow machine.
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now())
+  fireEvent.press(dish)
+  fireEvent.press(dish)
+  clock.mockRestore()
+  await see('看看豆卷拎的篮子')
+  expect(screen.getAllByText('我要咸奶茶')).toHaveLength(1)
 })
 
 test('the plus panel, the sheets of the drawer and the log', async () => {

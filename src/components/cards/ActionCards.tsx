@@ -1,4 +1,4 @@
-import { type ComponentType, memo } from 'react'
+import { type ComponentType, memo, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openStoreMap } from '@/companion/actions/phoneLinks'
 import { Contained } from '@/components/basic/Contained'
@@ -12,6 +12,8 @@ import { CatalogChoices } from './ordering/CatalogChoices'
 import { CartCard, DeliveryCard, OrderCard } from './ordering/OrderingCards'
 import { AuthCard, NavigationCard, PointsCard } from './pointers/PointerCards'
 import { PromoCard } from './redPacket/PromoCard'
+
+const DOUBLE_TAP_MS = 600
 
 /** The view for each type of action. Types that have no row are not cards. */
 const CARDS: Record<string, ComponentType<CardProps>> = {
@@ -51,9 +53,16 @@ export const ActionCards = memo(function ActionCards({ actions, ...handlers }: C
   )
 })
 
-function ActionCard({ onNavigate, onOpenOwnPage, ...props }: CardProps & CardHandlers) {
+function ActionCard({ onSendText, onNavigate, onOpenOwnPage, ...props }: CardProps & CardHandlers) {
+  const sent = useRef({ text: '', at: 0 })
   const Card = entryOf(CARDS, props.action.type)
   if (!Card) return null
+  // Said twice, a choice would put two portions into the basket.
+  const send = (text: string) => {
+    const before = sent.current
+    sent.current = { text, at: Date.now() }
+    if (text !== before.text || Math.abs(sent.current.at - before.at) > DOUBLE_TAP_MS) onSendText?.(text)
+  }
   const open = (route: string, params?: Fields) => {
     if (route === 'MapNav') void openStoreMap({ name: cardText(params?.name), address: cardText(params?.address) })
     else if (onOpenOwnPage && isOwnPage(route)) onOpenOwnPage(route, params)
@@ -61,7 +70,7 @@ function ActionCard({ onNavigate, onOpenOwnPage, ...props }: CardProps & CardHan
   }
   return (
     <Contained>
-      <Card {...props} onNavigate={onNavigate && open} />
+      <Card {...props} onSendText={onSendText && send} onNavigate={onNavigate && open} />
     </Contained>
   )
 }
