@@ -195,6 +195,8 @@ test('fingers, keys and edges turn the pages, and the end leads into the discuss
 
   await button(page, '苇溪边的阿禾').tap()
   await expect(button(page, '成为收信人')).toBeVisible()
+  // The end of the last scroll may be told only now.
+  await page.getByTestId('pages').dispatchEvent('scroll')
   await page.goBack()
   await restsOn(page, count)
 })

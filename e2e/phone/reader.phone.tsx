@@ -8,7 +8,8 @@ import { answer, layOutLists, press, see, shownRoute, start, type, until } from 
 const WIDTH = 360
 
 const row = () => screen.getByTestId('pages')
-const scrollTo = (x: number) => fireEvent.scroll(row(), { nativeEvent: { contentOffset: { x, y: 0 } } })
+const scrollTo = (x: number) =>
+  fireEvent.scroll(row(), { nativeEvent: { contentOffset: { x, y: 0 }, layoutMeasurement: { width: WIDTH } } })
 const finger = (pageY: number) => ({ nativeEvent: { changedTouches: [{ pageX: 100, pageY }] } })
 
 beforeAll(async () => {

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useRef, useState } from 'react'
 import { type LayoutChangeEvent, ScrollView, type StyleProp, View, type ViewStyle } from 'react-native'
 import type { Store } from '@/lib/store'
+import { whileLaidOut } from './whileLaidOut'
 
 const ROOM_BELOW = 16
 
@@ -44,7 +45,7 @@ export function PageScroll({ scrolled, style, children }: Props & { scrolled: St
       ref={scroll}
       keyboardShouldPersistTaps="handled"
       scrollEventThrottle={50}
-      onScroll={({ nativeEvent }) => scrolled.set(nativeEvent.contentOffset.y)}
+      onScroll={whileLaidOut(({ y }) => scrolled.set(y))}
       onLayout={resized}
     >
       <View ref={content} collapsable={false} style={style}>

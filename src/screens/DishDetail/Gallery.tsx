@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Image, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import type { MenuItem } from '@/api/menu'
 import { BASE_URL } from '@/api/server'
+import { whileLaidOut } from '@/components/basic/whileLaidOut'
 import { food } from '@/constants/foodLook'
 import { colors } from '@/constants/theme'
 import { dishImageSources } from '@/services/ordering/dishes'
@@ -34,10 +35,10 @@ export function Gallery({ item }: { item: MenuItem }) {
         scrollEnabled={several}
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={32}
-        onScroll={({ nativeEvent }) => {
-          const at = Math.round(nativeEvent.contentOffset.x / Math.max(1, width))
+        onScroll={whileLaidOut(({ x }) => {
+          const at = Math.round(x / Math.max(1, width))
           setPage(Math.max(0, Math.min(sources.length - 1, at)))
-        }}
+        })}
       >
         {sources.map((source) => (
           <View key={typeof source === 'number' ? source : source.uri} style={[styles.table, size]}>

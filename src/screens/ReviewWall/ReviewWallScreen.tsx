@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useScreenShown } from '@/components/basic/useScreenShown'
+import { whileLaidOut } from '@/components/basic/whileLaidOut'
 import { ReviewButton } from '@/components/reviews/ReviewButton'
 import { RV } from '@/components/reviews/reviewLook'
 import { textOf } from '@/lib/shape'
@@ -35,7 +36,7 @@ export function ReviewWallScreen({ route, navigation }: NativeStackScreenProps<R
     <View style={styles.screen}>
       <ScrollView
         scrollEventThrottle={16}
-        onScroll={({ nativeEvent }) => offset.set(nativeEvent.contentOffset.y)}
+        onScroll={whileLaidOut(({ y }) => offset.set(y))}
         contentContainerStyle={styles.page}
       >
         <Hero stats={stats} />

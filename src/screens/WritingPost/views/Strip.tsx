@@ -1,17 +1,9 @@
 import { memo, type RefObject, useCallback, useEffect, useLayoutEffect, useMemo } from 'react'
-import {
-  Animated,
-  type GestureResponderEvent,
-  type NativeScrollEvent,
-  type NativeSyntheticEvent,
-  Pressable,
-  type ScrollView,
-  StyleSheet,
-  View,
-} from 'react-native'
+import { Animated, type GestureResponderEvent, Pressable, type ScrollView, StyleSheet, View } from 'react-native'
 import { useAnimatedValue } from '@/components/basic/animation'
 import { useReduceMotion } from '@/components/basic/useReduceMotion'
 import { useScreenShown } from '@/components/basic/useScreenShown'
+import { whileLaidOut } from '@/components/basic/whileLaidOut'
 import { READING_TEXT } from '@/constants/reading'
 import { useStore } from '@/lib/store'
 import { nativeDriver } from '@/platform/views/driver'
@@ -53,8 +45,7 @@ export function Strip({ reader, strip, row, post, look }: Props) {
     () =>
       Animated.event([{ nativeEvent: { contentOffset: { x: scrollX } } }], {
         useNativeDriver: nativeDriver,
-        listener: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
-          strip.scrolled(nativeEvent.contentOffset.x),
+        listener: whileLaidOut(({ x }) => strip.scrolled(x)),
       }),
     [scrollX, strip],
   )
@@ -66,10 +57,12 @@ export function Strip({ reader, strip, row, post, look }: Props) {
   // At once, and again a frame later: only then does a phone know the row's new length.
   // biome-ignore lint/correctness/useExhaustiveDependencies: new pages are the occasion, and coming back into view
   useLayoutEffect(() => {
-    const again = strip.jumpTo(reader.book.getSnapshot().index)
+    const now = reader.book.getSnapshot()
+    const again = strip.jumpTo(now.index)
+    scrollX.setValue(now.index * now.size.width)
     const frame = requestAnimationFrame(again)
     return () => cancelAnimationFrame(frame)
-  }, [pages, shown, reader, strip])
+  }, [pages, shown, reader, strip, scrollX])
 
   const from = Math.max(0, index - NEIGHBOURS)
   return (
