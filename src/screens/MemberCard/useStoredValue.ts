@@ -6,7 +6,7 @@ import {
   fetchStoredValue,
   type StoredValueSummary,
 } from '@/api/storedValue'
-import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
+import { errorText } from '@/lib/errorText'
 import { randomPart } from '@/lib/ids'
 import { fieldsOf } from '@/lib/shape'
 import { tell } from '@/services/asking'
@@ -80,7 +80,7 @@ export function useStoredValue() {
     if (!sandboxId) return
     void alone(
       async () => {
-        if (!(await completeSandboxRecharge(sandboxId)).order) throw new ToldError(INCOMPLETE)
+        await completeSandboxRecharge(sandboxId)
         setSandboxId(null)
         await load()
         tell('沙箱入账完成', '签名事件、幂等状态机和现金储值流水已走完；这不是实际收款。')
