@@ -2,7 +2,8 @@ import { type Browser, chromium, type Page } from '@playwright/test'
 import { findChromium } from '../scripts/chromium'
 import { createApp } from '../server/app'
 
-const RETURNING = {
+/** What the phone of a member who has used the app before holds. */
+export const RETURNING = {
   lanhe_opening_seen: '1',
   lanhe_privacy_ok: '1',
   lanhe_push_asked_v1: '1',

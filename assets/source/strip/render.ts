@@ -6,22 +6,15 @@
  * It needs Chromium.
  */
 import { type Browser, chromium, type Page } from '@playwright/test'
+import { RETURNING, serve } from '../../../bench/browser'
 import { buildWeb } from '../../../scripts/build'
 import { findChromium } from '../../../scripts/chromium'
-import { createApp } from '../../../server/app'
 
 const PHONE = { width: 360, height: 740 }
 const DAY = '2026-05-04T14:10:00+08:00'
 const NIGHT = '2026-05-04T22:30:00+08:00'
 /** Long enough for pictures to load and bubbles to land. */
 const SETTLE_MS = 6000
-const KNOWN_USER = {
-  lanhe_opening_seen: '1',
-  lanhe_privacy_ok: '1',
-  lanhe_push_asked_v1: '1',
-  lanhe_age_skip_until: '9999999999999',
-  lanhe_token: 'strip',
-}
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
 
@@ -41,10 +34,8 @@ const SHOTS: { at: string; play: (page: Page) => Promise<void> }[] = [
 ]
 
 async function shoot(browser: Browser, webDir: string, { at, play }: (typeof SHOTS)[number]): Promise<string> {
-  const { app, world } = await createApp({ webDir })
+  const { world, url, close } = await serve(webDir)
   world.now = () => Date.parse(at)
-  world.members.set('1', { id: '1', name: '其其格', phone: '13800138000', points: 20, extra: {} })
-  world.sessions.set(KNOWN_USER.lanhe_token, '1')
   const page = await browser.newPage({
     viewport: PHONE,
     deviceScaleFactor: 2,
@@ -52,13 +43,13 @@ async function shoot(browser: Browser, webDir: string, { at, play }: (typeof SHO
     permissions: ['microphone'],
   })
   await page.clock.install({ time: at })
-  await page.addInitScript((known) => Object.assign(localStorage, known), KNOWN_USER)
-  await page.goto(await app.listen({ port: 0, host: '127.0.0.1' }))
+  await page.addInitScript((known) => Object.assign(localStorage, known), RETURNING)
+  await page.goto(url)
   await play(page)
   await page.waitForTimeout(SETTLE_MS)
   const picture = await page.screenshot()
   await page.close()
-  await app.close()
+  await close()
   return `<img src="data:image/png;base64,${picture.toString('base64')}" width="${PHONE.width}">`
 }
 

@@ -54,7 +54,7 @@ function Cues({ night }: { night: boolean }) {
       <Animated.View style={[StyleSheet.absoluteFill, styles.ring, ring]} />
       <View style={styles.dot} />
       <Animated.View style={[styles.hand, { transform: [{ translateY: tap(0, -7) }, { scale: tap(1, 0.86) }] }]}>
-        <Icon name="hand-pointing-up" size={22} color={night ? '#F3DFA9' : '#A9792F'} />
+        <Icon name="hand-pointing-up" size={18} color={night ? '#F3DFA9' : '#A9792F'} />
       </Animated.View>
     </>
   )
@@ -72,5 +72,5 @@ const styles = StyleSheet.create({
     backgroundColor: led.amberDeep,
   },
   // Its fingertip lies on the pill, so that it stays clear of the words below.
-  hand: { position: 'absolute', top: '100%', left: 0, right: 0, alignItems: 'center', marginTop: -6 },
+  hand: { position: 'absolute', top: '100%', left: 0, right: 0, alignItems: 'center', marginTop: -7 },
 })
