@@ -2,9 +2,10 @@ import type { Browser } from '@playwright/test'
 import { buildWeb } from '../scripts/build'
 import { type Entry, wallOf } from '../server/reviews/wall'
 import { launch, pageOfMember, serve } from './browser'
-import type { Figure } from './figure'
+import { type Figure, median } from './figure'
 
 const REVIEWS = 500
+const RUNS = 3
 /** A quick flick that never slows down: 6,000 points a second. */
 const POINTS_A_FRAME = 100
 
@@ -92,7 +93,9 @@ async function scrollThrough(browser: Browser, url: string): Promise<Run & { lon
   await page.waitForTimeout(1500)
   await browser.startTracing(page, { categories: ['devtools.timeline'] })
   const run = await page.evaluate<Run>(SCROLL)
-  return { ...run, longestMs: longestFrameMs(await browser.stopTracing()) }
+  const longestMs = longestFrameMs(await browser.stopTracing())
+  await page.close()
+  return { ...run, longestMs }
 }
 
 /** The review wall, from its first card to its five hundredth and back. */
@@ -100,10 +103,17 @@ export async function measure(): Promise<Figure[]> {
   const [server, browser] = await Promise.all([serve(buildWeb()), launch()])
   const wall = wallOf(server.world)
   wall.entries = manyOf(wall.entries)
-  const { longestMs, jumps, mostDrawn, seen } = await scrollThrough(browser, server.url).finally(() =>
-    Promise.all([browser.close(), server.close()]),
-  )
+  const runs: Awaited<ReturnType<typeof scrollThrough>>[] = []
+  try {
+    for (let run = 0; run < RUNS; run++) runs.push(await scrollThrough(browser, server.url))
+  } finally {
+    await Promise.all([browser.close(), server.close()])
+  }
+  const seen = Math.min(...runs.map((run) => run.seen))
   if (seen < REVIEWS) throw new Error(`only ${seen} reviews came onto the screen`)
+  const longestMs = median(runs.map((run) => run.longestMs))
+  const jumps = Math.max(...runs.map((run) => run.jumps))
+  const mostDrawn = Math.max(...runs.map((run) => run.mostDrawn))
 
   return [
     { what: 'longest frame on a wall of 500 reviews, processor time', value: longestMs, goal: 32, unit: 'ms' },

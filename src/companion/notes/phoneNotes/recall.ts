@@ -40,7 +40,10 @@ function sharedObject(stretches: string[], note: string): string {
   for (const stretch of stretches) {
     if (best.length === LONGEST) break
     let length = 0
+    const beyondBest = stretch.charCodeAt(best.length)
     for (const place of places.get(pairAt(stretch, 0)) ?? []) {
+      // Most places can't beat the best so far, and one character tells.
+      if (note.charCodeAt(place + best.length) !== beyondBest) continue
       let same = SHORTEST
       while (same < stretch.length && stretch.charCodeAt(same) === note.charCodeAt(place + same)) same++
       length = Math.max(length, same)
