@@ -11,6 +11,8 @@ const SMALL_WORDS_AROUND = /^[我俺你的]+|(?:在哪|[在是叫的])+$/g
 
 const SHORTEST = 2
 const LONGEST = 12
+/** Once only a run this long can do better, such runs are looked up: among digits, every pair is everywhere. */
+const RARE_WIDTH = 4
 
 /** From each place of the question, as much as an object can be long; in order, without repeats. */
 function stretchesOf(question: string): string[] {
@@ -20,31 +22,41 @@ function stretchesOf(question: string): string[] {
   return [...stretches].filter((stretch) => WORD.test(stretch))
 }
 
-const pairAt = (text: string, index: number) => (text.charCodeAt(index) << 16) | text.charCodeAt(index + 1)
+/** A number for the characters from `index` on. Other characters may give the same one. */
+function keyAt(text: string, index: number, width: number): number {
+  let key = 0
+  for (let at = index; at < index + width; at++) key = (key * 31 + text.charCodeAt(at)) & 0xffffff
+  return key
+}
 
-/** Where each pair of characters stands, so that the note is not searched anew for each place of a long question. */
-function placesOfPairs(note: string): Map<number, number[]> {
+/** Where each run of that width stands, so that the note is not searched anew for each place of a long question. */
+function placesOfRuns(note: string, width: number): Map<number, number[]> {
   const places = new Map<number, number[]>()
-  for (let index = 0; index + SHORTEST <= note.length; index++) {
-    const known = places.get(pairAt(note, index))
+  for (let index = 0; index + width <= note.length; index++) {
+    const key = keyAt(note, index, width)
+    const known = places.get(key)
     if (known) known.push(index)
-    else places.set(pairAt(note, index), [index])
+    else places.set(key, [index])
   }
   return places
 }
 
 /** The longest words that question and note share, the earliest among equals; empty when there are none. */
 function sharedObject(stretches: string[], note: string): string {
-  const places = placesOfPairs(note)
+  let width = SHORTEST
+  let places = placesOfRuns(note, width)
   let best = ''
   for (const stretch of stretches) {
     if (best.length === LONGEST) break
+    if (width < RARE_WIDTH && best.length + 1 >= RARE_WIDTH) {
+      width = RARE_WIDTH
+      places = placesOfRuns(note, width)
+    }
+    const found = places.get(keyAt(stretch, 0, width))
+    if (!found) continue
     let length = 0
-    const beyondBest = stretch.charCodeAt(best.length)
-    for (const place of places.get(pairAt(stretch, 0)) ?? []) {
-      // Most places can't beat the best so far, and one character tells.
-      if (note.charCodeAt(place + best.length) !== beyondBest) continue
-      let same = SHORTEST
+    for (const place of found) {
+      let same = 0
       while (same < stretch.length && stretch.charCodeAt(same) === note.charCodeAt(place + same)) same++
       length = Math.max(length, same)
     }
