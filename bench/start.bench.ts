@@ -5,7 +5,8 @@ import { buildWeb, exportWeb } from '../scripts/build'
 import { launch, pageOfMember, serve } from './browser'
 import { type Figure, median } from './figure'
 
-const RUNS = 15
+/** With half as many, the figure moved by a tenth from one measuring to the next. */
+const RUNS = 31
 const SLOWED = 4
 
 interface Start {
