@@ -21,6 +21,8 @@ test('a member pays the member price, half of it in points', () => {
     '积分抵扣 · 32 分: - ¥ 32',
     '应付合计: ¥ 32',
   ])
+  const few = { ...offers, points: { ...offers.points, balance: 10 } }
+  expect(bill({ lines: [dish('burger', 38, 2)], offers: few, usePoints: true }).at(-1)).toBe('应付合计: ¥ 54')
 })
 
 test('gifts come off once each; a guest sees the list price', () => {

@@ -153,6 +153,12 @@ test.each<{ what: string; events: Event[]; times?: Parameters<typeof stage>[0]; 
     told: ['words 2'],
   },
   {
+    what: 'a press while the last one is still being stopped',
+    events: [...HOLD, [550, 'down'], [1500, 'up']],
+    times: { stop: 300 },
+    told: ['words 2'],
+  },
+  {
     what: 'a press released while it waits for the last one to start',
     events: [
       [0, 'down'],

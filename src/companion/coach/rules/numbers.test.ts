@@ -84,6 +84,9 @@ test.each<[GoalRequest, string | null]>([
   [{ profile: { bmiRefusedAt: NOW - 12 * HOUR_MS }, kg: 70, goal: 'keep' }, null],
   [{ ...THIN, goal: 'cut' }, '再瘦我不陪'],
   [{ ...THIN, goal: 'lean' }, '已经偏瘦了'],
+  // A BMI of 18.49 and one of 18.51
+  [{ ...THIN, kg: 53.43, goal: 'cut' }, '再瘦我不陪'],
+  [{ ...THIN, kg: 53.5, goal: 'cut' }, null],
   [THIN, null],
 ])('the goal %j', (request, words) => {
   expect(goalRefusal(request, NOW)).toEqual(words && expect.stringContaining(words))

@@ -131,8 +131,12 @@ test('in a quiet session nothing sounds and nothing hangs, until the bar is pres
 })
 
 test('idle acts come after a pause, and only while the app is in front', async () => {
-  const app = await openFace({ before: () => setActivityLevel('lively') })
-  vi.spyOn(Math, 'random').mockReturnValue(0.2)
+  const before = () => {
+    setActivityLevel('lively')
+    // Fixed before the screen draws its first blink, which would else choose the pause.
+    vi.spyOn(Math, 'random').mockReturnValue(0.2)
+  }
+  const app = await openFace({ before })
   app.setAppState('background')
   await app.wait(40_000)
   expect(app.speaker.fetched).toEqual([])

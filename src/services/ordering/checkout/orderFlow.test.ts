@@ -182,6 +182,19 @@ test('a late order at a price that was agreed to is one with the next press at t
   expect(phone.orders.size).toBe(1)
 })
 
+test.each([
+  ['先不下', 0, []],
+  ['the back key, which presses no button', -1, []],
+  ['确认', 1, ['⇒ o1 pay']],
+])('asked about a new price, %s', async (_answer, button, landed) => {
+  const phone = world()
+  phone.way.push({ there: () => Promise.reject(NEW_PRICE) })
+  phone.answers.push(button)
+  await (await opened(phone)).flow.submit()
+  expect(phone.seen).toEqual(['¥12.50', ...landed])
+  expect(phone.orders.size).toBe(landed.length)
+})
+
 test('an order that the server does not know is looked for until it is two minutes old', async () => {
   const phone = world()
   await lateOrder(phone)

@@ -304,3 +304,11 @@ story("a kept member record beside another's token does not send that member's l
   await w.phone.pass(60_000)
   expect([w.bodies('2'), w.stored().ops?.length]).toEqual([[], 1])
 })
+
+story('a token that changes before the sign-in is told takes no letter along', async (w) => {
+  const { setToken } = await import('@/api/server')
+  void setToken(w.registration('2').token)
+  await w.create('甲的信')
+  await w.moment()
+  expect([w.bodies('2'), w.stored().ops?.length]).toEqual([[], 1])
+})
