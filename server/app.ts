@@ -51,12 +51,15 @@ const LARGEST_BODY = 40 * 1024 * 1024
 export async function createApp({
   webDir,
   say,
+  run,
 }: {
   /** The built browser app, served beside the API. */
   webDir?: string
   say?: (line: string) => void
+  /** Tells this start's members from those of every other. */
+  run?: string
 } = {}): Promise<{ app: FastifyInstance; world: World }> {
-  const world = createWorld(say)
+  const world = createWorld(say, run)
   const app = fastify({ bodyLimit: LARGEST_BODY, forceCloseConnections: true })
   await app.register(websocket)
   // The app names the JSON type on every request, also on those without a body.

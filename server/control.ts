@@ -20,8 +20,15 @@ interface Planned {
   body?: unknown
 }
 
+const isThisMachine = (address: string) => /^(?:::ffff:)?127\.|^::1$/.test(address)
+
 export function addControl(app: FastifyInstance, world: World) {
   const planned: Planned[] = []
+
+  // It tells SMS codes, and with HOST set the whole network reaches the server.
+  app.addHook('onRequest', async (request) => {
+    if (request.url.startsWith('/control/') && !isThisMachine(request.ip)) throw new Refusal(403, '只有这台电脑能用')
+  })
 
   /** The next requests to a path get this reply, in the order in which they were planned. */
   app.post('/control/reply', async (request) => {

@@ -33,3 +33,18 @@ export function signedIn(world: World, request: FastifyRequest): Member {
   if (!member) throw new Refusal(401, '请先登录', 'AUTH_REQUIRED')
   return member
 }
+
+/** Players seek, and Apple's plays at all, only where they may ask for a range of bytes. */
+export function sendSound(request: FastifyRequest, reply: FastifyReply, sound: Buffer) {
+  const { length } = sound
+  reply.type('audio/wav').headers({ 'accept-ranges': 'bytes', 'cache-control': 'public, max-age=3600' })
+  const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? []
+  if (!first && !last) return reply.send(sound)
+  const start = first ? Number(first) : Math.max(0, length - Number(last))
+  const end = first && last ? Math.min(length, Number(last) + 1) : length
+  if (start >= end) return reply.status(416).header('content-range', `bytes */${length}`).send()
+  return reply
+    .status(206)
+    .header('content-range', `bytes ${start}-${end - 1}/${length}`)
+    .send(sound.subarray(start, end))
+}

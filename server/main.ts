@@ -4,7 +4,11 @@ import { createApp } from './app'
 export async function startServer(webDir?: string) {
   const port = Number(process.env.PORT) || 8080
   const host = process.env.HOST || '127.0.0.1'
-  const { app } = await createApp({ webDir, say: (line) => console.log(line) })
+  const { app } = await createApp({
+    webDir,
+    say: (line) => console.log(line),
+    run: `-${Date.now().toString(36)}`,
+  })
   try {
     await app.listen({ port, host })
   } catch (error) {

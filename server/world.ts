@@ -20,6 +20,8 @@ export interface World {
   members: Map<string, Member>
   /** Their ids are never given again. */
   deletedMembers: number
+  /** Ends every member's id: a phone keeps things by it, and must not hand them to whoever comes after a restart. */
+  run: string
   /** Member id by sign-in token. */
   sessions: Map<string, string>
   /** The last code sent to each phone. */
@@ -30,11 +32,12 @@ export interface World {
   newId(prefix: string): string
 }
 
-export function createWorld(say: (line: string) => void = () => {}): World {
+export function createWorld(say: (line: string) => void = () => {}, run = ''): World {
   let count = 0
   return {
     members: new Map(),
     deletedMembers: 0,
+    run,
     sessions: new Map(),
     codes: new Map(),
     now: () => Date.now(),
@@ -42,6 +45,9 @@ export function createWorld(say: (line: string) => void = () => {}): World {
     newId: (prefix) => `${prefix}${++count}${randomBytes(3).toString('hex')}`,
   }
 }
+
+/** Counts the members from 1, in the order in which they came. */
+export const numberOfMember = ({ id }: Member): number => Number.parseInt(id, 10) || 1
 
 /** What a domain keeps about a world or a member: made when it is first asked for, gone with its owner. */
 export function keptFor<Owner extends object, Kept extends object>(make: (owner: Owner) => Kept) {

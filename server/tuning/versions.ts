@@ -1,5 +1,5 @@
 import type { UiLook } from '@/constants/uiSpec'
-import { keptFor, type Member, type World } from '../world'
+import { keptFor, type Member, numberOfMember, type World } from '../world'
 import { habitLines, habitsOf, olderHabitLines, type Persona, PLAIN, UI } from './habits'
 
 // Every member has a companion of their own: its habits and the look of the app, kept version by version.
@@ -47,8 +47,6 @@ export function addVersion(world: World, member: Member, next: Omit<Version, 've
 
 export const labelOf = ({ version }: { version: number }) => `v1.${version}`
 
-const creatorNo = (member: Member) => Number(member.id.match(/\d+/)?.[0] ?? 1)
-
 /** Two states as lines of a settings file: what went, what came, and with " " what stayed. */
 export function diffOf(world: World, before: State, after: State) {
   const linesOf = ({ look, persona }: State) =>
@@ -76,7 +74,7 @@ export function cardOf(world: World, member: Member) {
     payload: {
       title: '你的豆卷现在是这样的',
       version: now.version,
-      creator_no: creatorNo(member),
+      creator_no: numberOfMember(member),
       ...(v15
         ? { v15, label: labelOf(now), items: habits.filter(({ v }) => v), ui_items: UI.describe(now.look) }
         : { items: habits.map(({ k, v }) => ({ k, v: v || '默认' })) }),
@@ -99,7 +97,7 @@ export function historyOf(world: World, member: Member) {
     const ofLook = tuningsOf(world).v15 && { ui: ui_changed, ui_spec: look, ui_changed }
     return { version, label: labelOf(one), kind, ...ofLook, fields, said, diff, created_at: at }
   })
-  return { label: labelOf(latestOf(world, member)), creator_no: creatorNo(member), items: items.reverse() }
+  return { label: labelOf(latestOf(world, member)), creator_no: numberOfMember(member), items: items.reverse() }
 }
 
 /** Goes back to what an older version was, as a new one. */

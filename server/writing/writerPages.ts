@@ -3,7 +3,7 @@ import { Refusal } from '../http'
 import { packetsOf } from '../ordering/promotions'
 import { MEMBER_RATE } from '../seed/menu'
 import { AGENTS, type Agent, agentOf } from '../seed/writingAgents'
-import type { Member, World } from '../world'
+import { type Member, numberOfMember, type World } from '../world'
 import { commentsOn, refuseAcrossBlock } from './discussion'
 import { charsOf, type Draft, openDraftsOf, titleOf } from './drafts'
 import { hiddenFrom, type Post, postsBy, postsFor } from './posts'
@@ -120,7 +120,7 @@ export function squarePage(world: World, member: Member) {
     nickname,
     bio,
     avatar_url: avatarUrl,
-    lanhe_no: FIRST_NUMBER + Number(member.id),
+    lanhe_no: FIRST_NUMBER + numberOfMember(member),
     stats: {
       posts: posts.length,
       likes: total('likes'),

@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify'
 import { hearOnScreen } from '../../hearing'
-import { bodyOf, queryOf, Refusal } from '../../http'
+import { bodyOf, queryOf, Refusal, sendSound } from '../../http'
 import { speak, voiceOf } from '../../media/voice'
 import type { World } from '../../world'
 
@@ -12,10 +12,7 @@ export function addSpeech(app: FastifyInstance, world: World) {
   app.get('/api/tts', async (request, reply) => {
     const { text, host } = queryOf(request)
     if (!text?.trim()) throw new Refusal(400, '没有要念的字')
-    return reply
-      .type('audio/wav')
-      .header('cache-control', 'public, max-age=3600')
-      .send(await speak(text, voiceOf(host)))
+    return sendSound(request, reply, await speak(text, voiceOf(host)))
   })
 
   app.post('/api/transcribe', async (request) => {

@@ -4,7 +4,7 @@ import { isMobile, maskedPhone } from '@/lib/mobileNumber'
 import { bodyOf, Refusal, signedIn } from '../../http'
 import { noteInvitation } from '../../ordering/promotions'
 import { MEMBER_RATE } from '../../seed/menu'
-import { type Member, POINT_CENTS, POINTS_CAP, type World } from '../../world'
+import { type Member, numberOfMember, POINT_CENTS, POINTS_CAP, type World } from '../../world'
 import { writerOf } from '../../writing/writers'
 
 const CODE_LASTS_MS = 5 * 60_000
@@ -26,7 +26,7 @@ export const memberRecord = (member: Member) => ({
   writer_avatar_url: writerOf(member).avatarUrl,
   opening: {
     enabled: true,
-    founder_no: Number(member.id.match(/\d+/)?.[0] ?? 1),
+    founder_no: numberOfMember(member),
     founder_rate: MEMBER_RATE,
     fries: member.extra.fries === 'used' ? ('used' as const) : ('claimed' as const),
   },
@@ -55,7 +55,7 @@ export function addAccount(app: FastifyInstance, world: World) {
     world.codes.delete(phone)
     const known = [...world.members.values()].find((member) => member.phone === phone)
     const member = known ?? {
-      id: String(world.members.size + world.deletedMembers + 1),
+      id: `${world.members.size + world.deletedMembers + 1}${world.run}`,
       name: typeof name === 'string' && name ? name.slice(0, 20) : `牧民${phone.slice(-4)}`,
       phone,
       points: WELCOME_POINTS,

@@ -1,8 +1,8 @@
-import type { FastifyInstance, FastifyReply } from 'fastify'
+import type { FastifyInstance } from 'fastify'
 import { NIGHT_FROM, NIGHT_TO } from '@/constants/nightHours'
 import { numberOf } from '@/lib/shape'
 import { piecesFrom } from '@/services/writing/ttsPieces'
-import { paramsOf, queryOf, Refusal } from '../../http'
+import { paramsOf, queryOf, Refusal, sendSound } from '../../http'
 import { LONGEST, speak, type VoiceName, voiceOf } from '../../media/voice'
 import { keptFor, type World } from '../../world'
 import { type Post, postById } from '../../writing/posts'
@@ -54,21 +54,6 @@ async function makeAhead(world: World, post: Post, voice: VoiceName, total: numb
   progressOf(post).set(voice, total)
 }
 
-/** A player seeks only in a sound of which it can ask for a range of bytes. */
-function sendSound(reply: FastifyReply, sound: Buffer, range = '') {
-  const { length } = sound
-  reply.type('audio/wav').headers({ 'accept-ranges': 'bytes', 'cache-control': 'public, max-age=3600' })
-  const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(range) ?? []
-  if (!first && !last) return reply.send(sound)
-  const start = first ? Number(first) : Math.max(0, length - Number(last))
-  const end = first && last ? Math.min(length, Number(last) + 1) : length
-  if (start >= end) return reply.status(416).header('content-range', `bytes */${length}`).send()
-  return reply
-    .status(206)
-    .header('content-range', `bytes ${start}-${end - 1}/${length}`)
-    .send(sound.subarray(start, end))
-}
-
 export function addPostAudio(app: FastifyInstance, world: World) {
   app.get('/api/writing/posts/:id/audio', async (request) => {
     const post = postById(world, paramsOf(request).id)
@@ -89,6 +74,6 @@ export function addPostAudio(app: FastifyInstance, world: World) {
   app.get('/media/readings/:id/:voice/:index.wav', async (request, reply) => {
     const { id, voice, index } = paramsOf(request)
     const sound = await soundOf(world, postById(world, id), voiceOf(voice), Number(index))
-    return sendSound(reply, sound, request.headers.range)
+    return sendSound(request, reply, sound)
   })
 }
