@@ -14,7 +14,7 @@ module.exports = {
   forceExit: true,
   moduleNameMapper: { '^@/(.*)$': '<rootDir>/src/$1' },
   transform: {
-    '\\.(jpg|png|webp|mp3|wav|mp4|ttf)$': '<rootDir>/e2e/phone/assets.js',
+    '\\.(jpg|png|webp|mp3|wav|mp4|ttf|txt)$': '<rootDir>/e2e/phone/assets.js',
     [SCRIPTS]: [
       'babel-jest',
       // Node can't `import()` inside the sandbox, and every screen is loaded that way.

@@ -7,6 +7,9 @@ config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 })
 
+// The fonts' licences go wherever the fonts go.
+config.resolver.assetExts.push('txt')
+
 // In a browser every `import()` goes through our own loader, which says why.
 config.resolver.resolveRequest = (context, name, platform) =>
   platform === 'web' && context.originModulePath.endsWith('async-require-module.js')

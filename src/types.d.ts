@@ -27,3 +27,4 @@ declare module '*.ttf' {
   const asset: number
   export default asset
 }
+declare module '*.txt'

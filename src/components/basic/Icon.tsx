@@ -3,6 +3,8 @@ import { createStore, useStore } from '@/lib/store'
 import { fonts } from '@/platform/fonts'
 import glyphs from '../../../assets/icons/glyphs.json'
 import font from '../../../assets/icons/icons.ttf'
+// Its licence has to come with every build.
+import '../../../assets/icons/icons-LICENSE.txt'
 
 /** `npm run icons -- <name>` adds one. */
 export type IconName = keyof typeof glyphs

@@ -5,6 +5,9 @@ import { succeeds } from '@/lib/succeeds'
 import { fonts } from '@/platform/fonts'
 import longCang from '../../../assets/fonts/LongCang-Regular.ttf'
 import wenKai from '../../../assets/fonts/LXGWWenKai-Regular.ttf'
+// Their licences have to come with every build.
+import '../../../assets/fonts/LongCang-OFL.txt'
+import '../../../assets/fonts/LXGWWenKai-OFL.txt'
 
 // The two hands that letters are written in. They hold the common characters only; the system's font draws the rest.
 
