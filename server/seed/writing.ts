@@ -15,13 +15,6 @@ export const AUTHORS = [
   { id: 'w8', nickname: 'Tom 学中文', preset: 8, follows: ['w3', 'w7'] },
 ]
 
-/** The first side of each of the jury's topics as a claim, and how many of a hundred AI voters are for it. */
-export const JURY_CLAIMS = [
-  { id: 't1', text: '奶茶就该是咸的', aiFor: 68 },
-  { id: 't2', text: '吃烧麦一定要蘸醋', aiFor: 41 },
-  { id: 't3', text: '朋友聚餐，还是各付各的好', aiFor: 55 },
-]
-
 const LETTERS = 'server/seed/writingLetters'
 
 /**

@@ -1,7 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { numberOf } from '@/lib/shape'
 import { bodyOf, memberOf, paramsOf, queryOf, signedIn } from '../../http'
-import { JURY_CLAIMS } from '../../seed/writing'
+import { AI_VOTERS, TOPICS } from '../../pages/jury'
 import type { World } from '../../world'
 import { commentersOf } from '../../writing/commenters'
 import { addComment, showComment, toggleMark } from '../../writing/discussion'
@@ -16,8 +16,6 @@ const FEED = '/api/writing/feed'
 const INBOX = '/api/writing/inbox'
 const POST = '/api/writing/posts/:id'
 const ME = '/api/w/me'
-
-const AI_VOTERS = 100
 
 export function addPosts(app: FastifyInstance, world: World) {
   const postOf = (request: FastifyRequest) => postById(world, paramsOf(request).id)
@@ -59,9 +57,9 @@ export function addPosts(app: FastifyInstance, world: World) {
   })
 
   app.get('/api/jury/hot', async (request) => ({
-    items: JURY_CLAIMS.slice(0, numberOf(queryOf(request).limit) ?? undefined).map(({ id, text, aiFor }) => ({
+    items: TOPICS.slice(0, numberOf(queryOf(request).limit) ?? undefined).map(({ id, claim, aiFor }) => ({
       id,
-      text,
+      text: claim,
       ai_for: aiFor,
       ai_against: AI_VOTERS - aiFor,
       human_votes: [...world.members.values()].filter((member) => votesOf(member).has(id)).length,
