@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { beLedTo, button, hear, MAY_NOTIFY, pressTalk, scheduled, talkAWhile, tell } from './steps'
+import { beLedTo, button, dragByMouse, hear, MAY_NOTIFY, pressTalk, scheduled, talkAWhile, tell } from './steps'
 
 test.use({ viewport: { width: 360, height: 740 } })
 
@@ -141,4 +141,16 @@ test('the ticker turns and opens the topic that it shows; a tile and a chip lead
     await expect(sign().first()).toBeVisible()
     await page.keyboard.press('Escape')
   }
+})
+
+test('a mouse drags the row of chips without pressing one, and its wheel moves the row too', async ({ journey }) => {
+  const { page } = journey
+  await openAtNight(journey, MET)
+  const place = async () => (await button(page, '点外卖').boundingBox())!
+  const start = await place()
+  await dragByMouse(page, { x: 300, y: start.y + start.height / 2 }, -150)
+  await expect.poll(async () => (await place()).x).toBeLessThan(start.x - 100)
+  await page.mouse.wheel(0, -900)
+  await expect.poll(async () => (await place()).x).toBe(start.x)
+  await expect(mascot(page)).toBeVisible()
 })

@@ -8,7 +8,7 @@ import { addPost, postById, postsOf } from '../server/writing/posts'
 import { anyoneById, writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
 import { hearOut, sounding, speaks, starts, voices, watchSound } from './sound'
-import { beLedTo, button, signInByKeys } from './steps'
+import { beLedTo, button, dragByMouse, signInByKeys } from './steps'
 
 test.describe.configure({ timeout: 150_000 })
 
@@ -167,6 +167,10 @@ test('fingers, keys and edges turn the pages, and the end leads into the discuss
   await page.mouse.click(380, 200)
   await restsOn(page, 3)
   await page.mouse.click(10, 200)
+  await restsOn(page, 2)
+  await dragByMouse(page, middle, -260)
+  await restsOn(page, 3)
+  await dragByMouse(page, middle, 260)
   await restsOn(page, 2)
 
   await swipe(page, middle, 0, -90)

@@ -189,3 +189,11 @@ export function spokenLines(page: Page): string[] {
 /** The look that the phone holds for the signed-in member. */
 export const storedLook = ({ page }: Journey) =>
   page.evaluate(() => JSON.parse(localStorage.getItem('lanhe_ui_spec_v15:u:1') ?? 'null'))
+
+/** A mouse pushes what lies under it, as a finger would. */
+export async function dragByMouse(page: Page, { x, y }: { x: number; y: number }, by: number) {
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x + by, y, { steps: 8 })
+  await page.mouse.up()
+}

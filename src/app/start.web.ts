@@ -1,6 +1,7 @@
 import { registerRootComponent } from 'expo'
 import { back } from '@/platform/back'
 import { needsFrame, refusedAsPage, showFrame } from '@/platform/browser/frame.web'
+import { letMouseSwipe } from '@/platform/browser/mouse.web'
 import { navigator } from '@/services/navigation'
 import App from '../../App'
 
@@ -17,5 +18,6 @@ export function start() {
     navigator.goBack()
     return true
   })
+  letMouseSwipe()
   registerRootComponent(App)
 }

@@ -37,6 +37,7 @@ function createPlayer(source: MediaSource): AudioPlayer {
   const sampleListeners = new Set<(frames: ArrayLike<number>) => void>()
   let removed = false
   let analyser: AnalyserNode | undefined
+  let wired: MediaElementAudioSourceNode | undefined
   let sampling: ReturnType<typeof setInterval> | undefined
   let wantsSamples = false
 
@@ -67,7 +68,8 @@ function createPlayer(source: MediaSource): AudioPlayer {
       if (!running) return
       analyser = running.createAnalyser()
       analyser.fftSize = 1024
-      running.createMediaElementSource(sound).connect(analyser).connect(running.destination)
+      wired = running.createMediaElementSource(sound)
+      wired.connect(analyser).connect(running.destination)
     }
     const frames = new Float32Array(analyser.fftSize)
     sampling = setInterval(() => {
@@ -133,6 +135,9 @@ function createPlayer(source: MediaSource): AudioPlayer {
       deafen()
       listeners.clear()
       sampleListeners.clear()
+      // Or the page's audio thread would go on working for every line ever spoken.
+      wired?.disconnect()
+      analyser?.disconnect()
       sound.pause()
       sound.removeAttribute('src')
       sound.load()
