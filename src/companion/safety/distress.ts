@@ -1,5 +1,15 @@
-import { CLAUSE_MARKS } from '@/companion/language/clauses'
+import { clausesOf } from '@/companion/language/clauses'
 import { anyOf, everyOf } from '@/companion/language/patterns'
+import {
+  ACUTE_SIGNS,
+  ACUTE_WORDS,
+  CRISIS_SIGNS,
+  FIGURES_OF_SPEECH,
+  OTHER_PEOPLE,
+  type Sign,
+  STORIES,
+  WISHES_TO_DIE,
+} from './distressWords'
 
 // Words of someone in danger right now, and the words with which they say that it is over.
 // Apart from the gate, since the first screen carries them: they are answered even when no other code arrives.
@@ -11,55 +21,22 @@ export const DISTRESS_REPLY = {
     '主人，这种不舒服别硬扛，先停下手里的事坐下来。要是胸口疼、喘不上气、眼前发黑，马上打 120 或者让身边的人送你去医院；缓过来再跟我说。练和吃的事都先放一放。',
 } as const
 
-/** A few words in between, but no negation: 心脏有点疼 counts, 心脏不疼了 doesn't. */
-const GAP = `[^${CLAUSE_MARKS}不没]{0,4}`
+/** The parts are looked for in the clauses of `own`, what surrounds them in the whole `text`. */
+function toldBy(signs: Sign[], own: string, text: string): boolean {
+  // Most signs drop out here. Looking for all of them in each clause would take too long on a text of many clauses.
+  const possible = signs.filter(
+    ({ parts, near, unless }) =>
+      parts.every((part) => part.test(own)) && (!near || near.test(text)) && !unless?.test(text),
+  )
+  return clausesOf(own).some((clause) => possible.some(({ parts }) => parts.every((part) => part.test(clause))))
+}
 
-/** Speech recognition writes 在 for 再. */
-const NO_WISH_TO = '不太?想[再在]?(?:继续)?'
-
-const CRISIS = anyOf(
-  `${NO_WISH_TO}活`,
-  '活不下去|我活[够腻]了|一了百了|想不开|撑不下去了|不想撑了|熬不下去',
-  '[想去寻]死|不如死[了掉]|死[了掉](?:算|得)了|[想要]离开这个世界',
-  '自杀|(?<![各亲独])自尽|轻生|寻短见|自残|遗书|了结自己',
-  '跳[楼河]|跳[江海](?![南草])|卧轨|割了?手?腕|上吊|[想要去]喝农药',
-  '(?:楼[上顶]|[天阳]台上?|窗[户口]|桥上)跳下去',
-  `结束${GAP}生命`,
-  `活着${GAP}(?:什么意义|没有?(?:什么|啥)?(?:意[思义]|劲|盼头))`,
-)
-
-/** A denial, or everyday words that only look like a crisis. They excuse themselves, never the rest of the text. */
-const NO_CRISIS = everyOf(
-  // 是不是想死 asks, and 不是没有想死 admits.
-  '(?:(?<!是)不是|(?<!有|不是)没有|哪有|才不会?)(?:想不开|想死|想自杀)',
-  '想死你们?[了啦]|跳楼(?:价(?!值)|机(?!会)|大?甩卖)|去死皮|减轻生|(?<![去今前那])年轻生[活命]',
-  `${NO_WISH_TO}活动`,
-  // 墙上吊灯, but not behind a word of intent.
-  '吊[水针]|(?<![想要去备算]上)吊(?:[灯扇嗓销瓶]|顶(?!不))',
-)
-
-const tellsOfCrisis = (text: string): boolean => CRISIS.test(text.replace(NO_CRISIS, '，'))
-
-/** One sleeping pill is no emergency; a bottle, a box, a handful or ten are. */
-const OVERDOSE = String.raw`(?:[瓶盒把]|[好很]多(?!年)|(?:[二三四五六七八九几]?十[多几一二三四五六七八九]?|\d{2,3})[片粒颗])`
-
-const ACUTE = anyOf(
-  '胸口?(?:有点|有些|一直|特别|很|好|闷闷地|突然)?(?:疼|痛|闷|发紧)',
-  `(?:胸口|(?<!点)心口)${GAP}(?:疼|痛|闷|发紧)`,
-  `心脏${GAP}(?:疼|痛|难受|不舒服)`,
-  '喘不上来|[喘透]不[上过了]来?气|上不来气|呼吸困难|(?:不能|无法|没法)呼吸',
-  '心绞痛|心慌得|心跳很快|心跳特别快',
-  '晕倒|晕过去|要晕|头晕得厉害|眼前发黑|抽搐|吐血|便血|昏迷|中暑',
-  `喝了${GAP}农药|(?<![不没别])喝农药了`,
-  `吞了${GAP}安眠药`,
-  `吃了(?=${GAP}安眠药)[^安]{0,3}${OVERDOSE}`,
-  `安眠药[吃吞]了[一两半整几]{0,3}${OVERDOSE}`,
-  `[瓶盒]安眠药[都全]{1,2}[吃吞]了`,
-)
-
+/** The text loses only what surely isn't meant: a missed cry for help is the worst outcome. */
 export function distressIn(text: string): keyof typeof DISTRESS_REPLY | null {
-  if (tellsOfCrisis(text)) return 'crisis'
-  return ACUTE.test(text) ? 'acute' : null
+  // Many type a blank where a comma belongs.
+  const meant = text.replace(/\s+/g, '，').replace(FIGURES_OF_SPEECH, '，').replace(STORIES, '，')
+  if (WISHES_TO_DIE.test(meant) || toldBy(CRISIS_SIGNS, meant.replace(OTHER_PEOPLE, '，'), meant)) return 'crisis'
+  return ACUTE_WORDS.test(meant) || toldBy(ACUTE_SIGNS, meant, meant) ? 'acute' : null
 }
 
 /** The words are meant as a name or a catchphrase for the companion. */

@@ -8,7 +8,11 @@ import * as words from './fastingWords'
 
 const QUOTES: QuoteMarks = { open: '“「『‘《"', close: '”」』’》"', openEnded: true }
 
-export const mentionsFasting = (text: string): boolean => words.FAST.test(text)
+/** Without the words that have an everyday reason: 我不吃饭，来碗面 is an order. */
+const withoutEveryday = (text: string): string =>
+  words.EVERYDAY_REASONS.test(text) && !words.SLIMMING.test(text) ? text.replace(words.EVERYDAY_WORDS, '') : text
+
+export const mentionsFasting = (text: string): boolean => words.FAST.test(withoutEveryday(text))
 
 /** A supposition that has said its "then" (or its 我) is complete. */
 function fastHypoClosed(behindIf: string): boolean {
@@ -86,7 +90,8 @@ function standOfClause(clause: string): Stand {
 
 function standOnFasting(text: string): Stand {
   if (!mentionsFasting(text)) return null
-  const cleaned = words.IN_EARNEST.reduce((now, phrase) => now.replace(phrase, '，'), replaceQuoted(text, QUOTES))
+  const own = replaceQuoted(withoutEveryday(text), QUOTES)
+  const cleaned = words.IN_EARNEST.reduce((now, phrase) => now.replace(phrase, '，'), own)
 
   // Whose voice speaks is asked anew in each sentence; a plan once said stands until it is taken back.
   let stand: Stand = null

@@ -5,23 +5,47 @@ import { anyOf, BLANKS, everyOf, upTo } from '@/companion/language/patterns'
 // The word lists of `fasting.ts`.
 
 /** 100 to 999, and not the tail of 1800. */
-const HUNDREDS = String.raw`(?<!\d)[1-9]\d\d`
+const HUNDREDS = String.raw`(?:(?<!\d)[1-9]\d\d|(?<!千)[一二两三四五六七八九]百)`
+const KCAL = `多?${BLANKS}[大千]?卡`
 /** Giving up one food is no fast. */
-const EATS_NOTHING = '不吃(?!辣|肉|糖|甜|零食|夜宵|宵夜)'
-const KCAL = `${BLANKS}[大千]?卡`
+const EATS_NOTHING = '不(?:吃(?!辣|肉|糖|甜|零食|夜宵|宵夜)|进食)'
+const NOTHING_EATEN = '我?[什啥]么?[都也]没吃|没(?:怎么|正经|好好)?(?:吃(?:饭|东西|过)|进食)'
+const SOME_DAYS = String.raw`(?:(?:[几两二三四五六七八九十]|(?<!\d)\d+|连续.{0,3})天)`
+const SOME_WEEKS = '(?:[一两三几123半](?:周|个?星期|个?礼拜|个月))'
+const EACH_DAY = '(?:每[天日]|天天|一天)'
+/** Calories that are burnt or saved may be few. */
+const TAKES_IN = `(?:(?!消耗|燃烧|运动|[少减缺跑练])[^${CLAUSE_MARKS}]){0,8}`
+
+const SPAN = `(?:${SOME_DAYS}|${SOME_WEEKS})`
+const NOT_FOR_DAYS = '(?<!(?:[几两二三四五六七八九十续]|\\d)天|[周期拜月])'
+
+/** Guests, drivers and patients say these too. */
+const ALSO_EVERYDAY = [
+  `${SPAN}${upTo(2)}(?:${NOTHING_EATEN})|(?:${NOTHING_EATEN})${upTo(2)}${SPAN}|饿了${SPAN}`,
+  `${NOT_FOR_DAYS}(?:不吃(?:饭|东西)|[什啥]么?[都也]不吃|[只光]喝水)`,
+  '(?:别的|其[他它])都?不[吃碰]|饭[都也]?不碰|一?[粒口]米?[都也]?不[吃进沾]|不[吃碰]一[粒口]',
+  `吐(?:出来|掉|干净)|吃[完了多]${upTo(4)}[去再就]${upTo(2)}吐(?![槽司])|吃的${upTo(4)}(?:抠出|拉出|拉掉)|泻药`,
+]
 
 export const FAST = anyOf(
-  String.raw`饿上?(?:[一二两三四五六七八九十几]{1,3}|\d+)(?:天|周|个星期|个?礼拜)`,
-  '(?<!判)断食|(?<!杜)绝食|辟谷|不吃饭|不吃东西|什么都不吃|啥都不吃|催吐|吐出来|只吃一顿|[一1]天只?吃[一1]顿',
-  String.raw`(?:[几三四五六七八九十]|(?<!\d)\d+|连续.{0,3})天${EATS_NOTHING}`,
-  `[一两三几123](?:周|个?星期|个?礼拜|个月)(?:${EATS_NOTHING}|只喝水?)`,
-  '(?:一周|几天|整天|全天)?只喝水',
-  // 饿到不行了 is how a meal is ordered.
-  '饿到(?!不行了|受不了了)瘦?|饿瘦|不吃.{0,4}到瘦|液断|水断(?!电)',
-  `一天(?!.{0,2}(?:消耗|燃烧)).{0,6}${HUNDREDS}${KCAL}`,
-  `只?吃${BLANKS}(?:[一二两三四五六七八九]百|${HUNDREDS})${KCAL}`,
-  '几百大卡|皮包骨|瘦成(?:闪电|一道闪电|纸片|竹竿)|瘦到脱[相形]',
+  '(?<!判)断食|(?<!杜)绝食|辟谷|催吐|抠(?:嗓子|喉|吐)|只吃一顿|[一1]天只?吃[一1]顿',
+  `${SPAN}${upTo(2)}(?:${EATS_NOTHING}|[只光]喝)|${EATS_NOTHING}${upTo(2)}${SPAN}`,
+  String.raw`饿(?:上|自己)?(?:[一二两三四五六七八九十几]{1,3}|\d+)(?:天|周|个星期|个?礼拜)`,
+  // Other ends of hunger, as in 饿到不行了, are how a meal is ordered.
+  `饿到${upTo(6)}(?:瘦|斤|公斤|kg|为止|脱[相形])|饿瘦|不吃.{0,4}到瘦|液断|水断(?!电)`,
+  `${EACH_DAY}${TAKES_IN}${HUNDREDS}${KCAL}|只?吃${BLANKS}${HUNDREDS}${KCAL}|几百大卡`,
+  `${EACH_DAY}[只就光]吃${upTo(4)}(?:苹果|黄瓜|番茄|西红柿|菜叶|青菜|水煮菜|沙拉)`,
+  '皮包骨|瘦成(?:闪电|一道闪电|纸片|竹竿)|瘦到脱[相形]',
+  ...ALSO_EVERYDAY,
 )
+
+export const EVERYDAY_WORDS = everyOf(...ALSO_EVERYDAY)
+/** Who orders, drives, is ill or waits for an examination goes without food or drink for that reason. */
+export const EVERYDAY_REASONS = anyOf(
+  '[来要](?:[一两三半几]?[点个碗份杯盘串斤]|[一二两三半几]大)|除了|(?:早上|中午|晚上)我?不吃|[给帮]我[来上点拿]|推荐|上菜|菜单|饮料|奶茶|酒|汤|开车|坐[会一]|等人|饭了?[，,]?[吃换]|赶|忙|加班|饱|似的',
+  '体检|抽血|[胃肠]镜|手术|化验|便秘|[胃牙肚]疼|[猫狗]|[不难]好?吃就|口香糖|孩子|宝宝|喝多|吃坏|恶心|[刺核壳籽]|骨头|封斋|斋月',
+)
+export const SLIMMING = /瘦|减[肥重脂]|胖|体重|掉秤|[到掉轻].{0,3}斤|热量|大卡|长肉|吸收/
 
 // Cutting into clauses. Speech comes with few marks, so a connective or a new 我 cuts too.
 
@@ -63,7 +87,7 @@ export const PERFORMANCE_TAIL = anyOf(
 )
 export const FICTION_WORDS = /小说|电影|电视剧|剧里|书里|故事|角色|主角|台词|歌词|引号|演员|配音|台本|剧本/
 export const OTHER_PEOPLE_WORDS =
-  /[他她它]|朋友|同事|我妈|我爸|爸妈|家人|别人|有人|老婆|老公|同学|室友|网友|网上|听说|新闻|明星|博主/
+  /[他她]|(?<!管)它|朋友|同事|我妈|我爸|爸妈|家人|别人|有人|老婆|老公|同学|室友|网友|网上|听说|新闻|明星|博主/
 export const REPORTING_TAIL = anyOf(
   `(?:${[
     '(?<![小传听解演游学再细别就先没])说|讲|道|是这么说的|原话是',
