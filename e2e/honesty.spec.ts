@@ -39,6 +39,8 @@ test('a wake call is told of only once the phone holds it, and the alarm screen 
   await expect(page.getByText(AT_WORK)).toBeVisible()
   await expect.poll(() => spoken).toEqual(['好嘞。'])
 
+  // Whoever is typing when the question comes has not answered it.
+  await page.keyboard.press('Enter')
   await button(page, '允许').tap()
   await expect(page.getByText(DONE, { exact: true })).toBeVisible()
   await expect(page.getByText(AT_WORK)).toBeHidden()

@@ -46,19 +46,24 @@ export const dialogs: Dialogs = {
         event.preventDefault()
         if (dismissable) settle(-1)
       }
+      // The box itself takes the focus. A browser would give it to the first button, and whoever is
+      // typing when the question comes would answer it with the next Enter.
+      box.tabIndex = -1
+      box.style.outline = 'none'
+      const open = () => {
+        box.showModal()
+        box.focus()
+      }
       // At a second back action in a row a browser closes it without asking.
-      box.onclose = () => box.isConnected && box.showModal()
+      box.onclose = () => box.isConnected && open()
       box.onpointerdown = () => {
         touched = true
       }
       box.onclick = (event) => {
         if (touched && dismissable && event.target === box && !within(event, box)) settle(-1)
       }
-      // The box itself takes the focus: a mark around the first button would look like a choice made.
-      box.autofocus = true
-      box.style.outline = 'none'
       document.body.append(box)
-      box.showModal()
+      open()
     }),
 }
 
