@@ -64,6 +64,8 @@ const config: ExpoConfig = {
   },
   android: {
     package: settings.appId,
+    // The system's backup would take the notes and the body record off the phone.
+    allowBackup: false,
     adaptiveIcon: {
       backgroundColor: '#0F3D2E',
       foregroundImage: './assets/android-icon-foreground.png',

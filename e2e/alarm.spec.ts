@@ -38,6 +38,33 @@ test('a wake call survives a reload, rings at its minute, and again the next day
   await expect(entries(page, '豆卷叫你起床')).toHaveText([/将在 明天 06:45/])
 })
 
+for (const width of [390, 1280]) {
+  test(`in an open app ${width} wide a wake call shows by itself, and a ready meal only in the list`, async ({
+    journey,
+  }) => {
+    const { page, open } = journey
+    const evening = new Date('2026-05-03T21:00:00+08:00')
+    const entry = (kind: string, title: string) => {
+      const content = { title, body: '主人，早。', data: { kind } }
+      return { id: kind, content, trigger: { type: 'date' }, at: evening.getTime() + 60_000, shown: false }
+    }
+    const list = [entry('wake', '豆卷叫你起床'), entry('', '📢 101 号，你的餐好了')]
+    await page.setViewportSize({ width, height: 844 })
+    await page.clock.install({ time: evening })
+    await open({ storage: { ...GRANTED, 'browser.notifications': JSON.stringify(list) } })
+    const app = width > 700 ? page.frameLocator('iframe[title=岚禾]') : page
+    await app.getByText('你好，我是豆卷').waitFor()
+    const banner = app.getByRole('button', { name: /^提醒：/ })
+    await expect(banner).toHaveCount(0)
+    await page.clock.fastForward(60_000)
+    await expect(entries(page, '📢 101 号，你的餐好了')).toHaveText([/刚刚/])
+    await expect(banner).toHaveText(['刚刚豆卷叫你起床主人，早。'])
+    await banner.click()
+    await expect(app.getByRole('heading', { name: '主人早。我在这儿，慢慢醒。' })).toBeVisible()
+    await expect(banner).toHaveCount(0)
+  })
+}
+
 test('without the permission the switch goes back, and the screen says where to give it', async ({ journey }) => {
   const { page, open } = journey
   await open({ path: ALARM })

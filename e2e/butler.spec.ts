@@ -16,6 +16,8 @@ async function watchSpeaker(page: Page) {
     const sounds = new Set<HTMLMediaElement>()
     const { play } = HTMLMediaElement.prototype
     HTMLMediaElement.prototype.play = function () {
+      // The chime of a reminder is no line.
+      if (this.src.includes('/connect.')) return play.call(this)
       if (this instanceof HTMLAudioElement) sounds.add(this)
       // A line lasts until the app ends it, however slow the machine is.
       this.loop = true
@@ -166,4 +168,30 @@ test('the morning asks for the city, and "早饭老样子" sends its sentence on
   await button(page, '豆卷管家').tap()
   await expect(shown(page, OPENING)).toBeVisible()
   expect(asked).toEqual(['早饭老样子，跟上次一样帮我点'])
+})
+
+test('on a small phone the keyboard lifts only the bar that is typed in', async ({ journey }) => {
+  const { page } = journey
+  const keyboard = (shown: boolean) => page.setViewportSize({ width: 360, height: shown ? 430 : 740 })
+  const reply = page.getByRole('textbox', { name: '比如：我已经起来了别催' })
+  const city = page.getByRole('textbox', { name: '比如：北京' })
+  await keyboard(false)
+  await journey.open({ path: `/?link=${encodeURIComponent('lanhe://doujuan/morning')}` })
+  await button(page, '打字').last().tap()
+  await button(page, '打字').first().tap()
+  await expect(reply).toBeFocused()
+  await keyboard(true)
+  // The bars look where they stand a moment after the keyboard.
+  await page.waitForTimeout(400)
+  await reply.fill('起来了')
+  await button(page, '好').first().tap()
+  await expect(page.getByRole('status')).toHaveText('好，那我不催了。')
+
+  // The keyboard stays up for the next field.
+  await city.tap()
+  await page.waitForTimeout(400)
+  await expect(city).toBeInViewport({ ratio: 1 })
+  await city.fill('上海')
+  await button(page, '好').last().tap()
+  await expect(shown(page, /^上海 · /)).toBeVisible()
 })

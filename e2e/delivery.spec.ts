@@ -67,6 +67,8 @@ test('said in one sentence, checked, and back in the cart', async ({ journey }) 
   await expect(address).toHaveValue('阳光小区3号楼')
   await page.getByRole('button', { name: '删掉 阳光小区3号楼' }).tap()
   await expect(page.getByText('我的地址')).toBeHidden()
+  const kept = await page.evaluate(() => JSON.stringify(localStorage))
+  expect(kept).not.toContain('阳光小区')
 })
 
 test('a finger that moves up drops the recording, one that comes back does not', async ({ journey }) => {

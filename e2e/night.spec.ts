@@ -70,6 +70,15 @@ test('the bedtime reminder, the nudge about stories and a card each lead to the 
   }
 })
 
+test('at night the clock is light on the dark stage, and dark on the light chat', async ({ journey }) => {
+  const { page } = journey
+  const clock = page.locator('body > div > span').filter({ hasText: /^22:3\d$/ })
+  await openAtNight(journey, MET)
+  await expect(clock).toHaveCSS('color', 'rgb(255, 255, 255)')
+  await button(page, '返回').tap()
+  await expect(clock).toHaveCSS('color', 'rgb(27, 36, 30)')
+})
+
 test('at the first meeting the answer to a crisis shows whole, clear of the ticker', async ({ journey }) => {
   const { page } = journey
   await openAtNight(journey)

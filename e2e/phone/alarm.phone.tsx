@@ -41,6 +41,21 @@ test('a note is reminded of at its time, and a person every year, also across Ne
   expect(held('butler_person')).toMatchObject([yearly(11, 30), yearly(0, 1), yearly(1, 25), yearly(1, 27)])
 })
 
+test('in the open app only the times that the user set are shown and sound', async () => {
+  const set = ['wake', 'bedtime', 'butler_note', 'butler_person', 'doujuan_slim', 'doujuan_sched']
+  for (const kind of [...set, 'weather', 'stories', 'big_news', 'promo_expiry_reminder', undefined]) {
+    const content = { title: '豆卷', body: '到点啦', data: { kind } }
+    const rings = set.includes(String(kind))
+    expect({ kind, ...(await tray.ring({ identifier: `${kind}`, content, trigger: null })) }).toEqual({
+      kind,
+      shouldShowBanner: rings,
+      shouldShowList: rings,
+      shouldPlaySound: rings,
+      shouldSetBadge: false,
+    })
+  }
+})
+
 test('a tap on the wake call opens the morning, which is told which call it was', async () => {
   const call = held('wake')[0]!
   tray.tap(call)

@@ -8,6 +8,7 @@ import { pause } from '@/lib/pause'
 import { files } from '@/platform/files'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
+import { viewCapture } from '@/platform/viewCapture'
 import { navigator } from '@/services/navigation'
 import { outside } from './native/outside'
 import { sharedFiles } from './native/share'
@@ -101,10 +102,18 @@ test('a full-screen page that does not answer, or did not load, keeps nobody in'
   await arriveAt('Profile')
 })
 
-test('a deleted account leaves no note, no reminder, and no token in a page', async () => {
+test('a deleted account leaves no note, no reminder, no picture, and no token in a page', async () => {
   await addNote('u:1', { title: '交房租', at: Date.now() + 86_400_000 })
   const notes = async () => (await notifications.scheduled()).filter((one) => one.content.data?.kind === 'butler_note')
   expect(await notes()).toHaveLength(1)
+  const picked = `${files.cacheDir}ImagePicker/meal.jpg`
+  const ofLibrary = `${files.cacheDir}fonts.bin`
+  for (const uri of [picked, ofLibrary]) await files.writeBase64(uri, 'AAEC')
+  // The library knows a view by its number too.
+  const poster = await viewCapture.toPng(1 as never)
+  const pictures = [picked, poster, sharedFiles[0]!.uri]
+  const left = async () => (await Promise.all(pictures.map(files.exists))).filter(Boolean).length
+  expect(await left()).toBe(3)
 
   await press('账号注销')
   await answer('永久注销账号', '确定注销')
@@ -114,6 +123,8 @@ test('a deleted account leaves no note, no reminder, and no token in a page', as
   expect(await notes()).toEqual([])
   expect(await storage.get('lanhe_butler_v1:u:1')).toBeNull()
   expect(secrets.has('lanhe_token')).toBe(false)
+  expect(await left()).toBe(0)
+  expect(await files.exists(ofLibrary)).toBe(true)
 
   await openPage('用户协议')
   expect(webPage.atStart.token).toBeUndefined()

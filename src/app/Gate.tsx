@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { colors } from '@/constants/theme'
-import { useNight } from '@/lib/useNight'
 import { useTimers } from '@/lib/useTimers'
 import { statusBar } from '@/platform/statusBar'
 import { auth, useAuth } from '@/services/account/auth'
@@ -13,11 +12,10 @@ const SPIN_AFTER_MS = 300
 
 /** Holds the app back until it knows who is signed in and the privacy notice is accepted. */
 export function Gate() {
-  const night = useNight()
   const ready = useAuth((state) => state.ready)
   const privacyOk = useAuth((state) => state.privacyOk)
 
-  useEffect(() => statusBar.set({ style: night ? 'light' : 'dark', hidden: false }), [night])
+  useEffect(() => statusBar.set({ style: 'dark', hidden: false }), [])
 
   if (!ready) return <Waiting />
   if (!privacyOk) return <PrivacyGate visible onAccept={auth.acceptPrivacy} />

@@ -12,8 +12,22 @@ export const KIND_SLIM = 'doujuan_slim'
 export const KIND_PROMO_EXPIRY = 'promo_expiry_reminder'
 export const KIND_PRE_ORDER = 'doujuan_sched'
 
-// The channels, each of which the user can silence in the system's settings.
+/**
+ * The times that the user set. They ring in the open app too: it keeps the display on, so whoever puts the phone down
+ * to be woken leaves the app open. Every other kind is silent there.
+ */
+export const RINGS_IN_OPEN_APP: ReadonlySet<unknown> = new Set([
+  KIND_WAKE,
+  KIND_BED,
+  KIND_NOTE,
+  KIND_PERSON,
+  KIND_SLIM,
+  KIND_PRE_ORDER,
+])
 
-export const ALARM_CHANNEL = { id: 'doujuan-alarm', name: '豆卷闹钟', importance: 'default' } as const
+// The channels, each of which the user can silence in the system's settings.
+// Android lays only what comes by one of high importance over the screen.
+
+export const ALARM_CHANNEL = { id: 'doujuan-alarm', name: '豆卷闹钟', importance: 'high' } as const
 export const BUTLER_CHANNEL = { id: 'doujuan-butler', name: '豆卷提醒', importance: 'high' } as const
 export const CARE_CHANNEL = { id: 'doujuan-care', name: '豆卷惦记着主人', importance: 'default' } as const

@@ -143,7 +143,7 @@ export interface Notifications {
   requestPermission(): Promise<Permission>
   ensureChannel(channel: NotificationChannel): Promise<void>
   setCategory(id: string, actions: { id: string; title: string; opensApp: boolean }[]): Promise<void>
-  /** Nothing is shown or sounded while the app is open. */
+  /** While the app is open, only the kinds in `RINGS_IN_OPEN_APP` are shown and sound. */
   silenceInForeground(): void
   /** Resolves to the identifier; a given identifier replaces the notification that has it. */
   schedule(content: NotificationContent, trigger: NotificationTrigger, id?: string): Promise<string>

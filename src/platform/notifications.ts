@@ -1,4 +1,5 @@
 import * as Native from 'expo-notifications'
+import { RINGS_IN_OPEN_APP } from '@/constants/notificationKinds'
 import { fieldsOf, numberOf } from '@/lib/shape'
 import type {
   NotificationContent,
@@ -105,12 +106,10 @@ export const notifications: Notifications = {
   },
   silenceInForeground: () =>
     Native.setNotificationHandler({
-      handleNotification: async () => ({
-        shouldShowBanner: false,
-        shouldShowList: false,
-        shouldPlaySound: false,
-        shouldSetBadge: false,
-      }),
+      handleNotification: async ({ request }) => {
+        const rings = RINGS_IN_OPEN_APP.has(request.content.data?.kind)
+        return { shouldShowBanner: rings, shouldShowList: rings, shouldPlaySound: rings, shouldSetBadge: false }
+      },
     }),
   schedule: ({ channelId, categoryId, sound = true, ...content }, trigger, id?: string) =>
     Native.scheduleNotificationAsync({

@@ -1,6 +1,8 @@
+import { RINGS_IN_OPEN_APP } from '@/constants/notificationKinds'
 import { randomPart, timePart } from '@/lib/ids'
 import { isFields, listOf, parseJson } from '@/lib/shape'
-import { type Category, type Entry, showPanel } from './browser/notificationPanel.web'
+import { needsFrame } from './browser/frame.web'
+import { type Category, type Entry, keepBannersOf, showBanner, showPanel } from './browser/notificationPanel.web'
 import type { NotificationResponse, Notifications, NotificationTrigger, Permission } from './contract'
 import { dialogs } from './dialogs'
 import { storage } from './storage'
@@ -59,14 +61,20 @@ function showDue() {
     localStorage.setItem(LIST_KEY, JSON.stringify(list))
   }
   list.sort((a, b) => Number(b.shown) - Number(a.shown) || a.at - b.at)
-  showPanel(list, (id) => categories.get(id) ?? [], press)
+  const actionsOf = (id: string) => categories.get(id) ?? []
+  showPanel(list, actionsOf, press)
+  keepBannersOf(list)
+  for (const entry of due) {
+    if (RINGS_IN_OPEN_APP.has(entry.content.data?.kind)) showBanner({ ...entry, shown: true }, actionsOf, press)
+  }
   clearTimeout(timer)
   const next = list.find((entry) => !entry.shown)
   if (next) timer = setTimeout(refresh, Math.min(Math.max(0, next.at - Date.now()), LONGEST_TIMER_MS))
 }
 
 function refresh() {
-  if (typeof document === 'undefined') return
+  // The page around the phone-sized frame shares the list, and would take what is due from the app inside.
+  if (typeof document === 'undefined' || needsFrame()) return
   try {
     showDue()
   } catch {
@@ -110,7 +118,7 @@ export const notifications: Notifications = {
     categories.set(id, actions)
     refresh()
   },
-  // The panel neither sounds nor covers anything, so there is nothing to silence.
+  // The page knows no other rule: see `showDue`.
   silenceInForeground: () => {},
   schedule: async (content, trigger, id = `n${timePart()}${randomPart()}`) => {
     const entry = { id, content, trigger, at: nextDue(trigger, Date.now()), shown: false }

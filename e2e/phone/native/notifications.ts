@@ -9,6 +9,9 @@ export interface Request {
 
 let lastResponse: object | null = null
 
+/** What the app says of a notification that comes while it is open, by the notification's id. */
+const verdicts = new Map<string, (behavior: object) => void>()
+
 /** The system's side of notifications. */
 export const tray = {
   allowed: true,
@@ -21,6 +24,14 @@ export const tray = {
   tap(request: Request, actionIdentifier = 'expo.modules.notifications.actions.DEFAULT') {
     lastResponse = { notification: { request, date: Date.now() }, actionIdentifier }
     DeviceEventEmitter.emit('onDidReceiveNotificationResponse', lastResponse)
+  },
+  /** It comes while the app is open. Gives what the app lets the system do with it. */
+  ring(request: Request): Promise<object> {
+    return new Promise((resolve) => {
+      verdicts.set(request.identifier, resolve)
+      const notification = { request, date: Date.now() }
+      DeviceEventEmitter.emit('onHandleNotification', { id: request.identifier, notification })
+    })
   },
 }
 
@@ -60,6 +71,11 @@ nativeModule('ExpoNotificationPresenter', {
   getPresentedNotificationsAsync: async () =>
     [...tray.shown.values()].map((request) => ({ request, date: Date.now() })),
   dismissNotificationAsync: async (id: string) => void tray.shown.delete(id),
+})
+
+nativeModule('ExpoNotificationsHandlerModule', {
+  ...listening,
+  handleNotificationAsync: async (id: string, behavior: object) => verdicts.get(id)?.(behavior),
 })
 
 nativeModule('ExpoNotificationsEmitter', {

@@ -1,7 +1,10 @@
 import { daysBetween } from '@/lib/clock'
+import chime from '../../../assets/connect.wav'
 import type { NotificationContent, NotificationTrigger } from '../contract'
+import { STATUS_BAR_HEIGHT } from '../statusBar.web'
 import { element } from './dom.web'
 import { panelBesideFrame } from './frame.web'
+import { addressOf } from './media.web'
 
 export interface Entry {
   id: string
@@ -22,6 +25,11 @@ const PRESSED = 'expo.modules.notifications.actions.DEFAULT'
 
 type Press = (entry: Entry, action: string) => void
 
+/** Counted while the page can be seen. */
+const BANNER_SECONDS = 8
+
+let banners: HTMLElement | undefined
+
 /**
  * Draws the list of notifications: beside the phone-sized frame where there is one,
  * else in a drawer that the bell in the status bar opens.
@@ -34,11 +42,42 @@ export function showPanel(list: Entry[], actionsOf: (categoryId: string) => Cate
   host.replaceChildren(heading, ...(list.length ? list.map((entry) => card(entry, actionsOf, press)) : [empty]))
 }
 
-function card(entry: Entry, actionsOf: (categoryId: string) => Category[], press: Press): HTMLElement {
+/** Sounds, and lies over the app for a moment, as on a phone. */
+export function showBanner(entry: Entry, actionsOf: (categoryId: string) => Category[], press: Press) {
+  if (!banners) {
+    banners = element(
+      'div',
+      `position:fixed;inset:${STATUS_BAR_HEIGHT}px 8px auto;z-index:10000;font:14px/1.45 system-ui,sans-serif`,
+    )
+    document.body.append(banners)
+  }
+  const banner = card(entry, actionsOf, press, '提醒')
+  banner.style.boxShadow = '0 6px 24px rgba(0,0,0,.3)'
+  banner.dataset.id = entry.id
+  banners.append(banner)
+  let left = BANNER_SECONDS
+  const clock = setInterval(() => {
+    if (!document.hidden) left--
+    if (left > 0) return
+    clearInterval(clock)
+    banner.remove()
+  }, 1000)
+  // A page that was not touched yet may not sound.
+  new Audio(addressOf(chime)).play().catch(() => {})
+}
+
+/** Takes away the banners of those that were taken off the list. */
+export function keepBannersOf(list: Entry[]) {
+  for (const banner of [...(banners?.children ?? [])] as HTMLElement[]) {
+    if (!list.some(({ id, shown }) => shown && id === banner.dataset.id)) banner.remove()
+  }
+}
+
+function card(entry: Entry, actionsOf: (categoryId: string) => Category[], press: Press, name = '通知'): HTMLElement {
   const { title, body, categoryId } = entry.content
   const box = element('div', 'background:#fff;border-radius:14px;padding:12px;margin-bottom:10px;color:#1B241E')
   const main = element('button', 'all:unset;display:block;width:100%;cursor:pointer')
-  main.setAttribute('aria-label', `通知：${title}`)
+  main.setAttribute('aria-label', `${name}：${title}`)
   main.append(
     element('div', 'font-size:12px;color:#75827A', entry.shown ? '刚刚' : `将在 ${timeText(entry.at)}`),
     element('div', 'font-weight:700;margin-top:2px', title),

@@ -14,7 +14,7 @@ import { appStates } from '@/platform/appStates'
 import { useAuth } from '@/services/account/auth'
 import { createHoldToTalk } from '@/services/listening/holdToTalk'
 import { goHome, type RouteParams } from '@/services/navigation'
-import { changeBook, loadBook } from '@/services/ordering/addressBook'
+import { type AddressBookEntry, changeBook, loadBook, samePlace } from '@/services/ordering/addressBook'
 import { cart, useCart } from '@/services/ordering/cart'
 import { AddressCards } from './AddressCards'
 import { createDeliveryForm, LONGEST } from './deliveryForm'
@@ -64,6 +64,12 @@ export function DeliveryScreen() {
     }
   }, [form])
 
+  const remove = (entry: AddressBookEntry) => {
+    form.removeAddr(entry)
+    // The next order would still begin with it.
+    if (deliveryInfo && samePlace(entry, deliveryInfo)) cart.setDeliveryInfo(null)
+  }
+
   const confirm = async () => {
     const info = await form.confirm(mode)
     if (!info) return
@@ -91,7 +97,7 @@ export function DeliveryScreen() {
               <Text accessibilityRole="header" style={styles.title}>
                 我的地址
               </Text>
-              <AddressCards book={book} address={address} onPick={form.pick} onRemove={form.removeAddr} />
+              <AddressCards book={book} address={address} onPick={form.pick} onRemove={remove} />
             </>
           )}
           <Text

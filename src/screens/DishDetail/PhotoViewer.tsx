@@ -1,5 +1,6 @@
 import { FlatList, Image, Modal, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
 
 interface Props {
   photos: string[]
@@ -11,6 +12,7 @@ interface Props {
 export function PhotoViewer({ photos, first, onClose }: Props) {
   const { width, height } = useWindowDimensions()
   const { top } = useSafeAreaInsets()
+  useLightStatusBar()
   return (
     <Modal transparent statusBarTranslucent animationType="fade" onRequestClose={onClose} aria-label="评价照片">
       <View style={styles.ground}>

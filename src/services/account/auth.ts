@@ -34,7 +34,10 @@ const ASK_AGAIN_MS = 10_000
 
 /** Left on the phone by the first versions of the app; nobody else knows of them any more. */
 const WIPED = ['lanhe_orders', 'lanhe_name']
-const AVATAR_FILE = 'beautified_'
+
+// A member's pictures in the cache: where the phone's picker puts them, and how the names of the app's own begin.
+const PICKED = 'ImagePicker/'
+const MADE = ['beautified_', 'capture_', 'lanhe_aigc_', 'lanhe-review-']
 
 const USER_FIELDS = {
   name: textOf,
@@ -108,12 +111,17 @@ export function onAccountDeleted(listener: (identity: Identity) => Promise<unkno
   return () => deletionListeners.delete(listener)
 }
 
+async function removePictures() {
+  const namesIn = (folder: string) => files.list(files.cacheDir + folder).catch(() => [])
+  const made = (await namesIn('')).filter((name) => MADE.some((start) => name.startsWith(start)))
+  const picked = (await namesIn(PICKED)).map((name) => PICKED + name)
+  await Promise.allSettled([...made, ...picked].map((name) => files.remove(files.cacheDir + name)))
+}
+
 async function wipe(identity: Identity) {
   await Promise.all([storage.remove(...WIPED), ...[...deletionListeners].map(async (forget) => forget(identity))])
   await resetClientId()
-  const names = await files.list(files.cacheDir).catch(() => [])
-  const pictures = names.filter((name) => name.startsWith(AVATAR_FILE))
-  await Promise.allSettled(pictures.map((name) => files.remove(files.cacheDir + name)))
+  await removePictures()
   await unmarkForDeletion(identity)
 }
 

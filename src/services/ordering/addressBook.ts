@@ -25,7 +25,7 @@ function normalizeBookEntry(value: unknown): AddressBookEntry | null {
 type Place = Pick<AddressBookEntry, 'address' | 'phone'>
 
 /** The same door with another phone is another entry. */
-const samePlace = (one: Place, other: Place) => one.address === other.address && one.phone === other.phone
+export const samePlace = (one: Place, other: Place) => one.address === other.address && one.phone === other.phone
 
 const bookOf = (value: unknown): AddressBookEntry[] =>
   listOf(value)

@@ -1,6 +1,16 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { Pressable, ScrollView, StatusBar, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import {
+  Pressable,
+  ScrollView,
+  StatusBar,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  type TextInput,
+  View,
+  type ViewStyle,
+} from 'react-native'
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { Icon, type IconName } from '@/components/basic/Icon'
 import { NIGHT, PAPER } from '@/constants/reading'
@@ -103,7 +113,7 @@ export function TalkBar(props: TalkBarProps) {
   const [mode, setMode] = useState<TalkMode>(autoFocusTyping ? 'type' : defaultMode)
   const [wantsFocus, setWantsFocus] = useState(autoFocusTyping)
   const [typed, setTyped] = useState('')
-  const { bar, lift } = useKeyboardLift()
+  const { bar, field, lift, settle } = useKeyboardLift()
 
   useEffect(() => {
     if (!rememberMode) return
@@ -204,12 +214,15 @@ export function TalkBar(props: TalkBarProps) {
           />
         ) : (
           <TypingField
+            field={field}
             text={typed}
             placeholder={placeholder}
             autoFocus={wantsFocus}
             night={night}
             onChange={setTyped}
             onSend={send}
+            // The keyboard stays when another field is touched.
+            onFocusMoved={settle}
           />
         )}
         {showKeyboard && (
@@ -243,25 +256,37 @@ function Row({ children }: { children: React.ReactNode }) {
 }
 
 /**
- * Keeps the bar just above the keyboard, wherever on the screen it stands. A screen may make room for the
- * keyboard too: the bar looks where it stands after that, and once more for a slow phone.
+ * Keeps the bar just above the keyboard while its field is typed in, wherever on the screen it stands. A screen may
+ * make room for the keyboard too: the bar looks where it stands after that, and once more for a slow phone.
  */
 const MEASURE_AFTER_MS = [50, 300]
 
 function useKeyboardLift() {
   const bar = useRef<View>(null)
+  const field = useRef<TextInput>(null)
+  const keyboardTop = useRef<number | null>(null)
   const [lift, setLift] = useState(0)
   const { after, clear } = useTimers()
+
+  const settle = useCallback(() => {
+    const measure = () => {
+      const top = keyboardTop.current
+      if (top === null || !field.current?.isFocused()) return setLift(0)
+      bar.current?.measureInWindow((_x, y, _width, height) => {
+        setLift((now) => liftOver({ top: y, height, lift: now }, StatusBar.currentHeight ?? 0, top))
+      })
+    }
+    clear()
+    for (const ms of MEASURE_AFTER_MS) after(ms, measure)
+  }, [after, clear])
+
   useEffect(() => {
-    const stopShown = keyboards.onShown((keyboardTop) => {
-      const measure = () =>
-        bar.current?.measureInWindow((_x, top, _width, height) => {
-          setLift((now) => liftOver({ top, height, lift: now }, StatusBar.currentHeight ?? 0, keyboardTop))
-        })
-      clear()
-      for (const ms of MEASURE_AFTER_MS) after(ms, measure)
+    const stopShown = keyboards.onShown((top) => {
+      keyboardTop.current = top
+      settle()
     })
     const stopHidden = keyboards.onHidden(() => {
+      keyboardTop.current = null
       clear()
       setLift(0)
     })
@@ -269,8 +294,8 @@ function useKeyboardLift() {
       stopShown()
       stopHidden()
     }
-  }, [after, clear])
-  return { bar, lift }
+  }, [settle, clear])
+  return { bar, field, lift, settle }
 }
 
 const styles = StyleSheet.create({

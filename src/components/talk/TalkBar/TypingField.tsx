@@ -1,17 +1,21 @@
+import type { Ref } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { NIGHT, PAPER } from '@/constants/reading'
 import { NIGHT_KEY } from './looks'
 
 interface Props {
+  field: Ref<TextInput>
   text: string
   placeholder: string
   autoFocus: boolean
   night: boolean
   onChange: (text: string) => void
   onSend: () => void
+  /** Into the field or out of it. */
+  onFocusMoved: () => void
 }
 
-export function TypingField({ text, placeholder, autoFocus, night, onChange, onSend }: Props) {
+export function TypingField({ field, text, placeholder, autoFocus, night, onChange, onSend, onFocusMoved }: Props) {
   const paper = night ? NIGHT : PAPER
   return (
     <View style={[styles.pill, { backgroundColor: paper.bg, borderColor: paper.line }]}>
@@ -23,10 +27,13 @@ export function TypingField({ text, placeholder, autoFocus, night, onChange, onS
           </Text>
         )}
         <TextInput
+          ref={field}
           value={text}
           onChangeText={onChange}
           accessibilityLabel={placeholder}
           autoFocus={autoFocus}
+          onFocus={onFocusMoved}
+          onBlur={onFocusMoved}
           returnKeyType="send"
           submitBehavior="submit"
           // The browser's field knows only this older word for the same.

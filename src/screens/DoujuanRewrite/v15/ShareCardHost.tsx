@@ -2,6 +2,7 @@ import { type Ref, useRef } from 'react'
 import { Image, Modal, ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { ShareCard } from '@/companion/persona/shareCard'
 import { Icon } from '@/components/basic/Icon'
+import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { MONOSPACE } from '@/components/talk/TerminalLines'
 import { WorkButton } from '@/components/talk/WorkButton'
@@ -24,6 +25,7 @@ export function ShareCardHost({ card, previewing, onClose }: Props) {
   const face = useRef<View>(null)
   const sharing = useRef(false)
   const visible = useScreenShown() && previewing
+  useLightStatusBar(visible)
 
   const share = async () => {
     onClose()
