@@ -59,19 +59,29 @@ for (const width of [390, 1280]) {
     await page.clock.fastForward(60_000)
     await expect(entries(page, '📢 101 号，你的餐好了')).toHaveText([/刚刚/])
     await expect(banner).toHaveText(['刚刚豆卷叫你起床主人，早。'])
+    await page.clock.fastForward(60_000)
+    await expect(entries(page, '📢 101 号，你的餐好了')).toHaveText([/^21:01/])
     await banner.click()
     await expect(app.getByRole('heading', { name: '主人早。我在这儿，慢慢醒。' })).toBeVisible()
     await expect(banner).toHaveCount(0)
   })
 }
 
-test('without the permission the switch goes back, and the screen says where to give it', async ({ journey }) => {
+test('without the permission the switch goes back, and the notifications can be allowed after all', async ({
+  journey,
+}) => {
   const { page, open } = journey
   await open({ path: ALARM })
   await wakeSwitch(page).click()
   await page.getByRole('button', { name: '不允许' }).click()
   await expect(statusLine(page, '去系统设置里打开「岚禾」的通知再来')).toBeVisible()
   await expect(wakeSwitch(page)).not.toBeChecked()
+
+  await page.getByRole('button', { name: '通知', exact: true }).click()
+  await page.getByRole('button', { name: '打开通知' }).click()
+  await wakeSwitch(page).click()
+  await expect(statusLine(page, '已记住，到点豆卷叫你。')).toBeVisible()
+  await expect(wakeSwitch(page)).toBeChecked()
 })
 
 test('a start places tomorrow’s weather and the big news', async ({ journey }) => {

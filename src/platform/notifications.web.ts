@@ -2,7 +2,14 @@ import { RINGS_IN_OPEN_APP } from '@/constants/notificationKinds'
 import { randomPart, timePart } from '@/lib/ids'
 import { isFields, listOf, parseJson } from '@/lib/shape'
 import { needsFrame } from './browser/frame.web'
-import { type Category, type Entry, keepBannersOf, showBanner, showPanel } from './browser/notificationPanel.web'
+import {
+  type Category,
+  type Entry,
+  keepBannersOf,
+  NEW_MS,
+  showBanner,
+  showPanel,
+} from './browser/notificationPanel.web'
 import type { NotificationResponse, Notifications, NotificationTrigger, Permission } from './contract'
 import { dialogs } from './dialogs'
 import { storage } from './storage'
@@ -62,14 +69,21 @@ function showDue() {
   }
   list.sort((a, b) => Number(b.shown) - Number(a.shown) || a.at - b.at)
   const actionsOf = (id: string) => categories.get(id) ?? []
-  showPanel(list, actionsOf, press)
+  showPanel(list, actionsOf, press, localStorage.getItem(PERMISSION_KEY) === 'denied' ? allow : null)
   keepBannersOf(list)
   for (const entry of due) {
     if (RINGS_IN_OPEN_APP.has(entry.content.data?.kind)) showBanner({ ...entry, shown: true }, actionsOf, press)
   }
   clearTimeout(timer)
-  const next = list.find((entry) => !entry.shown)
-  if (next) timer = setTimeout(refresh, Math.min(Math.max(0, next.at - Date.now()), LONGEST_TIMER_MS))
+  // The next one is due, or one that is new has been there for a while.
+  const changes = list.map(({ at, shown }) => (shown ? at + NEW_MS : at)).filter((at) => at > now)
+  const wait = Math.max(0, Math.min(...changes) - Date.now())
+  if (changes.length) timer = setTimeout(refresh, Math.min(wait, LONGEST_TIMER_MS))
+}
+
+function allow() {
+  localStorage.setItem(PERMISSION_KEY, 'granted')
+  refresh()
 }
 
 function refresh() {
@@ -110,6 +124,7 @@ export const notifications: Notifications = {
         dismissable: false,
       })
       await storage.set(PERMISSION_KEY, answer === 1 ? 'granted' : 'denied')
+      refresh()
     }
     return permission()
   },

@@ -30,16 +30,38 @@ const BANNER_SECONDS = 8
 
 let banners: HTMLElement | undefined
 
+const CARD = 'background:#fff;border-radius:14px;padding:12px;margin-bottom:10px;color:#1B241E'
+const KEY =
+  'margin-top:10px;min-height:36px;padding:0 14px;border:0;border-radius:18px;background:#EEF2ED;font:inherit;cursor:pointer'
+
 /**
  * Draws the list of notifications: beside the phone-sized frame where there is one,
- * else in a drawer that the bell in the status bar opens.
+ * else in a drawer that the bell in the status bar opens. `allow` is given while notifications are
+ * refused: here the user changes their mind, as in a phone's settings.
  */
-export function showPanel(list: Entry[], actionsOf: (categoryId: string) => Category[], press: Press) {
+export function showPanel(
+  list: Entry[],
+  actionsOf: (categoryId: string) => Category[],
+  press: Press,
+  allow: (() => void) | null,
+) {
   const host = panelBesideFrame() ?? document.getElementById('notification-drawer')
   if (!host) return
   const heading = element('div', 'font-weight:700;padding:4px 4px 12px', '通知')
   const empty = element('div', 'color:#75827A;padding:4px', '还没有通知')
-  host.replaceChildren(heading, ...(list.length ? list.map((entry) => card(entry, actionsOf, press)) : [empty]))
+  host.replaceChildren(
+    heading,
+    ...(allow ? [refused(allow)] : []),
+    ...(list.length ? list.map((entry) => card(entry, actionsOf, press)) : [empty]),
+  )
+}
+
+function refused(allow: () => void): HTMLElement {
+  const box = element('div', CARD, '岚禾的通知关着，提醒到点不会响。')
+  const key = element('button', `${KEY};display:block`, '打开通知')
+  key.onclick = allow
+  box.append(key)
+  return box
 }
 
 /** Sounds, and lies over the app for a moment, as on a phone. */
@@ -75,31 +97,37 @@ export function keepBannersOf(list: Entry[]) {
 
 function card(entry: Entry, actionsOf: (categoryId: string) => Category[], press: Press, name = '通知'): HTMLElement {
   const { title, body, categoryId } = entry.content
-  const box = element('div', 'background:#fff;border-radius:14px;padding:12px;margin-bottom:10px;color:#1B241E')
+  const box = element('div', CARD)
   const main = element('button', 'all:unset;display:block;width:100%;cursor:pointer')
   main.setAttribute('aria-label', `${name}：${title}`)
   main.append(
-    element('div', 'font-size:12px;color:#75827A', entry.shown ? '刚刚' : `将在 ${timeText(entry.at)}`),
+    element('div', 'font-size:12px;color:#75827A', entry.shown ? agoText(entry.at) : `将在 ${timeText(entry.at)}`),
     element('div', 'font-weight:700;margin-top:2px', title),
     element('div', 'margin-top:2px;white-space:pre-line', body),
   )
   main.onclick = () => press(entry, PRESSED)
   box.append(main)
   for (const action of categoryId ? actionsOf(categoryId) : []) {
-    const key = element(
-      'button',
-      'margin-top:10px;min-height:36px;padding:0 14px;border:0;border-radius:18px;background:#EEF2ED;font:inherit;cursor:pointer',
-      action.title,
-    )
+    const key = element('button', KEY, action.title)
     key.onclick = () => press(entry, action.id)
     box.append(key)
   }
   return box
 }
 
+/** A notification is new for so long. */
+export const NEW_MS = 60_000
+
+const agoText = (at: number) => (Date.now() - at < NEW_MS ? '刚刚' : timeText(at))
+
+const DAYS = new Map([
+  [-1, '昨天 '],
+  [0, ''],
+  [1, '明天 '],
+])
+
 function timeText(at: number): string {
   const time = new Date(at).toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit' })
-  const days = daysBetween(new Date(), new Date(at))
-  if (days === 0) return time
-  return `${days === 1 ? '明天' : new Date(at).toLocaleDateString('zh-CN')} ${time}`
+  const day = DAYS.get(daysBetween(new Date(), new Date(at)))
+  return (day ?? `${new Date(at).toLocaleDateString('zh-CN')} `) + time
 }
