@@ -1,4 +1,4 @@
-import { ordersOf } from '../server/ordering/orders'
+import { moveOrder, ordersOf } from '../server/ordering/orders'
 import { moveCash } from '../server/routes/member/storedValue'
 import { expect, type Journey, test } from './app'
 import { button, fromDrawer, tell } from './steps'
@@ -32,10 +32,15 @@ test('pasted coupons become orders, each coupon once', async ({ journey }) => {
     press()
     press()
   })
+  await button(page, '允许').tap()
   await expect(page.getByText('兑换好了，后厨已经在做')).toBeVisible()
   await expect(page.getByText('取餐号 101、102')).toBeVisible()
   await expect(page.getByText(/没兑换成功/)).toBeHidden()
   expect(sent.filter((url) => url.endsWith('/self-redeem'))).toHaveLength(1)
+  for (const meal of ordersOf(world).all) moveOrder(world, meal, 'ready')
+  await page.locator('#bell').click()
+  await expect(page.getByText(/^📢 10\d 号，你的餐好了/)).toHaveCount(2)
+  await page.locator('#bell').click()
 
   await page.getByText('还有券，接着兑换').tap()
   await expect(field).toHaveValue('')

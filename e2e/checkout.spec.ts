@@ -1,7 +1,9 @@
 import type { Route } from '@playwright/test'
+import { kitchenOf } from '../server/ordering/kitchen'
 import { moveOrder, ordersOf } from '../server/ordering/orders'
+import { showOnBoard } from '../server/routes/feeds'
 import { expect, type Journey, test } from './app'
-import { basket, button, fromDrawer, signInByKeys, startFirstTime, watchFor } from './steps'
+import { basket, button, fromDrawer, holdBack, MAY_NOTIFY, signInByKeys, startFirstTime, tell, watchFor } from './steps'
 
 /** The phone asks whether it may call when the meal is ready. */
 const allowNotices = ({ page }: Journey) => page.getByRole('button', { name: '允许', exact: true }).tap()
@@ -107,7 +109,7 @@ test('a payment that does not start can be tried again; the packed meal waits in
   await expect(page.getByText(/^支付通道在忙。可以再点「立即付款」/)).toBeVisible()
   await page.getByRole('button', { name: '好', exact: true }).tap()
   await allowNotices(journey)
-  await expect(page.getByText('等你付款')).toBeVisible()
+  await expect(page.getByText('等你付款', { exact: true })).toBeVisible()
   await expect(page.getByText('✓ 已取餐')).toBeHidden()
   await page.getByText(/^立即付款 · 支付宝 ¥/).tap()
   await expect(page.getByText('已接单')).toBeVisible()
@@ -120,4 +122,105 @@ test('a payment that does not start can be tried again; the packed meal waits in
   await expect(page.getByText('🔊 到你了，去后门取餐柜')).toBeVisible()
   const code = page.getByLabel('取餐柜二维码').locator('img')
   await expect.poll(() => code.evaluate((picture: HTMLImageElement) => picture.naturalWidth)).toBeGreaterThan(200)
+})
+
+/** Orders in the chat, where nothing is paid. */
+async function orderByChat(journey: Journey) {
+  await tell(journey, '来一份奶茶')
+  await expect(basket(journey.page)).toBeVisible()
+  await tell(journey, '确认下单')
+  await expect(basket(journey.page)).toBeHidden()
+}
+
+const linkTo = ({ page }: Journey, number: number) => button(page, `取餐号 ${number} · 看进度 →`)
+const goHome = ({ page }: Journey) => button(page, /^回首页找岚禾聊天/).tap()
+
+test('two orders at once: each is called, the bar goes from one to the next, and no old link asks for money', async ({
+  journey,
+}) => {
+  const { page, world } = journey
+  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  await journey.open({ signedIn: true, storage: MAY_NOTIFY })
+  const bar = button(page, /^10\d /)
+
+  await orderByChat(journey)
+  await expect(bar).toHaveAccessibleName('101 等你付款 · 点这里付款')
+  await fromDrawer(journey, '会员与订单')
+  await expect(page.getByText('等你付款', { exact: true })).toBeVisible()
+  await page.goBack()
+  await bar.tap()
+  await page.getByText(/^立即付款 · 微信 ¥/).tap()
+  await expect(page.getByText(/^✓ 微信已付款 ¥/)).toBeVisible()
+  await goHome(journey)
+
+  await orderByChat(journey)
+  await expect(bar).toHaveAccessibleName('101 已下单 · 点这里看进度')
+  await linkTo(journey, 102).tap()
+  await page.getByText(/^立即付款 · 微信 ¥/).tap()
+  await expect(page.getByText(/^✓ 微信已付款 ¥/)).toBeVisible()
+  await goHome(journey)
+
+  const [first, second] = placed(journey)
+  if (!first || !second) throw new Error('something was not ordered')
+  moveOrder(world, second, 'ready')
+  await expect(bar).toHaveAccessibleName('102 🔔 餐好了！去取餐口找伙伴')
+  moveOrder(world, first, 'ready')
+  await page.locator('#bell').click()
+  await expect(page.getByText(/^📢 10\d 号，你的餐好了/)).toHaveCount(2)
+  await page.locator('#bell').click()
+  await bar.tap()
+  await button(page, '已取餐，结束本单').tap()
+  await expect(bar).toHaveAccessibleName('101 🔔 餐好了！去取餐口找伙伴')
+  moveOrder(world, first, 'done')
+  await expect(bar).toBeHidden()
+
+  showOnBoard(world, [])
+  await linkTo(journey, 101).tap()
+  await expect(page.getByText('已取餐，慢用')).toBeVisible()
+  await expect(page.getByText(/^立即付款/)).toBeHidden()
+})
+
+test('a payment that ends after a sign-out leaves the next user nothing to fetch', async ({ journey }) => {
+  const { page, world } = journey
+  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  await journey.open({ signedIn: true, storage: MAY_NOTIFY })
+  await orderByChat(journey)
+  let answer = () => {}
+  const waits = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  await page.route('**/sandbox-complete', async (route) => {
+    const response = await route.fetch()
+    await waits
+    await route.fulfill({ response })
+  })
+  await linkTo(journey, 101).tap()
+  await page.getByText(/^立即付款 · 微信 ¥/).tap()
+  await goHome(journey)
+  await fromDrawer(journey, '会员与订单')
+  await button(page, '退出登录').tap()
+  await expect(page.getByText('还没注册')).toBeVisible()
+  const answered = page.waitForResponse('**/sandbox-complete')
+  answer()
+  await answered
+  await button(page, '🐫 回豆卷首页').tap()
+  await expect(button(page, '菜单')).toBeVisible()
+  await expect(button(page, /^101 /)).toBeHidden()
+  expect(await page.evaluate(() => localStorage.getItem('lanhe_active_order:guest'))).toBeNull()
+})
+
+test('an order that costs nothing is called also when its guest has left before the answer', async ({ journey }) => {
+  const { page, world } = journey
+  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  for (const dish of kitchenOf(world).dishes) dish.price = 0
+  await openCart(journey)
+  const letThrough = await holdBack(page, '**/api/orders')
+  await page.getByRole('button', { name: /^(提交订单|下单)/ }).tap()
+  await expect(page.getByText('下单中…')).toBeVisible()
+  await page.goBack()
+  letThrough()
+  await allowNotices(journey)
+  moveOrder(world, placed(journey)[0]!, 'ready')
+  await page.locator('#bell').click()
+  await expect(page.getByText('📢 101 号，你的餐好了')).toBeVisible()
 })

@@ -27,7 +27,7 @@ test('a guest signs in by code, and the token goes to the secure storage', async
   await press('26–35 岁')
 })
 
-test('an order is paid, and its notification shows when it is ready', async () => {
+async function order() {
   navigator.navigate('Menu')
   await press('把烤羊肉堡加入购物车')
   await press(/^加入购物车 · /)
@@ -35,6 +35,14 @@ test('an order is paid, and its notification shows when it is ready', async () =
   await press('🥡 打包带走')
   await press('下单并去支付宝付款')
   await see(/^✓ 支付宝已付款 ¥/)
-  await until(() => expect([...tray.shown.values()]).toMatchObject([{ content: { title: '📢 101 号，你的餐好了' } }]))
+}
+
+test('two orders are paid, and each has its notification when it is ready', async () => {
+  for (const _order of ['101', '102']) {
+    await order()
+    await press(/^回首页找岚禾聊天/)
+  }
+  const titles = () => [...tray.shown.values()].map(({ content }) => content.title).sort()
+  await until(() => expect(titles()).toEqual(['📢 101 号，你的餐好了', '📢 102 号，你的餐好了']))
   expect(dialog).toBeNull()
 })

@@ -1,7 +1,8 @@
 import { type NavigationProp, StackActions, useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { createOrder, fetchOrderByKey } from '@/api/orders'
+import { createOrder, fetchOrderByKey, type OrderRecord } from '@/api/orders'
 import { currentToken } from '@/api/server'
+import { stillSame } from '@/lib/stillSame'
 import { useStore } from '@/lib/store'
 import { dialogs } from '@/platform/dialogs'
 import { auth, useAuth } from '@/services/account/auth'
@@ -11,7 +12,18 @@ import { createCartOrderFlow, type OrderFlowState } from '@/services/ordering/ch
 import type { CheckoutSnapshot } from '@/services/ordering/checkout/payload'
 import { pendingOrders } from '@/services/ordering/checkout/pendingOrders'
 import { savedOpts } from '@/services/ordering/dishes'
+import { orderWatch } from '@/services/ordering/orderWatch'
+import { isUnpaid } from '@/services/ordering/trackedOrder'
 import { loadOffers, reloadOpening } from './offers'
+
+/** What the kitchen works on is called when it is ready, also when its guest has left this screen before the answer. */
+async function followed<T>(asked: Promise<T>, orderIn: (answer: T) => OrderRecord | null | undefined): Promise<T> {
+  const same = stillSame(currentToken)
+  const answer = await asked
+  const order = orderIn(answer)
+  if (order && !isUnpaid(order) && same()) orderWatch.offer(order)
+  return answer
+}
 
 /** The order flow of this screen: what it does with the app, and when the screen comes and goes. */
 export function useOrderFlow(
@@ -39,8 +51,8 @@ export function useOrderFlow(
         clear: cart.clear,
         loaded: () => reading.current,
       },
-      createOrder,
-      fetchOrderByKey,
+      createOrder: (order) => followed(createOrder(order), (made) => made),
+      fetchOrderByKey: (key) => followed(fetchOrderByKey(key), ({ order }) => order),
       ask: dialogs.show,
       showPartySize: () => latest.current.showPartySize(),
       openDelivery: (mode) =>

@@ -3,9 +3,12 @@ import { useRef, useState } from 'react'
 import { douyinSelfRedeem, type OrderRecord } from '@/api/orders'
 import { errorText } from '@/lib/errorText'
 import { fieldsOf, isFields, listOf } from '@/lib/shape'
+import { stillSame } from '@/lib/stillSame'
 import { clipboard } from '@/platform/clipboard'
 import { keyboards } from '@/platform/keyboards'
+import { identityNow } from '@/services/account/auth'
 import type { RouteParams } from '@/services/navigation'
+import { orderWatch } from '@/services/ordering/orderWatch'
 
 export interface Redeemed {
   /** At least one. */
@@ -45,8 +48,11 @@ export function useRedeem() {
     setBusy(true)
     setMessage('')
     try {
+      const same = stillSame(identityNow)
       const reply = await douyinSelfRedeem({ raw })
       const orders: OrderRecord[] = listOf(reply.orders).filter(isFields)
+      // Each is called when it is ready, whichever of them is looked at.
+      if (same()) orders.forEach(orderWatch.offer)
       const failed = listOf(reply.failed).length
       if (orders.length) {
         setResult({ orders, failed })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { OrderRecord } from '@/api/orders'
 import { normalizeTrackedOrder } from '@/services/ordering/trackedOrder'
 import { orderLine, orderTag, shownOrder, timeTag } from './homeRules'
 
@@ -14,8 +15,8 @@ test.each([
   expect(timeTag(ts, before, NOW)).toBe(tag)
 })
 
-const watching = (status: string, ahead: number | null = null) => ({
-  active: normalizeTrackedOrder({ id: 'o1', pickup_no: 'A07', status }),
+const watching = (status: string, ahead: number | null = null, more: OrderRecord = {}) => ({
+  active: normalizeTrackedOrder({ id: 'o1', pickup_no: 'A07', status, ...more }),
   ahead,
   etaMin: ahead === null ? null : 4,
 })
@@ -23,6 +24,17 @@ const watching = (status: string, ahead: number | null = null) => ({
 test('only an order that is still to be fetched is shown', () => {
   const tags = ['placed', 'ready', 'done', 'cancelled'].map((status) => orderTag(shownOrder(watching(status))))
   expect(tags).toEqual(['A07 已下单', 'A07 可以取了', '', ''])
+})
+
+test.each([
+  ['placed', { payment_method: 'alipay' }, 'A07 等你付款', '等你付款 · 点这里付款'],
+  ['placed', { payment_method: 'alipay', payment_status: 'paid' }, 'A07 已下单', '已下单 · 点这里看进度'],
+  ['ready', { source: 'app_menu' }, 'A07 可以取了', '🔔 餐好了！去取餐口找伙伴'],
+  ['ready', { source: 'delivery' }, 'A07 已出餐', '做好了，正在叫骑手'],
+  ['ready', { source: 'shipping' }, 'A07 已打包', '打好包了，等快递来取'],
+])('an order that is %s with %j', (status, more, tag, line) => {
+  const watched = watching(status, null, more)
+  expect([orderTag(watched.active), orderLine(watched)]).toEqual([tag, line])
 })
 
 test('nobody ahead is not the same as not knowing', () => {

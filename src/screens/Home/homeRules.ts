@@ -1,6 +1,7 @@
 import { fmtClock } from '@/lib/clock'
 import type { OrderWatchState } from '@/services/ordering/orderWatch'
-import type { TrackedOrder } from '@/services/ordering/trackedOrder'
+import { AWAITING_PAYMENT, BROUGHT_READY, specialWord } from '@/services/ordering/orderWords'
+import { isBrought, type TrackedOrder } from '@/services/ordering/trackedOrder'
 
 export const THINKING = '豆卷想着呢…'
 
@@ -20,15 +21,19 @@ const STATUS_WORDS = new Map([
   ['ready', '可以取了'],
 ])
 
+type Watched = Omit<OrderWatchState, 'orders'>
+
 /** The watched order, while it is still to be fetched. */
-export const shownOrder = ({ active }: OrderWatchState): TrackedOrder | null =>
+export const shownOrder = ({ active }: Watched): TrackedOrder | null =>
   active && STATUS_WORDS.has(active.status) ? active : null
 
 export const orderTag = (order: TrackedOrder | null): string =>
-  order ? `${order.pickup_no} ${STATUS_WORDS.get(order.status)}` : ''
+  order ? `${order.pickup_no} ${specialWord(order) ?? STATUS_WORDS.get(order.status)}` : ''
 
-export function orderLine({ active, ahead, etaMin }: OrderWatchState): string {
-  if (active?.status === 'ready') return '🔔 餐好了！去取餐口找伙伴'
+export function orderLine({ active, ahead, etaMin }: Watched): string {
+  if (active?.status === 'ready') {
+    return isBrought(active.source) ? BROUGHT_READY[active.source].line : '🔔 餐好了！去取餐口找伙伴'
+  }
   if (active?.status === 'making') return `板前制作中 · 前面${ahead ?? '…'}单 · 约${etaMin ?? '…'}分钟`
-  return '已下单 · 点这里看进度'
+  return active && specialWord(active) ? `${AWAITING_PAYMENT} · 点这里付款` : '已下单 · 点这里看进度'
 }

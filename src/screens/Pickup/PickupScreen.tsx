@@ -26,12 +26,12 @@ const ALIPAY_BLUE = '#1677FF'
 /** Room for the buttons that float over the end of the page. */
 const BELOW = 150
 
-/** The order that is followed. It stays on the screen when the watch has let it go. */
+/** The order that is followed. It stays on the screen when the watch has let it go or shows the next. */
 function useWatchedOrder(): OrderRecord | null {
   const active = useOrderWatch((state) => state.active)
-  const [last, setLast] = useState(active)
-  if (active && active.id !== last?.id) setLast(active)
-  return last
+  const [first, setFirst] = useState(active)
+  if (active && !first) setFirst(active)
+  return first
 }
 
 /** A navigation to the shown screen may bring another order, which starts afresh. */
@@ -55,11 +55,6 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
 
   useEffect(() => repeat(to(pulse, 0.55, PULSE_MS, easeInOut), to(pulse, 1, PULSE_MS, easeInOut)), [pulse])
   useEffect(() => keepAwake.hold(), [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the order is shown
-  useEffect(() => {
-    // Of its own order the watch knows more than the route does.
-    if (given.id !== orderWatch.getSnapshot().active?.id) orderWatch.offer(given)
-  }, [])
 
   const provider = providerOf(given)
   const amount = yuanOfCents(given.amount_cents ?? 0)
@@ -75,7 +70,7 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
     if (finishing) return
     setFinishing(true)
     haptics.stop()
-    if (order.id && orderWatch.getSnapshot().active?.id === order.id) orderWatch.dismiss()
+    orderWatch.dismiss(order.id)
     goHome(navigation)
   }
 

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { food } from '@/constants/foodLook'
 import { colors, radii } from '@/constants/theme'
+import { AWAITING_PAYMENT } from '@/services/ordering/orderWords'
 import { FINISHED, type Kind, STAGES } from './stages'
 
 interface Props {
@@ -16,7 +17,7 @@ interface Props {
 
 export function Timeline({ kind, reached, awaitingPayment, lockerLine, finishing, onFinish }: Props) {
   const steps = STAGES[kind].map((stage, index) => {
-    if (awaitingPayment && index === 0) return { label: '等你付款', sub: '还没付款，后厨还没接单；付完马上开做' }
+    if (awaitingPayment && index === 0) return { label: AWAITING_PAYMENT, sub: '还没付款，后厨还没接单；付完马上开做' }
     return index === 2 && lockerLine ? { ...stage, sub: lockerLine } : stage
   })
   return (

@@ -1,4 +1,5 @@
 import type { LockerInfo, OrderRecord } from '@/api/orders'
+import { BROUGHT_READY } from '@/services/ordering/orderWords'
 import { isBrought, type TrackedOrder } from '@/services/ordering/trackedOrder'
 
 // What the pickup screen says of an order, by where it is and how it reaches the guest.
@@ -27,12 +28,12 @@ export const STAGES: Record<Kind, [Stage, Stage, Stage]> = {
   delivery: [
     { label: '已接单', sub: '"厨房听见了"' },
     { label: '正在现做', sub: '做好马上安排配送' },
-    { label: '已出餐', sub: '厨房做好了，正在叫骑手来取' },
+    { label: BROUGHT_READY.delivery.label, sub: '厨房做好了，正在叫骑手来取' },
   ],
   shipping: [
     { label: '已接单', sub: '"仓库听见了"' },
     { label: '打包中', sub: '真空包装,锁住草原味' },
-    { label: '已打包', sub: '打好包了，快递来取就发出，次日达' },
+    { label: BROUGHT_READY.shipping.label, sub: '打好包了，快递来取就发出，次日达' },
   ],
 }
 
@@ -40,8 +41,8 @@ export const FINISHED: Record<Kind, string> = { pickup: '✓ 已取餐', deliver
 
 const READY: Record<Kind, string> = {
   pickup: '🔊 到你了，取餐口见',
-  delivery: '做好了，正在叫骑手',
-  shipping: '打好包了，等快递来取',
+  delivery: BROUGHT_READY.delivery.line,
+  shipping: BROUGHT_READY.shipping.line,
 }
 
 /** Under the pickup number. */

@@ -9,7 +9,9 @@ import {
   type LockerInfo,
   type OrderRecord,
 } from '@/api/orders'
-import { orderWatch } from '@/services/ordering/orderWatch'
+import { stillSame } from '@/lib/stillSame'
+import { identityNow } from '@/services/account/auth'
+import { orderWatch, type SeenOrder } from '@/services/ordering/orderWatch'
 import { alertReady, ensureNotifyReady } from '@/services/ordering/readyAlert'
 import {
   findOnBoard,
@@ -22,24 +24,18 @@ import {
 
 const ASK_EVERY_MS = 15_000
 
-interface Seen {
-  order: TrackedOrder
-  /** Orders that the kitchen does first; null until the board has told. */
-  ahead: number | null
-}
-
-/** What the order watch already knows is newer than what the route brought. */
-function firstSight(given: OrderRecord): Seen {
-  const { active, ahead } = orderWatch.getSnapshot()
-  const followed = active && given.id && active.id === given.id
-  return followed
-    ? { order: mergeTrackedOrder(given, active), ahead }
+/** What the order watch already knows is newer than what the route brought: a chat may lead to an order long fetched. */
+function firstSight(given: OrderRecord): SeenOrder {
+  const known = orderWatch.recall(given.id)
+  return known
+    ? { order: mergeTrackedOrder(given, known.order), ahead: known.ahead }
     : { order: normalizeTrackedOrder(given), ahead: null }
 }
 
 /** An order as the pickup board shows it, followed while the screen is there. Calls it when it is ready. */
-export function useTrackedOrder(given: OrderRecord): Seen {
+export function useTrackedOrder(given: OrderRecord): SeenOrder {
   const [seen, setSeen] = useState(() => firstSight(given))
+  const [sameUser] = useState(() => stillSame(identityNow))
   const { id } = given
 
   useEffect(() => {
@@ -71,7 +67,10 @@ export function useTrackedOrder(given: OrderRecord): Seen {
   const { order } = seen
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each change of the status
   useEffect(() => {
-    if (order.status === 'ready') alertReady(order)
+    if (!sameUser()) return
+    // One that is over is not followed, until the board says otherwise: "fetched" is easily pressed by mistake.
+    orderWatch.offer(order)
+    if (order.status === 'ready') alertReady(order, sameUser)
   }, [order.status])
   return seen
 }

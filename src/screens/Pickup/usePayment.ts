@@ -1,7 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { completeSandboxOrderPayment, createOrderPayment, type OrderRecord, syncOrderPayment } from '@/api/orders'
 import { errorText } from '@/lib/errorText'
+import { stillSame } from '@/lib/stillSame'
 import { dialogs } from '@/platform/dialogs'
+import { identityNow } from '@/services/account/auth'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import { payOrderOnline } from '@/services/ordering/payment'
 import { providerOf } from '@/services/ordering/trackedOrder'
@@ -12,10 +14,8 @@ const AUTO_PAY_AFTER_MS = 300
 type PayState = 'none' | 'unpaid' | 'paying' | 'paid'
 
 /** Whoever follows the order elsewhere must not ask for its money again. */
-function tellWatch(order: OrderRecord) {
-  const { active } = orderWatch.getSnapshot()
-  orderWatch.offer({ ...(active?.id === order.id ? active : order), payment_status: 'paid' })
-}
+const tellWatch = (order: OrderRecord) =>
+  orderWatch.watch({ ...(orderWatch.recall(order.id)?.order ?? order), payment_status: 'paid' })
 
 /** Paying an order that was placed with an online method and is not paid yet. */
 export function usePayment(order: OrderRecord, autoPay: boolean): { payState: PayState; startPay: () => void } {
@@ -27,16 +27,18 @@ export function usePayment(order: OrderRecord, autoPay: boolean): { payState: Pa
   const pay = async () => {
     if (!provider || running.current) return
     running.current = true
+    // Whoever has signed in or out meanwhile has no part in this payment.
+    const same = stillSame(identityNow)
     const tell = (title: string, message: string) => {
       setPayState('unpaid')
-      void dialogs.show({ title, message })
+      if (same()) void dialogs.show({ title, message })
     }
     setPayState('paying')
     try {
       const { paid, cancelled } = await payOrderOnline(order, provider, API)
       if (paid) {
         setPayState('paid')
-        tellWatch(order)
+        if (same()) tellWatch(order)
       } else if (cancelled) {
         tell('支付已取消', '点「立即付款」可以再付；付完后厨才开始做，一直不付这单会自动取消。')
       } else {

@@ -13,6 +13,15 @@ test.each([
   expect(memoryLines([{ id: 1, kind, key, value }])).toEqual([{ id: '1', text }])
 })
 
+test.each([
+  [{ status: 'placed', payment_method: 'wechat', payment_status: 'unpaid' }, '等你付款'],
+  [{ status: 'placed', payment_method: 'wechat', payment_status: 'paid' }, '✅ 已接单'],
+  [{ status: 'cancelled', payment_method: 'wechat', payment_status: 'unpaid' }, '已取消'],
+  [{ status: 'ready', source: 'delivery' }, '已出餐'],
+])('the order %j reads "%s"', (order, status) => {
+  expect(orderLines([order])).toMatchObject([{ status }])
+})
+
 test('ten orders at most; a state without a label shows as it comes', () => {
   const items = ['甲', '乙'].map((name) => ({ name, qty: 2 }))
   const lines = orderLines(Array.from({ length: 12 }, (_, id) => ({ id, pickup_no: 101, items, status: 'refunded' })))

@@ -1,4 +1,5 @@
 import { type Fields, fieldsOf, isFields, listOf, textOf } from '@/lib/shape'
+import { specialWord } from '@/services/ordering/orderWords'
 
 // What the server lists of a member, as the lines that the page shows.
 
@@ -36,13 +37,13 @@ const recordsOf = (list: unknown): Fields[] => listOf(list).filter(isFields)
 export const orderLines = (orders: unknown): OrderLine[] =>
   recordsOf(orders)
     .slice(0, MOST_ORDERS)
-    .map(({ id, pickup_no, items, status }) => ({
-      id: textOf(id),
-      pickupNo: textOf(pickup_no),
-      text: recordsOf(items)
+    .map((order) => ({
+      id: textOf(order.id),
+      pickupNo: textOf(order.pickup_no),
+      text: recordsOf(order.items)
         .map(({ name, qty }) => `${textOf(name)}×${textOf(qty)}`)
         .join(' '),
-      status: STATUSES.get(textOf(status)) ?? textOf(status),
+      status: specialWord(order) ?? STATUSES.get(textOf(order.status)) ?? textOf(order.status),
     }))
 
 function lastOrder({ items, mode }: Fields): string {

@@ -90,6 +90,33 @@ test.each([
   orderWatch.dismiss()
 })
 
+test('of several orders each is called once, and the bar goes on to the next', async () => {
+  const [first, second, unpaid] = [placed(), placed(), placed()]
+  Object.assign(first, { pickup_no: '401' })
+  Object.assign(second, { pickup_no: '402' })
+  const orderWatch = createOrderWatch()
+  const shown = () => orderWatch.getSnapshot().active?.id
+  orderWatch.follow(MEMBER)
+  for (const order of [first, second]) {
+    orderWatch.offer(order)
+    payOrder(server.world, order)
+  }
+  orderWatch.watch(unpaid)
+  await server.until(() => orderWatch.getSnapshot().ahead === 0)
+  expect(shown()).toBe(first.id)
+
+  moveOrder(server.world, second, 'ready')
+  moveOrder(server.world, first, 'ready')
+  await server.until(() => notified.length === 2)
+  orderWatch.dismiss(first.id)
+  expect(shown()).toBe(second.id)
+  moveOrder(server.world, second, 'done')
+  await server.until(() => shown() === unpaid.id)
+  await aSecond()
+  expect(notified).toHaveLength(2)
+  orderWatch.dismiss()
+})
+
 /** Someone follows this order, and it is ready. */
 async function called(order: Order) {
   const orderWatch = createOrderWatch()

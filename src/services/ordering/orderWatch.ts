@@ -15,6 +15,7 @@ import { alertReady, ensureNotifyReady } from './readyAlert'
 import {
   etaMinutes,
   findOnBoard,
+  isOver,
   isRecent,
   isUnpaid,
   mergeTrackedOrder,
@@ -27,7 +28,9 @@ const ORDER_KEY = 'lanhe_active_order'
 const LET_GO_AFTER_MS = 8000
 
 export interface OrderWatchState {
-  /** The one order that is followed. */
+  /** Every order that is followed. */
+  orders: readonly TrackedOrder[]
+  /** The one of them that the app shows; the next takes its place when it ends. */
   active: TrackedOrder | null
   /** Orders that the kitchen does first; null until the board has told. */
   ahead: number | null
@@ -35,40 +38,70 @@ export interface OrderWatchState {
   etaMin: number | null
 }
 
+const NONE: OrderWatchState = { orders: [], active: null, ahead: null, etaMin: null }
+
+/** An order, and how many the kitchen does first; null until the board has told. */
+export interface SeenOrder {
+  order: TrackedOrder
+  ahead: number | null
+}
+
+interface Followed extends SeenOrder {
+  /** The latest board shows it. */
+  onBoard: boolean
+}
+
 export interface OrderWatch extends Readable<OrderWatchState> {
   /** Starts to follow an order, or takes news about it. One without an id is ignored. */
   watch(order: unknown): void
-  /** The same, unless another order is followed that the kitchen works on. An unpaid one gives way. */
+  /** Starts to follow an order. Of one that is followed already the watch knows more than whoever offers it. */
   offer(order: unknown): void
-  dismiss(): void
+  /** What this run knows of an order, also when it is over and the board has dropped it. */
+  recall(id: string | undefined): SeenOrder | undefined
+  /** The guest has this order; without an id, forgets them all. */
+  dismiss(id?: string): void
   /** Settles when the order kept on this phone has been looked for. */
   restored(): Promise<void>
   /** Removes what the phone keeps of a deleted account. */
   forget(owner: Identity): Promise<void>
-  /** Whose order it is, once that is known, and at every change. */
+  /** Whose orders they are, once that is known, and at every change. */
   follow(user: Someone): void
   /** Follows the signed-in user until the returned function is called. */
   start(): () => void
 }
 
-/** Follows the user's order on the pickup board until it is fetched, also across a restart of the app. */
+/** A meal that waits is shown first, then what the kitchen has before it, and last what nobody has paid. */
+function urgency({ order, onBoard }: Followed): number {
+  if (isOver(order)) return 0
+  if (isUnpaid(order)) return 1
+  // Its end may not have been heard, as when the phone slept.
+  if (!onBoard) return 2
+  return order.status === 'ready' ? 4 : 3
+}
+
+/** Of equals the one that is shown stays, but an order that was not paid gives way to the next. */
+const moreUrgent = (shown: Followed, next: Followed): Followed =>
+  urgency(next) > urgency(shown) || (urgency(next) === 1 && urgency(shown) === 1) ? next : shown
+
+/**
+ * Follows the user's orders on the pickup board until they are fetched, and calls each when it is ready. The
+ * one that is shown is followed again after a restart of the app.
+ */
 export function createOrderWatch(): OrderWatch {
-  const store = createStore<OrderWatchState>({ active: null, ahead: null, etaMin: null })
+  const store = createStore<OrderWatchState>(NONE)
   const state = store.getSnapshot
   const saveInTurn = createChain()
+  const followed = new Map<string, Followed>()
+  /** The user's orders of this run that are followed no more. */
+  const past = new Map<string, SeenOrder>()
   let identity: Identity | null = null
   let restoring = Promise.resolve()
-  let stopFollowing = () => {}
+  let stopFeed: (() => void) | null = null
+  /** Counts what the feed tells. */
+  let told = 0
 
   const keyOf = (owner: Identity) => `${ORDER_KEY}:${owner}`
-
-  function show(change: Partial<Pick<OrderWatchState, 'active' | 'ahead'>>) {
-    const before = state()
-    const { active, ahead } = { ...before, ...change }
-    store.set({ active, ahead, etaMin: etaMinutes(ahead) })
-    const moved = active?.id !== before.active?.id || active?.status !== before.active?.status
-    if (moved || ahead !== before.ahead) void syncOrderActivity(active, ahead, etaMinutes(ahead))
-  }
+  const recall = (id = '') => followed.get(id) ?? past.get(id)
 
   function save(order: TrackedOrder | null) {
     if (!identity) return
@@ -76,107 +109,153 @@ export function createOrderWatch(): OrderWatch {
     void saveInTurn(() => (order ? writeRecord(key, order) : storage.remove(key))).catch(() => {})
   }
 
-  /** Shows an order; another one than before also begins to be looked for on the board. */
-  function take(order: TrackedOrder) {
-    const another = order.id !== state().active?.id
-    show(another ? { active: order, ahead: null } : { active: order })
-    if (another) followBoard(order.id)
+  /** Shows and keeps what the orders have come to. */
+  function show() {
+    const before = state()
+    const all = [...followed.values()]
+    const shown = followed.get(before.active?.id ?? '') ?? all[0]
+    const { order: active, ahead } = shown ? all.reduce(moreUrgent, shown) : { order: null, ahead: null }
+    store.set({ orders: all.map(({ order }) => order), active, ahead, etaMin: etaMinutes(ahead) })
+    if (active !== before.active) save(active)
+    const moved = active?.id !== before.active?.id || active?.status !== before.active?.status
+    if (moved || ahead !== before.ahead) void syncOrderActivity(active, ahead, etaMinutes(ahead))
   }
 
-  function followBoard(id: string) {
-    stopFollowing()
-    let live = true
-    let told = false
-    let letGo: ReturnType<typeof setTimeout> | undefined
-    const current = () => live && state().active?.id === id
+  function letGo(order: TrackedOrder) {
+    followed.delete(order.id)
+    past.set(order.id, { order, ahead: null })
+    if (!followed.size) leaveBoard()
+  }
 
-    const update = (board: BoardSnapshot) => {
-      const { active } = state()
-      if (!active || !current()) return
-      const mine = findOnBoard(active, board)
-      if (!mine) {
-        // Its end was not heard, as when the phone slept. It must not keep the next order from being followed.
-        if (active.created_at && !isRecent(active)) watch.dismiss()
-        return
-      }
-      const order = mergeTrackedOrder(active, mine)
-      const changed = JSON.stringify(order) !== JSON.stringify(active)
-      show({ active: changed ? order : active, ahead: ordersAhead(order, mine, board) })
-      if (changed) save(order)
-      if (order.status === 'ready') alertReady(order, current)
-      if (order.status === 'done' || order.status === 'cancelled') {
-        letGo ??= setTimeout(() => current() && watch.dismiss(), LET_GO_AFTER_MS)
-      }
+  function note(id: string, news: Followed) {
+    const before = followed.get(id)?.order
+    followed.set(id, news)
+    if (!isOver(news.order) || (before && isOver(before))) return
+    setTimeout(() => {
+      const now = followed.get(id)?.order
+      if (!now || !isOver(now)) return
+      letGo(now)
+      show()
+    }, LET_GO_AFTER_MS)
+  }
+
+  /** A new order also begins to be looked for on the board. */
+  function take(order: TrackedOrder) {
+    const { id } = order
+    const known = followed.get(id)
+    if (!known && isOver(order)) {
+      past.set(id, { order, ahead: null })
+      return
     }
+    note(id, { ahead: null, onBoard: false, ...known, order })
+    show()
+    if (!known) askBoard()
+  }
 
-    const stopFeed = subscribeBoard((board) => {
-      told = true
+  function update(board: BoardSnapshot) {
+    for (const [id, entry] of followed) {
+      const mine = findOnBoard(entry.order, board)
+      if (mine) {
+        const order = mergeTrackedOrder(entry.order, mine)
+        const changed = JSON.stringify(order) !== JSON.stringify(entry.order)
+        const ahead = ordersAhead(order, mine, board)
+        note(id, { order: changed ? order : entry.order, ahead, onBoard: true })
+      } else if (entry.order.created_at && !isRecent(entry.order)) letGo(entry.order)
+      else followed.set(id, { ...entry, onBoard: false })
+    }
+    show()
+    for (const { order, onBoard } of followed.values()) {
+      if (onBoard && order.status === 'ready') alertReady(order, () => followed.has(order.id))
+    }
+  }
+
+  /** The feed tells of changes; where a new order stands has to be asked. */
+  function askBoard() {
+    stopFeed ??= subscribeBoard((board) => {
+      told++
       update(board)
     })
     // What the feed has told is newer than an answer that comes after it.
+    const current = stillSame(() => told)
     fetchBoard().then(
-      (board) => told || update(board),
+      (board) => current() && update(board),
       () => {},
     )
-    stopFollowing = () => {
-      live = false
-      clearTimeout(letGo)
-      stopFeed()
-    }
+  }
+
+  function leaveBoard() {
+    stopFeed?.()
+    stopFeed = null
+    told++
+  }
+
+  function forgetAll() {
+    leaveBoard()
+    followed.clear()
+    past.clear()
+    show()
   }
 
   async function restore(owner: Identity) {
-    const same = stillSame(
-      () => identity,
-      () => state().active,
-    )
-    await saveInTurn(() => storage.remove(ORDER_KEY)).catch(() => {})
-    const stored = await saveInTurn(() => readRecord(keyOf(owner), (value) => (isFields(value) ? value : null)))
-    if (stored.state !== 'value' || !same()) return
-    const order = normalizeTrackedOrder(stored.value)
-    if (order.id && isRecent(order)) take(order)
-    else save(null)
+    const same = stillSame(() => identity)
+    // Asked for before an order of this run can take the record's place.
+    const [stored] = await Promise.all([
+      saveInTurn(() => readRecord(keyOf(owner), (value) => (isFields(value) ? value : null))),
+      saveInTurn(() => storage.remove(ORDER_KEY)).catch(() => {}),
+    ])
+    if (!same()) return
+    if (stored.state === 'value') {
+      const order = normalizeTrackedOrder(stored.value)
+      // What this run knows of it is newer.
+      if (order.id && isRecent(order) && !recall(order.id)) take(order)
+    } else if (!followed.size) return
+    save(state().active)
   }
 
   const watch: OrderWatch = {
     getSnapshot: state,
     subscribe: store.subscribe,
+    recall,
 
     watch(given) {
-      if (!normalizeTrackedOrder(given).id) return
-      const { active } = state()
-      const order = mergeTrackedOrder(active, given)
-      take(order)
-      save(order)
+      const { id } = normalizeTrackedOrder(given)
+      if (!id) return
+      const isNew = !followed.has(id)
+      take(mergeTrackedOrder(recall(id)?.order, given))
       // Not with every word about it: whoever has just refused would be asked again at the payment.
-      if (order.id !== active?.id) void ensureNotifyReady()
+      if (isNew && followed.has(id)) void ensureNotifyReady()
     },
 
     offer(given) {
-      const { active } = state()
-      if (!active || active.id === normalizeTrackedOrder(given).id || isUnpaid(active)) watch.watch(given)
+      if (!followed.has(normalizeTrackedOrder(given).id)) watch.watch(given)
     },
 
-    dismiss() {
-      stopFollowing()
-      show({ active: null })
-      save(null)
+    dismiss(id) {
+      if (id === undefined) return forgetAll()
+      const order = followed.get(id)?.order
+      if (!order) return
+      letGo(isOver(order) ? order : { ...order, status: 'done' })
+      show()
     },
 
     restored: () => restoring,
 
     forget(owner) {
       // The next word of the board would store the order again.
-      if (owner === identity) stopFollowing()
+      if (owner === identity) forgetAll()
       return saveInTurn(() => storage.remove(...accountKeys(ORDER_KEY, owner)))
     },
 
     follow(user) {
       const next = identityOf(user)
       if (next === identity) return
+      // An order made before it was known who is signed in is that user's.
+      if (identity) {
+        // The record of the last one stays on the phone.
+        identity = null
+        forgetAll()
+      }
       identity = next
-      stopFollowing()
-      show({ active: null, ahead: null })
       restoring = restore(next)
     },
 
@@ -191,7 +270,7 @@ export function createOrderWatch(): OrderWatch {
       const stop = auth.subscribe(followUser)
       return () => {
         stop()
-        stopFollowing()
+        leaveBoard()
       }
     },
   }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { PaymentAttempt } from '@/api/orders'
 import { errorText } from '@/lib/errorText'
 import type { PaymentBridge } from '@/native/contract'
 import { launchNativePay, nativePayReady, type PaymentApi, payOrderOnline } from './payment'
@@ -31,9 +32,9 @@ function server(created: string[], synced: string[] = [], app_payload: Record<st
   return { api, keys, syncs: () => syncs }
 }
 
-async function payWith({ api }: ReturnType<typeof server>, answer: object = { resultStatus: '9000' }) {
+async function payWith({ api }: ReturnType<typeof server>, answer: object = { resultStatus: '9000' }, id = 'o1') {
   bridge.payAlipayApp = async () => answer
-  const result = payOrderOnline({ id: 'o1' }, 'alipay', api)
+  const result = payOrderOnline({ id }, 'alipay', api)
   await vi.advanceTimersByTimeAsync(10_000)
   return result
 }
@@ -49,12 +50,61 @@ test('the server has the last word on whether the money came', async () => {
   expect(cancelled.syncs()).toBe(1)
 })
 
-test('one payment for each order, and a new one only after one that failed', async () => {
+/** A server that keeps one payment for each key. */
+function keepingServer() {
+  const attempts = new Map<string, PaymentAttempt>()
+  const api: PaymentApi = {
+    createOrderPayment: async ({ idempotencyKey: key }) => {
+      const attempt = attempts.get(key) ?? { id: key, status: 'pending', app_payload: ALIPAY }
+      attempts.set(key, attempt)
+      return { attempt }
+    },
+    syncOrderPayment: async (_order, id) => ({ attempt: attempts.get(id) }),
+    completeSandboxOrderPayment: async () => ({}),
+  }
+  const end = (status: string) => {
+    for (const attempt of attempts.values()) if (attempt.status === 'pending') attempt.status = status
+  }
+  return { api, end, payable: () => [...attempts.values()].filter(({ status }) => status === 'pending').length }
+}
+
+test('however often a guest turns back, and the app is killed, one payment can be paid', async () => {
+  const { api, end, payable } = keepingServer()
+  const press = async (answer: () => Promise<unknown>) => {
+    bridge.payAlipayApp = answer
+    vi.resetModules()
+    const fresh = await import('./payment')
+    for (const pay of [payOrderOnline, fresh.payOrderOnline]) {
+      const result = pay({ id: 'o2' }, 'alipay', api).catch(() => {})
+      await vi.advanceTimersByTimeAsync(10_000)
+      await result
+      expect(payable()).toBe(1)
+    }
+  }
+  for (let failures = 0; failures < 3; failures++) {
+    await press(async () => ({ resultStatus: '6001' }))
+    await press(() => Promise.reject(new Error('没有安装支付宝')))
+    end('closed')
+  }
+})
+
+test('payments that fail at once are not opened for ever, and do not keep the next press from paying', async () => {
+  const broken = server(Array(7).fill('failed'), ['succeeded'])
+  const press = () => payWith(broken, undefined, 'o3')
+  expect(await press()).toMatchObject({ paid: false, status: 'failed' })
+  expect(await press()).toMatchObject({ paid: true })
+  expect(new Set(broken.keys).size).toBe(8)
+})
+
+test('a payment that the component has failed with, and the server has got, is paid', async () => {
+  const { api } = server([''], ['succeeded'])
+  bridge.payAlipayApp = () => Promise.reject(new Error('网络断了'))
+  expect(await payOrderOnline({ id: 'o1' }, 'alipay', api)).toMatchObject({ paid: true })
+})
+
+test('an order is paid once, whoever asks for it', async () => {
   const paid = server(['succeeded'])
   expect(await payWith(paid)).toMatchObject({ paid: true, resultStatus: '' })
-  const again = server(['expired', 'pending'], ['succeeded'])
-  await payWith(again)
-  expect(again.keys).toEqual(['pay-o1', expect.stringMatching(/^pay-o1-\w+$/)])
   const sandbox = server([''], [], { mode: 'sandbox' })
   const both = [
     payOrderOnline({ id: 'o1' }, 'wechat', sandbox.api),

@@ -6,7 +6,6 @@ import type {
   syncOrderPayment,
 } from '@/api/orders'
 import { ToldError } from '@/lib/errorText'
-import { timePart } from '@/lib/ids'
 import { pollUntil } from '@/lib/pause'
 import { fieldsOf, isFields, textOf } from '@/lib/shape'
 import { paymentBridge } from '@/native/paymentBridge'
@@ -39,6 +38,7 @@ export interface PaymentApi {
 
 const FAILED = ['failed', 'closed', 'expired', 'cancelled', 'timeout']
 const CANCELLED = { alipay: '6001', wechat: '-2' }
+const MOST_OPENED = 5
 const SYNCS = 3
 const SYNC_EVERY_MS = 1500
 
@@ -74,14 +74,26 @@ export async function launchNativePay(provider: Provider, payload: unknown, brid
   }
 }
 
+const hasFailed = (status = '') => FAILED.includes(status)
+
+/** Payments of each order that the server has called failed in this run. */
+const failures = new Map<string, number>()
+
+/**
+ * The same key finds the payment that was opened before; only after one that failed there is a new one. The keys
+ * are counted, so that whatever was lost, a reply or the whole run of the app, the order never has two that can
+ * be paid. One that fails at once is given back when a press has opened enough of them; the next press goes on.
+ */
 async function openAttempt(orderId: string, provider: Provider, api: PaymentApi): Promise<PaymentAttempt> {
-  const open = async (idempotencyKey: string) =>
-    (await api.createOrderPayment({ orderId, provider, idempotencyKey })).attempt
-  // The same key finds the payment that was opened before; only after one that failed there is a new one.
-  const known = await open(`pay-${orderId}`)
-  const attempt = FAILED.includes(known?.status ?? '') ? await open(`pay-${orderId}-${timePart()}`) : known
-  if (!attempt) throw new ToldError('服务端没有返回支付单')
-  return attempt
+  for (let opened = 1; ; opened++) {
+    const failed = failures.get(orderId) ?? 0
+    const idempotencyKey = failed ? `pay-${orderId}-${failed + 1}` : `pay-${orderId}`
+    const { attempt } = await api.createOrderPayment({ orderId, provider, idempotencyKey })
+    if (!attempt) throw new ToldError('服务端没有返回支付单')
+    if (!hasFailed(attempt.status)) return attempt
+    failures.set(orderId, failed + 1)
+    if (opened === MOST_OPENED) return attempt
+  }
 }
 
 async function pay(orderId: string, provider: Provider, api: PaymentApi): Promise<PayResult> {
@@ -92,25 +104,31 @@ async function pay(orderId: string, provider: Provider, api: PaymentApi): Promis
     resultStatus,
     cancelled,
   })
-  if (attempt.status === 'succeeded') return result('succeeded')
+  if (attempt.status === 'succeeded' || hasFailed(attempt.status)) return result(attempt.status)
   if (attempt.app_payload?.mode === 'sandbox') {
     const reply = await api.completeSandboxOrderPayment(orderId, attempt.id, 'succeeded')
     return result(reply.attempt?.status || 'succeeded', 'sandbox')
   }
 
-  const answer = fieldsOf(await launchNativePay(provider, attempt.app_payload))
+  let failure: unknown
+  const launched = launchNativePay(provider, attempt.app_payload).catch((error) => {
+    failure = error
+  })
+  const answer = fieldsOf(await launched)
   const resultStatus = textOf(answer.resultStatus) || textOf(answer.errCode)
   const cancelled = resultStatus === CANCELLED[provider]
-  // The provider's app only says what it showed. Whether the money came, the server knows, soon after.
+  // The provider's app only says what it showed. Whether the money came, the server knows, soon after. It is
+  // asked after a failure too: it may only then learn that this payment is dead, and that it needs a new one.
   let { status } = attempt
   await pollUntil(
     async () => {
       status = (await api.syncOrderPayment(orderId, attempt.id)).attempt?.status ?? status
       return status
     },
-    (now) => now === 'succeeded' || FAILED.includes(now ?? ''),
-    { rounds: cancelled ? 1 : SYNCS, pauseMs: SYNC_EVERY_MS },
+    (now) => now === 'succeeded' || hasFailed(now),
+    { rounds: cancelled || failure ? 1 : SYNCS, pauseMs: SYNC_EVERY_MS },
   )
+  if (failure && status !== 'succeeded') throw failure
   return result(status, resultStatus, cancelled)
 }
 

@@ -1,3 +1,4 @@
+import { createChain } from '@/lib/chain'
 import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
 import { identityNow } from '@/services/account/auth'
@@ -51,16 +52,20 @@ export async function notifyPickup(pickupNo: string): Promise<void> {
   await notifications.schedule(content, { type: 'now' }).catch(() => {})
 }
 
+/** Two meals may be ready at once: the second number must not cut the first one off. */
+const speakInTurn = createChain()
+
 /** Calls a ready order unless it was called before. `current` tells, a moment later, whether it still concerns anyone. */
 export function alertReady(order: TrackedOrder, current: () => boolean = () => true): void {
-  const identity = orderIdentity(order)
-  if (wasNotified(identity)) return
-  markNotified(identity)
+  // By its id too: of an order that the companion names, the day may only be known later.
+  const names = [orderIdentity(order), order.id].filter(Boolean)
+  const known = names.some(wasNotified)
+  names.forEach(markNotified)
+  if (known) return
   haptics.vibrate(VIBRATION)
   sayLine('', { owner: OWNER, ambient: true, source: connectSound })
   if (isBrought(order.source)) return
   void notifyPickup(order.pickup_no)
-  setTimeout(() => {
-    if (current()) sayLine(`取餐号 ${order.pickup_no}，你的餐好了，取餐口见`, { owner: OWNER })
-  }, SPOKEN_AFTER_MS)
+  const call = () => current() && sayLine(`取餐号 ${order.pickup_no}，你的餐好了，取餐口见`, { owner: OWNER }).done
+  setTimeout(() => void speakInTurn(call), SPOKEN_AFTER_MS)
 }

@@ -127,6 +127,8 @@ export const isBrought = (source: unknown): source is 'delivery' | 'shipping' =>
 export const providerOf = ({ payment_method: method }: Pick<OrderRecord, 'payment_method'>): Provider | null =>
   method === 'alipay' || method === 'wechat' ? method : null
 
+export const isOver = ({ status }: Pick<OrderRecord, 'status'>): boolean => status === 'done' || status === 'cancelled'
+
 /** The kitchen begins only with the payment: an order that it has worked on is paid, whoever told us or not. */
 export const isUnpaid = (order: OrderRecord): boolean =>
   providerOf(order) !== null && order.payment_status !== 'paid' && !COOKED.includes(order.status ?? '')

@@ -22,11 +22,12 @@ export function createCaptions() {
 
   /** The order goes when the order watch lets it go. Gives the function that stops following. */
   function followOrderWatch() {
-    let watchedId = orderWatch.getSnapshot().active?.id
+    const isCurrent = ({ id }: OrderRecord) => id === store.getSnapshot().currentOrder?.id
+    let before = orderWatch.getSnapshot().orders
     return orderWatch.subscribe(() => {
-      const { active } = orderWatch.getSnapshot()
-      if (!active && watchedId && store.getSnapshot().currentOrder?.id === watchedId) change({ currentOrder: null })
-      watchedId = active?.id
+      const { orders } = orderWatch.getSnapshot()
+      if (before.some(isCurrent) && !orders.some(isCurrent)) change({ currentOrder: null })
+      before = orders
     })
   }
 
