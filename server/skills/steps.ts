@@ -34,8 +34,8 @@ export const unquoted = (text: string): string => replaceQuoted(text, PAIRED_QUO
 const wordsOf = (text = '') => cutText(unquoted(text.replace(/^[：:]/, '')), LONGEST_WORDS)
 
 function remind(clause: string): SkillStep | null {
-  const { at, rest } = parseWhen(clause.replace(/提醒我?(?:一下)?/, ' '), MIDNIGHT)
-  const title = wordsOf(rest.replace(/每天|\s/g, ''))
+  const { at, rest } = parseWhen(clause, MIDNIGHT)
+  const title = wordsOf(rest.replace(/提醒我?(?:一下)?/, '').replace(/每天|\s/g, ''))
   if (!title) return null
   if (!at) return { do: 'remind', title }
   return FROM_NOW.test(clause)

@@ -1,5 +1,5 @@
 import { findToDelete } from '@/companion/language/bookTalk'
-import { butlerIntent, parseNote, parsePerson } from '@/companion/language/noteTalk'
+import { butlerIntent, NO_REMINDER, parseNote, parsePerson } from '@/companion/language/noteTalk'
 import { cleanUtterance, NOTE_WORDS } from '@/companion/language/orderTalk'
 import { negatedIn } from '@/companion/language/stance'
 import { fmtWhen } from '@/companion/language/times/when'
@@ -34,11 +34,12 @@ const keepNote: Intent = (asked) => {
   if (!bare && butlerIntent(text) !== 'note') return null
   const note = !bare && parseNote(text, now)
   if (!note) return say('note', ['记什么？', '连着说，比如「提醒我明天八点吃药」。'])
-  const { title, at } = note
+  const { title, at, unclear } = note
   const lines = [
     `「${title}」，我往本子上写。`,
     !!at && title.includes('每') && '它只响一回，下回再跟我说。',
     claim('remember_note', at ? `记下了，${fmtWhen(at, now)} 提醒你。` : '记下了。'),
+    !!unclear && NO_REMINDER,
   ]
   return say('note', lines, { actions: [exec(asked, 'remember_note', { title, at: at && isoOf(at) })] })
 }

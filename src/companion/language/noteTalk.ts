@@ -9,6 +9,8 @@ export interface ParsedNote {
   title: string
   /** Later than the moment of reading; null for a note without a time. */
   at: Date | null
+  /** Times were named, but none could be taken: the answer must say that nothing will ring. */
+  unclear?: true
 }
 
 export type PersonKind = '生日' | '结婚纪念日' | '纪念日'
@@ -74,13 +76,18 @@ function corrected(title: string): string {
   return right ? cutText(wrong, Math.max(0, wrong.length - right.length)) + right : title
 }
 
+/** The 麻烦你在 of 麻烦你在明天提醒我 goes with it. */
+const ASKING = /(?:(?:麻烦|请)你?)?[在到]?\s{0,4}(?:[帮给]我)?(?:提醒我(?:一下(?!午))?|提醒一下|记一下|别忘了)/g
+
 export function parseNote(text: string, now = new Date()): ParsedNote | null {
   const said = text.trim()
   if (isNeverKept(said) || !asksForNote(said)) return null
 
-  const { at, rest } = parseWhen(said.replace(REMIND_LEAD, '').replace(/提醒我|提醒一下|记一下|别忘了/g, ' '), now)
-  const title = corrected(rest.replace(/[\s,，。！!？?]/g, '').replace(/^我?[要得该]/, ''))
-  return title ? { title: cutText(title, TITLE_LENGTH), at: at && at > now ? at : null } : null
+  const { at, rest, unclear } = parseWhen(said.replace(REMIND_LEAD, '提醒我'), now)
+  const errand = rest.replace(ASKING, '').replace(/[\s,，。！!？?]/g, '')
+  const title = corrected(errand.replace(/^(?:的|我?[要得该])/, ''))
+  if (!title) return null
+  return { title: cutText(title, TITLE_LENGTH), at: at && at > now ? at : null, ...(unclear && { unclear }) }
 }
 
 export function parsePerson(text: string): ParsedPerson | null {
@@ -108,8 +115,10 @@ export function cityFrom(text: string): string {
   return PLACE.exec(place)?.[1] ?? ''
 }
 
-export function noteConfirm({ title, at }: ParsedNote, format: (at: Date) => string = fmtWhen): string {
-  if (!at) return `好，记下了：${title}。`
+export const NO_REMINDER = '没定几点提醒，想定就再说一遍。'
+
+export function noteConfirm({ title, at, unclear }: ParsedNote, format: (at: Date) => string = fmtWhen): string {
+  if (!at) return `好，记下了：${title}。${unclear ? NO_REMINDER : ''}`
   // A note rings once. Who said 每天 would rely on it tomorrow as well.
   const once = title.includes('每') ? '只提醒这一次，下回要再跟我说。' : ''
   return `好，记下了，${format(at).replace(' ', '')}提醒你${title}。${once}`

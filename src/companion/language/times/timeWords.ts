@@ -1,0 +1,251 @@
+import { daysBetween } from '@/lib/clock'
+import { CN_NUMERALS, cnToNum, cnToNumber, NUMERAL } from '../numerals'
+import { HOUR_START, MINUTE_END, minuteOf } from './hours'
+import type { Clock } from './timeClauses'
+
+// Finds the single words for a time in a text: a day, a part of the day, a clock.
+
+export interface Span {
+  start: number
+  end: number
+}
+
+interface TimeWords {
+  /** Days ahead. null: a day that can't be worked out, as 改天 or 发工资那天. */
+  days?: number | null
+  period?: string
+  /** null: more than one, or none that a clock shows. */
+  clock?: Clock | null
+  /** 十分钟后. null: 一会儿, 下班后. */
+  minutesLater?: number | null
+  /** 提前十分钟 */
+  minutesAhead?: number
+}
+
+export interface TimePhrase extends TimeWords, Span {
+  /** What goes out of the text when this was the time that was meant. */
+  words: Span[]
+}
+
+// ---- How long
+
+const IN_A_NUMBER = `[\\d${CN_NUMERALS}百千万]`
+const ARABIC_AMOUNT = '(?<!\\d\\.?)\\d{1,4}(?:\\.\\d{1,2})?'
+const CHINESE_AMOUNT = `(?<!${IN_A_NUMBER})[${CN_NUMERALS}百]{1,5}(?:点[${CN_NUMERALS}])?`
+const AMOUNT = `(${ARABIC_AMOUNT}|${CHINESE_AMOUNT}|俩|(?<!${IN_A_NUMBER}个?)半)`
+const HOURS = '(?:小时|钟头)'
+/** 十分钟后, 过十分钟 */
+const LATER = '(?:[之以]?后|(?<=过.{2,9}))'
+
+function amountOf(words = ''): number | null {
+  if (/^\d/.test(words)) return Number(words)
+  if (words === '俩') return 2
+  return /[百点]/.test(words) ? cnToNumber(words) : cnToNum(words)
+}
+
+const UNIT_MINUTES: Record<string, number> = { '分钟': 1, '刻钟': 15, '小时': 60, '钟头': 60, '天': 24 * 60 }
+
+function minutesOf(words: string | undefined, unit = '小时', half?: string): number | null {
+  const amount = amountOf(words)
+  return amount === null ? null : (amount + (half ? 0.5 : 0)) * (UNIT_MINUTES[unit] ?? 0)
+}
+
+// ---- Which day
+
+const DAYS_AHEAD: Record<string, number> = { '大后': 3, '后': 2, '明': 1, '今': 0, '昨': -1, '前': -2 }
+const FEASTS: Record<string, [month: number, day: number]> = {
+  '元旦': [1, 1],
+  '国庆': [10, 1],
+  '平安夜': [12, 24],
+  '圣诞': [12, 25],
+}
+
+/** 三号楼 and 七号电池 name no day. */
+const NUMBERED_THING =
+  '[楼线桌院店厅馆仓柜床球台站游内]|房(?![租贷])|包[厢间]|[汽柴]油|库(?!存)|[出入窗]口|门(?!诊)|电池|技师|[会教]议?室|车[厢库间位]|机[位器]|选手'
+
+/** What people do every day, at an hour that nobody told. */
+export const HABITS = '(?:[上下]班|[上下放]学|下课|散会|出门|到家|回家|起床|睡[觉醒]?|[早午晚]?饭)'
+
+const SPAN_OF_DAYS = '个?(?:周|星期|礼拜|月|季度|学期)'
+const SOME_DAY = [
+  '[那哪改某当][天日周晚]|[前后]一天|第[一二三两几]天|(?:工作|休息|节假)日',
+  '过(?:.{1,2}天|一?阵子?|一?段时间)|月[之以]?后',
+  `下{1,2}${SPAN_OF_DAYS}|周末|[月年][底初末中]|[上中下]旬|[明后]年`,
+  '春节|过年|年三十|除夕|元宵|清明|端午|七夕|中秋|重阳|冬至|放[寒暑]?假|[寒暑]假|开学|生日(?=提醒|[早上中下晚]|\\d)',
+].join('|')
+/** No moment that is still to come, and no day for another time in the sentence. */
+const NO_DAY = `[上这本]${SPAN_OF_DAYS}|去年|上次`
+
+function daysToDate(now: Date, month: number, day: number, year?: number): number | null {
+  if (!month || !day || month > 12) return null
+  const daysIn = (any: number) => daysBetween(now, new Date(any, month - 1, day))
+  const thisYear = now.getFullYear()
+  return daysIn(year ?? (daysIn(thisYear) < 0 ? thisYear + 1 : thisYear))
+}
+
+/** To the next 31号, which not every month has. */
+function daysToMonthDay(now: Date, day: number | null, monthsOn: number): number | null {
+  if (!day || day > 31) return null
+  const date = new Date(now.getFullYear(), now.getMonth() + monthsOn, day)
+  const days = daysBetween(now, date)
+  return date.getDate() === day && days >= 0 ? days : daysToMonthDay(now, day, monthsOn + 1)
+}
+
+function daysToWeekday(now: Date, name: string | undefined, last?: string, next = ''): number {
+  const ahead = (cnToNum(name) ?? 7) - (now.getDay() || 7)
+  if (last || next) return ahead + 7 * (last ? -1 : next.length)
+  return ahead < 0 ? ahead + 7 : ahead
+}
+
+// ---- What hour
+
+/** The period words, each with the hour that it means when no hour is said. */
+export const PERIOD_HOURS: Record<string, number> = {
+  '凌晨': 6,
+  '清晨': 7,
+  '早上': 8,
+  '早晨': 8,
+  '一早': 8,
+  '一大早': 8,
+  '大清早': 8,
+  '上午': 10,
+  '中午': 12,
+  '下午': 15,
+  '傍晚': 18,
+  '晚上': 20,
+  '晚间': 20,
+  '夜里': 22,
+  '半夜': 22,
+  '深夜': 22,
+}
+const SHORT_PERIODS: Record<string, string> = { '早': '早上', '晚': '晚上', '夜': '晚上' }
+const SPOKEN_HOUR = `${HOUR_START}(${NUMERAL})\\s*点`
+const CLOCK_END = '(?:钟|整(?!理)|左右|[之以]后)*'
+
+function clockOf(hourWords: string | undefined, minute: number): TimeWords {
+  const hour = cnToNum(hourWords)
+  return { clock: hour === null ? null : { hour, minute } }
+}
+
+// ---- Finding them
+
+type Read = (match: (string | undefined)[], now: Date) => TimeWords | null
+
+const days = (ahead: number | null | undefined): TimeWords | null =>
+  ahead == null || ahead % 1 ? null : { days: ahead }
+const later = (minutes: number | null): TimeWords | null => (minutes === null ? null : { minutesLater: minutes })
+
+/** What an earlier row has read, a later one doesn't see. Where `read` gives null, nothing was read. */
+const ROWS: [pattern: string, read: Read][] = [
+  [
+    `提前${AMOUNT}个?(半)?(分钟|刻钟|小时|钟头|天)`,
+    ([, words, half, unit]) => {
+      const minutes = minutesOf(words, unit, half)
+      return minutes === null ? null : { minutesAhead: minutes }
+    },
+  ],
+  [
+    `(?:再?过)?(?:(${NUMERAL})个?${HOURS}零?)?${AMOUNT}\\s*(分钟|刻钟)${LATER}`,
+    ([, hours, words, unit]) => {
+      const minutes = minutesOf(words, unit)
+      return later(minutes === null ? null : minutes + (cnToNum(hours) ?? 0) * 60)
+    },
+  ],
+  [`(?:再?过)?${AMOUNT}\\s*个?(半)?${HOURS}${LATER}`, ([, words, half]) => later(minutesOf(words, '小时', half))],
+  [`${AMOUNT}天[之以]?后`, ([, words]) => days(amountOf(words))],
+  [
+    `${AMOUNT}个?(?:周|星期|礼拜)[之以]?后`,
+    ([, words]) => {
+      const weeks = amountOf(words)
+      return days(weeks && weeks * 7)
+    },
+  ],
+  [
+    '([明今])([早晚夜])(?:上(?![班学课车船飞机楼门台网街]))?',
+    ([, day = '', part = '']) => ({ days: DAYS_AHEAD[day], period: SHORT_PERIODS[part] }),
+  ],
+  [
+    '((?<![然以之])大?后|[前昨今明])天(?!气)|([今明])(?:个?儿|日)',
+    ([, day, other = '']) => ({ days: DAYS_AHEAD[day ?? other] }),
+  ],
+  [
+    '(?:(?<![早晚])(上)个?|(下{1,2})个?|[这本]个?)?(?:周|星期|礼拜)([一二三四五六日天])',
+    ([, last, next, name], now) => days(daysToWeekday(now, name, last, next)),
+  ],
+  [
+    `(?:(\\d{4}|[今明])年)?(${NUMERAL})月(${NUMERAL})(?:[日号]|(?<=\\d)(?![\\d个份天人斤块元点]))`,
+    ([, year, month, day], now) => {
+      const asked = year ? Number(year) || now.getFullYear() + (DAYS_AHEAD[year] ?? 0) : undefined
+      return days(daysToDate(now, cnToNum(month) ?? 0, cnToNum(day) ?? 0, asked))
+    },
+  ],
+  [
+    // 12/25 and 12.25 are dates only beside a time.
+    '(?<![\\d/.])(\\d{1,2})[/.](\\d{1,2})(?=\\s*(?:提醒|[早晚上下中][上午]|\\d{1,2}[点:：]))',
+    ([, month, day], now) => days(daysToDate(now, Number(month), Number(day))),
+  ],
+  [
+    '(?:(下)个?月|这个?月|本月|月[底末]|(今年|年底))的?最后一天',
+    ([, next, ofYear], now) => {
+      const month = ofYear ? 12 : now.getMonth() + (next ? 2 : 1)
+      return days(daysBetween(now, new Date(now.getFullYear(), month, 0)))
+    },
+  ],
+  [
+    `(?:(下)个?月|这个?月|本月)?(?<![在位柜座牌号层栋幢排])(${NUMERAL})[号日](?!${NUMBERED_THING})`,
+    ([, next, day], now) => days(daysToMonthDay(now, cnToNum(day), next ? 1 : 0)),
+  ],
+  [`(${Object.keys(FEASTS).join('|')})节?`, ([, name = ''], now) => days(daysToDate(now, ...(FEASTS[name] ?? [0, 0])))],
+  [SOME_DAY, () => ({ days: null })],
+  [NO_DAY, () => ({ days: -1 })],
+  [
+    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${HABITS}(?:[之以]?[后前]|的?时候?|(?=提醒))`,
+    () => ({ minutesLater: null }),
+  ],
+  [
+    // The 半 of 十点半夜跑 belongs to the clock.
+    `(?!(?<=点)半)(?:${Object.keys(PERIOD_HOURS).join('|')})(?!茶)`,
+    ([word]) => ({ period: word }),
+  ],
+  [`([早晚])(?=\\s*(?:${SPOKEN_HOUR}|\\d{1,2}[:：]|提醒))`, ([word = '']) => ({ period: SHORT_PERIODS[word] })],
+  ['(?<!\\d)(\\d{1,2})[:：](\\d{2})(?!\\d)', ([, hour, minute]) => clockOf(hour, minuteOf(minute))],
+  [
+    `差(一刻|${NUMERAL}分)钟?[到就]?(${NUMERAL})点${CLOCK_END}|(${NUMERAL})点差(一刻|${NUMERAL}分)${CLOCK_END}`,
+    ([, before, hour, hourFirst, after]) => clockOf(hour ?? hourFirst, -minuteOf((before ?? after)?.replace('分', ''))),
+  ],
+  [
+    `${SPOKEN_HOUR}\\s*(?:(半|一刻|三刻)|(${NUMERAL})${MINUTE_END}\\s*分?)?${CLOCK_END}`,
+    ([, hour, quarters, minutes]) => clockOf(hour, minuteOf(quarters ?? minutes)),
+  ],
+]
+const FINDERS = ROWS.map(([pattern, read]) => [new RegExp(pattern, 'g'), read] as const)
+
+/** A habit stays in the note: 每周一交周报. */
+const EVERY = /每个?月?$/
+
+/** A text with more is a timetable, and none of its times is the one of an errand. */
+const MOST_TIMES = 50
+
+/** From left to right, without overlap. */
+export function timeWordsOf(text: string, now: Date): TimePhrase[] {
+  const found: TimePhrase[] = []
+  let unread = text
+  for (const [pattern, read] of FINDERS) {
+    let covered = ''
+    let from = 0
+    for (const match of unread.matchAll(pattern)) {
+      const words = read(match, now)
+      if (!words) continue
+      if (found.length === MOST_TIMES) return []
+      const start = match.index
+      const end = start + match[0].length
+      const isHabit = EVERY.test(text.slice(Math.max(0, start - 3), start))
+      found.push({ ...words, start, end, words: isHabit ? [] : [{ start, end }] })
+      covered += unread.slice(from, start) + '□'.repeat(end - start)
+      from = end
+    }
+    if (from) unread = covered + unread.slice(from)
+  }
+  return found.sort((a, b) => a.start - b.start)
+}
