@@ -20,8 +20,8 @@ const answer = (page: Page, title: string, name: string | RegExp) =>
 const textsOf = ({ world }: Journey) =>
   deskOf(world.members.get('1')!).drafts.map(({ chapters }) => chapters.map(({ body }) => body).join('|'))
 
-async function openEditor(journey: Journey, params?: object) {
-  await journey.open({ signedIn: true })
+async function openEditor(journey: Journey, params?: object, storage = {}) {
+  await journey.open({ signedIn: true, storage })
   writerOf(journey.world.members.get('1')!).avatarUrl = '/avatar.png'
   paceOf(journey.world).polishMs = 0
   await beLedTo(journey, 'WritingEditor', params)
@@ -161,6 +161,35 @@ test('a photo with a caption, a refused file, and a letter that can’t be publi
   await answer(page, '删掉这篇草稿？', '删掉')
   await expect(body(page)).toHaveValue('')
   await expect.poll(() => textsOf(journey)).toEqual([])
+})
+
+test('a second editor, opened from the bedtime reminder, rearranges the book that the first one shows', async ({
+  journey,
+}) => {
+  const { page } = journey
+  const reminder = { id: 'b', content: { title: '睡前', body: '', data: { kind: 'bedtime' } } }
+  const rung = [{ ...reminder, trigger: { type: 'now' }, at: Date.now(), shown: true }]
+  await openEditor(journey, { kind: 'book' }, { lanhe_first_meet: '1', 'browser.notifications': JSON.stringify(rung) })
+  await body(page).fill('村口有口井')
+  await button(page, '另起一章').tap()
+  await expect(body(page)).toHaveValue('')
+  await body(page).fill('井边有棵树')
+  await button(page, '通知').tap()
+  await button(page, '通知：睡前').tap()
+  await page.getByRole('textbox', { name: '跟豆卷说点什么…' }).fill('我想写篇文章')
+  await button(page, '好').tap()
+
+  await expect(body(page)).toHaveValue('井边有棵树')
+  await button(page, /共 2 章/).tap()
+  await button(page, '上移：第 2 章').tap()
+  await expect(button(page, /^第 1 章\s5 字 · 正在写$/)).toBeVisible()
+  await button(page, '收起').tap()
+  await page.getByRole('link', { name: /^返回/ }).tap()
+  await button(page, '返回').tap()
+  await expect(button(page, /^第 1 章.*共 2 章$/)).toBeVisible()
+  await body(page).press('End')
+  await body(page).pressSequentially('。')
+  await expect.poll(() => textsOf(journey)).toEqual(['井边有棵树。|村口有口井'])
 })
 
 test('a book: chapters are added, named and moved, and it goes out whole', async ({ journey }) => {

@@ -38,6 +38,17 @@ test('a letter is typed, dictated until the phone is locked, and given a file; n
   })
 })
 
+test('what was written in a second editor above is there when the first one returns', async () => {
+  navigator.navigate('About')
+  navigator.navigate('WritingEditor')
+  await until(async () => expect((await see('正文')).props.value).toBe('打的\n\n说的\n\n读的'))
+  await type('正文', '上面写的')
+  navigator.goBack()
+  navigator.goBack()
+  await until(() => expect(routeNames()).toEqual(['Home', 'WritingEditor']))
+  await bodyIs('上面写的')
+})
+
 test('a refused camera is told; an allowed one clips its photo and keeps no copy', async () => {
   const takePhoto = async () => {
     await press('夹一张照片（不夹也行）')

@@ -1,3 +1,4 @@
+import { createChain } from '@/lib/chain'
 import { fieldsOf, isFields, parseJson } from '@/lib/shape'
 import { succeeds } from '@/lib/succeeds'
 import { storage } from '@/platform/storage'
@@ -23,25 +24,42 @@ export function unpackLastDraft(text: string | null | undefined, uid: UserId): R
   return !isAbsent(uid) && String(author) === String(uid) && isFields(draft) ? draft : null
 }
 
-/** Never rejects: the draft itself is safe on the server and in the outbox. */
-export async function keepLastDraft(uid: string, draft: object): Promise<void> {
-  const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)!
-  // Better no copy than one from before the words that didn't fit.
-  if (!(await succeeds(storage.set(key, packLastDraft(uid, draft))))) await succeeds(storage.remove(key))
+/** A copy that overtook the next one, or the removal of its draft, would be opened again. */
+const inTurn = createChain()
+/** What should lie there instead, by key, where the phone has refused a change. */
+const refused = new Map<string, Record<string, unknown> | null>()
+
+async function read(key: string, uid: UserId) {
+  const instead = refused.get(key)
+  return instead === undefined ? unpackLastDraft(await storage.get(key), uid) : instead
 }
+
+/** Never rejects: the draft itself is safe on the server and in the outbox. */
+export const keepLastDraft = (uid: string, draft: Record<string, unknown>): Promise<void> =>
+  inTurn(async () => {
+    const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)!
+    refused.set(key, draft)
+    if (await succeeds(storage.set(key, packLastDraft(uid, draft)))) refused.delete(key)
+    // Better no copy than one from before the words that didn't fit.
+    else await succeeds(storage.remove(key))
+  })
 
 /** null also when the phone does not answer. */
-export const readLastDraft = async (uid: string): Promise<Record<string, unknown> | null> =>
-  unpackLastDraft(await storage.get(lastDraftKeyOf(LAST_DRAFT_KEY, uid)!).catch(() => null), uid)
+export const readLastDraft = (uid: string): Promise<Record<string, unknown> | null> =>
+  inTurn(() => read(lastDraftKeyOf(LAST_DRAFT_KEY, uid)!, uid)).catch(() => null)
 
 /** Removes a user's last draft; with `draftId` only when it is that one. */
-export async function forgetLastDraft(uid: UserId, draftId?: string): Promise<void> {
-  const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)
-  if (!key) return
-  if (draftId === undefined || String(unpackLastDraft(await storage.get(key), uid)?.id) === draftId) {
+export const forgetLastDraft = (uid: UserId, draftId?: string): Promise<void> =>
+  inTurn(async () => {
+    const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)
+    if (!key) return
+    // One that can't be read may be that one.
+    const last = await read(key, uid).catch(() => ({ id: draftId }))
+    if (draftId !== undefined && String(last?.id) !== draftId) return
+    refused.set(key, null)
     await storage.remove(key)
-  }
-}
+    refused.delete(key)
+  })
 
 /** Whether a draft that finished loading may still be shown: nothing was typed or opened meanwhile. */
 export function shouldApplyLoaded(now: {

@@ -14,6 +14,8 @@ export type Busy = '' | 'asr' | 'import' | 'photo' | 'chapter' | 'outline' | 'po
 export interface HeldDraft extends WritingDraft {
   /** The server may have renumbered the chapters since. It is kept with the last draft, so it outlasts the screen. */
   outdated?: boolean
+  /** Of the sheet's `base`, in the copy that the phone keeps. */
+  known?: string[]
 }
 
 export interface Preview {
@@ -63,9 +65,10 @@ export interface Sheet {
   creating: Promise<string> | null
   /**
    * The server's copy that the fields hold all of. A save names its `rev`, and the server puts back what was
-   * dictated or imported since. `body` is null where it is not known.
+   * dictated or imported since, but for the texts in `known`: those have come into the field all the same,
+   * and may have been corrected there. `body` is null where it is not known.
    */
-  base: { rev: number; body: string | null }
+  base: { rev: number; body: string | null; known: string[] }
   /** There is text that the outbox has not been given. */
   dirty: boolean
   /** Saves on their way into the outbox. */
@@ -78,11 +81,13 @@ export interface Sheet {
   last: EditorState | null
 }
 
+export const NO_BASE: Sheet['base'] = { rev: 0, body: null, known: [] }
+
 const newSheet = (owner: string | null): Sheet => ({
   owner,
   draftKey: null,
   creating: null,
-  base: { rev: 0, body: null },
+  base: NO_BASE,
   dirty: false,
   handing: 0,
   refusal: null,

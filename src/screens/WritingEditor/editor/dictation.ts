@@ -206,7 +206,7 @@ export function createDictation(desk: Desk, saving: Saving, { outbox, mic, hush 
     /** `mine`: the event is about the open draft. Any draft's op that is stuck holds up this one's recordings. */
     hear(snapshot: OutboxSnapshot, event: OutboxEvent | null, mine: boolean) {
       if (event?.kind === 'offline' || event?.kind === 'need_login') return stall(snapshot)
-      if (!mine || event?.op?.type !== 'audio' || event.kind === 'token_changed') return
+      if (!mine || event?.op?.type !== 'audio' || event.kind === 'token_changed' || event.kind === 'moved') return
       settle(event.op.op_id)
       if (event.kind === 'done' && !event.result.duplicate && !textOf(event.result.asr)) {
         desk.set({ hint: '豆卷没听清，再说一遍？' })

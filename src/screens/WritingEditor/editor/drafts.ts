@@ -1,13 +1,15 @@
 import { type WritingDraft, writingDrafts } from '@/api/drafts'
 import { errorText } from '@/lib/errorText'
+import { pause } from '@/lib/pause'
 import { readLastDraft, shouldApplyLoaded } from '@/services/writing/lastDraft'
 import { isRetryable, type LocalDraft } from '@/services/writing/outbox/outbox'
 import { chapterCallEnded } from './chapters'
 import type { Desk, Kind } from './desk'
 import type { Dictation } from './dictation'
 import { confirmed, type Effects } from './effects'
-import { incomplete, isOccupied, mayStartNew, shapeDraft, takesWords } from './rules'
+import { incomplete, isOccupied, mayStartNew, sameWords, shapeDraft, takesWords } from './rules'
 import type { Saving } from './saving'
+import { type StackedEditor, stack } from './stack'
 import { unanswered } from './unanswered'
 
 // Which draft lies on the desk: the one to go on with, a new one, or the next after a deletion.
@@ -19,6 +21,7 @@ export interface Wanted {
   seed?: string
 }
 
+const READ_AGAIN_MS = 4000
 const NEW_KINDS: Kind[] = ['letter', 'book']
 const NEW_HINT = { letter: '新的一篇，说吧。', book: '新的一本书。先起个书名，从第 1 章说起。' }
 
@@ -32,7 +35,38 @@ export function createDrafts(
   let loadGen = 0
   let wanted: Wanted = {}
 
+  const me: StackedEditor = {
+    sheet: desk.sheet,
+    handOver() {
+      saving.saveNow()
+      return saving.handedOver()
+    },
+    mustKeep: () => desk.sheet().dirty || Boolean(desk.get().preview?.edited),
+    giveUp() {
+      wanted = { draftId: desk.sheet().draftKey ?? undefined }
+      desk.turn(desk.get().kind)
+    },
+  }
+
+  /** Takes a draft from the editors below, if one has it. False when it has to stay there. */
+  function takeOver(key: string): boolean {
+    const isHolder = ({ sheet }: StackedEditor) => {
+      const { draftKey } = sheet()
+      return draftKey !== null && outbox.resolveId(draftKey) === outbox.resolveId(key)
+    }
+    const holders = stack.othersThan(me).filter(isHolder)
+    if (holders.some((holder) => holder.mustKeep())) return false
+    for (const holder of holders) holder.giveUp()
+    return true
+  }
+
   const isDraft = (key: string) => (draft: WritingDraft) => draft.id === outbox.resolveId(key)
+
+  /** Of a draft whose create got no answer the phone knows only how it began. */
+  const unansweredKeyOf = ({ title, body }: WritingDraft) =>
+    outbox
+      .unansweredCreates()
+      .find((create) => sameWords(create.title, title ?? '') && sameWords(create.body, body ?? ''))?.draftKey
 
   /** The outbox sends while the list is on its way, so what it hears meanwhile may be newer than the list. */
   async function fetchList() {
@@ -56,6 +90,7 @@ export function createDrafts(
     const draft = unanswered.mayRenumber(loaded) ? { ...loaded, outdated: true } : loaded
     // What is being said would be refused there, or land in another chapter: it becomes a draft of its own.
     if (dictation.hasWords() && !takesWords(draft)) return
+    if (!takeOver(draft.id)) return
     saving.applyDraft(draft)
     void awaitOutline()
   }
@@ -66,7 +101,7 @@ export function createDrafts(
     const { owner: uid } = desk.sheet()
     if (uid === null) return
     const gen = ++loadGen
-    const isCurrent = () => gen === loadGen && uid === desk.sheet().owner && !desk.isClosed()
+    const isCurrent = () => gen === loadGen && uid === desk.sheet().owner && !desk.isClosed() && stack.isTop(me)
     const mayApply = () => {
       const { owner: curUid, dirty, draftKey, creating, chosen } = desk.sheet()
       const hasKey = Boolean(draftKey || creating || chosen || desk.get().busy)
@@ -75,32 +110,40 @@ export function createDrafts(
       return shouldApplyLoaded({ gen, curGen: loadGen, uid, curUid, dirty, hasKey })
     }
 
-    await Promise.all([outbox.load(), unanswered.load(), chapterCallEnded()])
+    await Promise.all([unanswered.load(), chapterCallEnded()])
+    // The queue may hold newer text for any draft, and what is typed into the older one would go over it.
+    while (!(await outbox.load())) {
+      await pause(READ_AGAIN_MS)
+      if (!isCurrent()) return
+    }
     const locals = outbox.pendingLocalDrafts()
     const { list, error, heard, newest, stop } = await fetchList()
     const cached = list ? null : shapeDraft(await readLastDraft(uid))
     stop()
     if (list && isCurrent()) desk.set({ draftCount: list.length })
+    await Promise.all(stack.othersThan(me).map((other) => other.handOver()))
     if (!mayApply()) return
 
-    const show = (draft?: WritingDraft) => draft && open(newest(draft))
+    const show = (draft?: WritingDraft) => draft && !outbox.isOver(draft.id) && open(newest(draft))
     const showLocal = ({ draftKey }: LocalDraft) => {
       const waiting = outbox.pendingLocalDrafts().find((local) => local.draftKey === draftKey)
-      if (waiting) saving.applyLocal(waiting)
+      if (waiting) takeOver(draftKey) && saving.applyLocal(waiting)
       else show(list?.find(isDraft(draftKey)) ?? heard.find(isDraft(draftKey)))
     }
 
     if (list) {
       if (asked.seed || (asked.kind === 'book' && !draftId)) return
-      // Before the list's own first: when the answer to its create was lost, that is this very draft without
-      // its queued text, and to write on there would undo that text.
-      const local = locals.filter(({ draftKey }) => !draftId || draftKey === draftId).at(-1)
+      const draft = draftId ? list.find(isDraft(draftId)) : list.find(({ id }) => !outbox.isOver(id))
+      // Before the list's own: when the answer to its create was lost, that is this very draft without its
+      // queued text, and to write on there would undo that text.
+      const key = draftId && ((draft && unansweredKeyOf(draft)) ?? draftId)
+      const local = locals.filter(({ draftKey }) => !key || draftKey === key).at(-1)
       if (local) showLocal(local)
-      else show(draftId ? list.find(isDraft(draftId)) : list[0])
+      else show(draft)
       return
     }
     const local = locals.at(-1)
-    if (cached && (!draftId || isDraft(draftId)(cached))) show(cached)
+    if (cached && !outbox.isOver(cached.id) && (!draftId || isDraft(draftId)(cached))) show(cached)
     else if (local) showLocal(local)
     if (!isRetryable(error)) desk.set({ hint: errorText(error) })
   }
@@ -115,6 +158,12 @@ export function createDrafts(
   return {
     load,
     startNew,
+
+    /** This editor is on top now. What an editor above has taken over is loaded again. */
+    enter() {
+      if (stack.enter(me)) void load()
+    },
+    leave: () => stack.leave(me),
 
     async askNew() {
       if (!mayStartNew(desk.get())) return

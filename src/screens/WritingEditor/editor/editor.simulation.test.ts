@@ -1,10 +1,10 @@
 import { test } from 'vitest'
 import { onPhones, type SimulatedPhone } from '../../../../scripts/simulatedPhone'
 import { seatWriter } from './editor.testing'
-import { isFrozen } from './rules'
+import { isFrozen, isLocked } from './rules'
 
-// Two members share a phone on a bad network. They type, dictate and import into letters and books, go from
-// draft to draft, leave the screen and kill the app. Nobody ever deletes a word.
+// Two members share a phone on a bad network. They type, dictate and import into letters and books, correct
+// words, publish, go from draft to draft, open one editor above another, leave the screen and kill the app.
 
 /** Longer than everything that can be under way takes. */
 const REST_MS = 6 * 60_000
@@ -12,7 +12,7 @@ const REST_MS = 6 * 60_000
 async function writeOnABadDay(phone: SimulatedPhone) {
   const { below, pick, note, fault } = phone
   const w = await seatWriter(phone)
-  const words: { word: string; owner: string }[] = []
+  const words: { word: string; owner: string; corrected?: boolean }[] = []
   let owner = '1'
   await w.signIn(owner)
   w.open()
@@ -23,10 +23,23 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     words.push({ word, owner })
   }
 
+  const mayType = () => !isFrozen(w.state()) && !isLocked(w.state())
+
   function type() {
-    if (isFrozen(w.state())) return
+    if (!mayType()) return
     w.type(nextWord('typed'))
     owe(nextWord('typed'))
+  }
+
+  function correct() {
+    const { body } = w.state()
+    const known = words.filter(({ word }) => body.includes(word))
+    if (!mayType() || !known.length) return
+    const wrong = pick(known)
+    wrong.corrected = true
+    note(`instead of ${wrong.word}`)
+    w.editor().write({ body: body.replace(wrong.word, nextWord('right')) })
+    owe(nextWord('right'))
   }
 
   async function hold() {
@@ -60,24 +73,64 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     else if (draft) void chapters.turnIntoBook()
   }
 
-  function polishOrGoBack() {
-    const { publishing } = w.editor()
-    w.room.answer = '连载'
-    void (w.state().preview ? pick([publishing.backToEdit, publishing.giveUp]) : publishing.polish)()
+  function polish() {
+    w.room.answer = pick(['连载', '整本发'])
+    void w.editor().publishing.polish()
   }
 
-  /** The phone has a moment in the background before anything else happens to it. */
+  /** Drafts whose publish got no answer. What is written on there becomes a letter, with all that was there before. */
+  const perhapsPublished = new Set<string>()
+  let publishing = ''
+
+  function publish() {
+    publishing = w.state().preview?.draft.id ?? ''
+    perhapsPublished.add(publishing)
+    void w.editor().publishing.publish()
+  }
+
+  /** The writer's own page takes the editor's place, and leads to another draft. */
+  function showPublished() {
+    perhapsPublished.delete(publishing)
+    w.goBack()
+    if (!w.depth()) w.open()
+  }
+
+  function publishOrGoBack() {
+    const { backToEdit, giveUp } = w.editor().publishing
+    void pick([publish, publish, backToEdit, giveUp])()
+  }
+
+  /**
+   * The phone has a moment in the background before anything else happens to it. Nobody closes an editor that
+   * says that it could not store the words yet.
+   */
   async function putAway() {
     w.editor().setActive(false)
-    await phone.pass(1000)
+    phone.trouble.storage = 0
+    do await phone.pass(1000)
+    while (w.state().outboxView.unstored)
     if (w.room.tape !== null || w.room.recordingMode) fault('the microphone is on in the background')
   }
 
   const reopen = () => w.open()
+  const listed = () => w.draftsOf(owner).filter(({ post }) => !post)
+
+  function openFromList() {
+    if (listed().length) w.open({ draftId: pick(listed()).id })
+  }
+
+  function openAbove() {
+    if (w.depth() < 3) w.openAbove(pick([{}, {}, { kind: 'book' }, { draftId: listed()[0]?.id }]))
+  }
+
+  const goBack = () => w.depth() > 1 && w.goBack()
 
   async function restart() {
     await putAway()
+    phone.trouble.storage = refusals
     await w.kill()
+    // The sign-in, too, may have been unreadable.
+    if (!w.app().auth.getSnapshot().user) await w.signIn(owner)
     w.open()
   }
 
@@ -87,9 +140,11 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     await w.signIn(owner)
     w.editor().setActive(true)
     await phone.pass(100)
+    phone.trouble.storage = refusals
   }
 
   const trouble = pick([0.1, 0.3, 0.5])
+  const refusals = pick([0, 0, 0.1, 0.4])
   function changeNetwork() {
     w.goOnline()
     phone.trouble.network = trouble
@@ -98,18 +153,22 @@ async function writeOnABadDay(phone: SimulatedPhone) {
   }
 
   const writing = [type, type, type, type, hold, hold, talkOn, importFile]
-  const steps = [...writing, ...writing, tap, startNew, changeChapter, changeChapter, polishOrGoBack]
+  const steps = [...writing, ...writing, tap, startNew, changeChapter, changeChapter, polish, polish]
+  steps.push(correct, correct, correct, openFromList, openFromList, openAbove, openAbove, goBack, goBack)
   steps.push(reopen, reopen, restart, changeUser, changeNetwork, changeNetwork)
-  phone.trouble.network = trouble
+  Object.assign(phone.trouble, { network: trouble, storage: refusals })
   for (let turn = 0; turn < 60; turn++) {
-    const step = w.state().preview ? polishOrGoBack : pick(steps)
+    const step = w.state().preview ? publishOrGoBack : pick(steps)
     note(step.name)
     await step()
     await phone.pass(below(pick([30, 300, 1500, 5000, 30_000])))
+    if (w.room.happened.splice(0).includes('published')) showPublished()
   }
 
   await putAway()
   w.goOnline()
+  // A phone that could not read the consent took it for a refusal, and kept the recordings.
+  void w.app().setAiConsent(true)
   await phone.pass(REST_MS)
   const { busy, pendingAudio } = w.state()
   if (busy || pendingAudio.length) fault(`the editor still waits: ${busy} ${pendingAudio}`)
@@ -118,14 +177,21 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     await phone.pass(REST_MS)
   }
 
-  const all = { '1': w.texts('1').join(), '2': w.texts('2').join() }
-  for (const { word, owner } of words) {
-    for (const [id, text] of Object.entries(all)) {
-      const times = text.split(word).length - 1
-      if (times !== (id === owner ? 1 : 0)) fault(`${word} of member ${owner} is ${times} times with ${id}: ${text}`)
+  const count = (chapters: { body: string }[], word: string) =>
+    chapters.map(({ body }) => body.split(word).length - 1).reduce((sum, times) => sum + times, 0)
+  for (const id of ['1', '2']) {
+    const chapters = w.draftsOf(id).flatMap((draft) => draft.chapters.map((one) => ({ ...one, draft: draft.id })))
+    const sentUnknown = chapters.filter(({ post, draft }) => post && perhapsPublished.has(draft))
+    const others = chapters.filter((chapter) => !sentUnknown.includes(chapter))
+    for (const { word, owner, corrected } of words) {
+      const due = id === owner && !corrected ? 1 : 0
+      const [times, sent] = [count(others, word), count(sentUnknown, word)]
+      if (times === due || (id === owner && times === 0 && sent === 1)) continue
+      const all = chapters.map(({ body, post }) => (post ? `(${body})` : body)).join('|')
+      fault(`${word} of member ${owner} is ${times} and ${sent} times with ${id}: ${all}`)
     }
   }
-  if (w.files.size) fault(`files are left: ${[...w.files.keys()]}`)
+  if (!refusals && w.files.size) fault(`files are left: ${[...w.files.keys()]}`)
   await w.server.close()
 }
 

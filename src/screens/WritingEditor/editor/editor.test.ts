@@ -36,9 +36,9 @@ async function seated(phone: Parameters<typeof seatWriter>[0]) {
       w.server.inject({ method: 'POST', url: '/control/reply', payload: { path: '/api/writing/drafts', ...reply } }),
     /** The server does what such requests ask, and then the connection breaks. */
     loseAnswers(path: RegExp, then = () => {}) {
-      const inject = async (request: { url: string }) => {
+      const inject = async (request: { method: 'POST'; url: string }) => {
         const reply = await w.server.inject(request)
-        if (!path.test(request.url)) return reply
+        if (!path.test(`${request.method} ${request.url}`)) return reply
         then()
         return { statusCode: null }
       }
@@ -111,6 +111,21 @@ story('a sentence typed during a transcription stays, also when its save is alre
   expect(w.texts()).toEqual(['一三\n\n二'])
 })
 
+story('a transcription that is corrected while a save is on its way does not come back', async (w) => {
+  await w.write('一')
+  w.goOffline()
+  await w.touch(600, '二')
+  await w.moment()
+  await w.write('三')
+  w.goOnline()
+  w.room.sent.length = 0
+  w.toFront()
+  await w.until(() => w.sentCount('PATCH') === 1)
+  w.editor().write({ body: w.state().body.replace('二', '贰') })
+  await w.moment()
+  expect([w.state().body, w.texts()]).toEqual(['一三\n\n贰', ['一三\n\n贰']])
+})
+
 story('the last words before leaving are saved, and are there when the editor opens offline', async (w) => {
   await w.write('一')
   w.type('二')
@@ -168,6 +183,55 @@ story('deleting opens the next draft; a failure changes nothing; a local draft n
   w.goOnline()
   await w.press(w.toFront)
   expect([w.texts(), w.files.size, w.room.tape]).toEqual([['留着'], 0, null])
+})
+
+story('a deleted draft does not come back from a copy that the phone still has', async (w) => {
+  await w.write('不要')
+  const copy = w.phone.disk.get(LAST_DRAFT)!
+  await w.press(w.editor().removeDraft, '删掉')
+  w.phone.disk.set(LAST_DRAFT, copy)
+  w.goOffline()
+  await w.press(w.open)
+  await w.write('新的')
+  w.goOnline()
+  await w.press(w.toFront)
+  expect(w.texts()).toEqual(['新的'])
+})
+
+story('a draft whose first answer was lost opens from the list with the words that wait', async (w) => {
+  w.loseAnswers(/^POST .*drafts$/)
+  await w.write('一')
+  await w.write('二')
+  const [draft] = w.draftsOf('1')
+  expect([w.texts(), w.stored().ops?.length]).toEqual([['一'], 2])
+  await w.press(() => w.open({ draftId: draft!.id }))
+  expect(w.state().body).toBe('一二')
+  w.goOnline()
+  await w.write('三')
+  expect(w.texts()).toEqual(['一二三'])
+})
+
+// One editor above another
+
+story('a book that was rearranged in an editor above is loaded again by the one below', async (w) => {
+  await writeBook(w)
+  await w.press(w.openAbove)
+  await w.press(() => w.editor().chapters.moveChapter(2, -1))
+  await w.press(w.goBack)
+  await w.write('。')
+  expect(w.texts()).toEqual(['二。|一'])
+})
+
+story('a late transcription does not bring the editor below to save its old text', async (w) => {
+  await w.write('一')
+  w.goOffline()
+  await w.touch(600, '说的')
+  await w.press(w.openAbove)
+  await w.write('二')
+  await w.press(w.goBack)
+  w.goOnline()
+  await w.press(w.toFront)
+  expect([w.state().body, w.texts()]).toEqual(['一二\n\n说的', ['一二\n\n说的']])
 })
 
 story('a member without a writer profile is sent to make one, unless they bring a seed', async (w) => {
@@ -395,6 +459,21 @@ story('a seed becomes one polished letter, goes out as edited under its topic, a
   await w.press(w.close)
   expect(postsOf(w.world)).toMatchObject([{ title: '家', body: '想家了。', topic: '故乡' }])
   expect([w.room.happened.at(-1), w.texts(), w.phone.disk.has(LAST_DRAFT)]).toEqual(['published', [], false])
+})
+
+story('what is written after a publish whose answer was lost is kept in a new letter', async (w) => {
+  await w.write('一')
+  const { publishing } = w.editor()
+  await w.press(publishing.polish)
+  w.loseAnswers(/publish$/)
+  await w.press(publishing.publish)
+  await w.press(publishing.backToEdit)
+  await w.write('二')
+  expect(w.state().info).toMatch(/^原来那篇收不了新字了/)
+  await w.touch(600, '三')
+  await w.moment()
+  expect([w.state().body, w.texts()]).toEqual(['一二\n\n三', ['一二\n\n三']])
+  expect(postsOf(w.world)).toMatchObject([{ body: '一。' }])
 })
 
 story('a polish is dropped when the member has changed; offline the seed waits in the letter', async (w) => {

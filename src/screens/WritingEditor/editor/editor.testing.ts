@@ -72,14 +72,16 @@ export async function seatWriter(phone: SimulatedPhone) {
   }
 
   let app = await launch()
+  /** The screens of the editor that lie on one another, the top one last. */
+  const screens: { editor: Editor; leave(): void }[] = []
   let editor: Editor
-  let close = () => {}
 
   const choose = async () => [{ uri: desk.fileOf(''), base64: PHOTO, width: 4, height: 3, mimeType: 'image/png' }]
   const allowed = async () => ({ granted: true, canAskAgain: true })
 
-  function open(params: EditorParams = {}) {
-    close()
+  /** Opens an editor above those that are there. As in the app, the one below is told last. */
+  function openAbove(params: EditorParams = {}) {
+    const below = screens.at(-1)
     const opened = app.createEditor(
       {
         outbox: app.outbox,
@@ -101,10 +103,33 @@ export async function seatWriter(phone: SimulatedPhone) {
     const follow = () => opened.follow(app.auth.getSnapshot().user, params)
     const stops = [opened.open(), app.auth.subscribe(follow)]
     follow()
+    opened.setActive(true)
+    below?.editor.setActive(false)
     editor = opened
-    close = () => {
-      for (const stop of stops.splice(0)) stop()
-    }
+    screens.push({
+      editor,
+      leave: () => {
+        for (const stop of stops) stop()
+      },
+    })
+  }
+
+  /** Leaves the top editor for the one below it, if there is one. */
+  function goBack() {
+    screens.pop()?.leave()
+    const below = screens.at(-1)
+    if (!below) return
+    editor = below.editor
+    editor.setActive(true)
+  }
+
+  function close() {
+    for (const { leave } of screens.splice(0).reverse()) leave()
+  }
+
+  function open(params?: EditorParams) {
+    close()
+    openAbove(params)
   }
 
   const writer = {
@@ -112,10 +137,13 @@ export async function seatWriter(phone: SimulatedPhone) {
     phone,
     room,
     open,
+    openAbove,
+    goBack,
+    close,
+    depth: () => screens.length,
     app: () => app,
     editor: () => editor,
     state: () => editor.getSnapshot(),
-    close: () => close(),
 
     goOnline() {
       phone.trouble.network = 0
@@ -133,7 +161,7 @@ export async function seatWriter(phone: SimulatedPhone) {
     },
 
     async kill() {
-      close = () => {}
+      screens.length = 0
       // The sign-in's own troubles have their own tests.
       const { network } = phone.trouble
       phone.trouble.network = 0

@@ -108,9 +108,11 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
     /** The screen is there. Gives the function that closes it; what is in the outbox goes on being sent. */
     open() {
       desk.setClosed(false)
+      drafts.enter()
       const unsubscribe = outbox.subscribe(hear)
       return () => {
         desk.setClosed(true)
+        drafts.leave()
         unsubscribe()
         saving.saveNow()
         void dictation.stop().then(effects.mic.free)
@@ -137,7 +139,8 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
 
     /** Whether the app is in front with this screen on top. One that is not may be killed without a word. */
     setActive(active: boolean) {
-      if (!active) saving.saveNow()
+      if (active) drafts.enter()
+      else saving.saveNow()
       dictation.setActive(active)
     },
 

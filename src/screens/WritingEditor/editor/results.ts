@@ -1,19 +1,20 @@
 import type { WritingDraft } from '@/api/drafts'
 import { errorText } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
-import type { OutboxEvent, OutboxOp, OutboxResult } from '@/services/writing/outbox/outbox'
+import { except, withAddition } from '@/services/writing/additions'
+import type { ContentOp, OutboxEvent, OutboxOp, OutboxResult, SaveOp } from '@/services/writing/outbox/outbox'
 import type { Desk } from './desk'
-import { chapterOf, sameWords, shapeDraft, withAddition } from './rules'
+import { chapterOf, sameWords, shapeDraft } from './rules'
 import type { Saving } from './saving'
 
 // What the server made of the open draft's ops comes back into the fields, around whatever is being typed.
 // The one rule: `base` moves on only to a copy that the fields hold all of. As long as it stays behind, the
 // server puts back what a save lacks; once it has moved, what is missing counts as deleted by the writer.
 
-type ChapterOp = Extract<OutboxOp, { chapter_idx: unknown }>
+const MOVED = '原来那篇收不了新字了。后写的都在，存成了这封新的信。'
 
 export function createResults(desk: Desk, saving: Saving) {
-  const isForFields = (op: ChapterOp) => op.chapter_idx === null || op.chapter_idx === desk.get().chapter
+  const isForFields = (op: ContentOp) => op.chapter_idx === null || op.chapter_idx === desk.get().chapter
   /** A book's `body` is that of the chapter which the server takes for the current one. */
   const bodyOf = (draft: WritingDraft) => (chapterOf(draft) === desk.get().chapter ? (draft.body ?? '') : null)
   /** The list that the draft was opened from may be newer than an answer that comes after it. */
@@ -21,7 +22,7 @@ export function createResults(desk: Desk, saving: Saving) {
 
   function moveBase(draft: WritingDraft) {
     const sheet = desk.sheet()
-    sheet.base = { rev: draft.rev ?? sheet.base.rev, body: bodyOf(draft) }
+    sheet.base = { rev: draft.rev ?? sheet.base.rev, body: bodyOf(draft), known: [] }
   }
 
   /** Puts the server's text into the field, unless something typed would go. */
@@ -33,16 +34,23 @@ export function createResults(desk: Desk, saving: Saving) {
     return true
   }
 
-  const add = (text: string) => saving.write({ body: withAddition(desk.get().body, text) })
+  function add(text: string) {
+    const sheet = desk.sheet()
+    sheet.base = { ...sheet.base, known: [...sheet.base.known, text] }
+    saving.write({ body: withAddition(desk.get().body, text) })
+  }
 
-  function saved(op: Extract<OutboxOp, { type: 'save' }>, draft: WritingDraft, duplicate = false) {
+  function saved(op: SaveOp, draft: WritingDraft, duplicate = false) {
     const merged = draft.merged ?? []
     const { title, body } = desk.get()
+    const { base } = desk.sheet()
     // A save of an earlier visit, which the copy that was opened did not have yet.
     if (saving.isClean() && (op.body !== body || op.title !== title)) return saving.applyDraft(draft)
     const asSent = sameWords(op.body, bodyOf(draft) ?? '')
     if ((merged.length || (duplicate && !asSent)) && takeBody(draft)) return
-    for (const text of merged) if (!desk.get().body.includes(text)) add(text)
+    // The field was written on another copy: what this save had or lacked says nothing about it.
+    if ((op.base_rev ?? 0) !== base.rev) return
+    for (const text of except(merged, base.known)) if (!desk.get().body.includes(text)) add(text)
     if (bodyOf(draft) !== null && (asSent || merged.length)) moveBase(draft)
   }
 
@@ -85,9 +93,16 @@ export function createResults(desk: Desk, saving: Saving) {
     sheet.refusal = hint
   }
 
+  function moved(op: ContentOp, draftKey: string) {
+    if (!isForFields(op)) return
+    saving.moveOn(draftKey)
+    desk.set({ info: MOVED })
+  }
+
   /** Hears the events of the open draft. */
   return (event: OutboxEvent) => {
     if (event.kind === 'done') done(event.op, event.result)
+    if (event.kind === 'moved') moved(event.op, event.draftKey)
     if (event.kind === 'dropped') dropped(event.op, event.error)
   }
 }

@@ -10,10 +10,6 @@ const NOT_KEPT = '还没同步上，手机也没存住。先别关掉岚禾，�
 
 export const isBlank = (text: string): boolean => !/\S/.test(text)
 
-/** Dictated, imported and merged texts join the body as a paragraph of their own. */
-export const withAddition = (body: string, added: string): string =>
-  isBlank(body) ? added : `${body.trimEnd()}\n\n${added}`
-
 /** The server trims and joins texts in its own way. */
 export const sameWords = (one: string, other: string): boolean =>
   one === other || one.replace(/\s+/g, '') === other.replace(/\s+/g, '')
@@ -45,6 +41,7 @@ export function shapeDraft(value: unknown): HeldDraft | null {
       .map((chapter) => reshaped(fieldsOf(chapter), CHAPTER_FIELDS))
       .filter(({ idx }) => idx),
     merged: listOf(fields.merged).map(textOf).filter(Boolean),
+    known: listOf(fields.known).map(textOf),
   } as unknown as HeldDraft
 }
 

@@ -3,7 +3,7 @@ import { createChain } from '@/lib/chain'
 import { ToldError } from '@/lib/errorText'
 import { keepLastDraft } from '@/services/writing/lastDraft'
 import type { LocalDraft } from '@/services/writing/outbox/outbox'
-import type { Desk, EditorState, Sheet } from './desk'
+import { type Desk, type EditorState, type HeldDraft, NO_BASE, type Sheet } from './desk'
 import type { Effects } from './effects'
 import { chapterOf, isBlank, kindOf } from './rules'
 
@@ -26,7 +26,7 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
     const { draft, kind, chapter, title, body, lang, photos } = desk.get()
     if (!draft || owner === null || owner !== outbox.currentOwner()) return
     const named = kind === 'book' ? { book_title: title, current_chapter: chapter } : { title }
-    void keepLastDraft(owner, { ...draft, ...named, kind, body, lang, photos, rev: base.rev })
+    void keepLastDraft(owner, { ...draft, ...named, kind, body, lang, photos, rev: base.rev, known: base.known })
   }
 
   /** The sheet's key. The first to ask makes the draft, with the text that is there. */
@@ -45,7 +45,8 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
     const isNew = !sheet.draftKey && !sheet.creating
     sheet.dirty = false
     if (sheet.owner === null || (isNew && isBlank(title) && isBlank(body))) return
-    const text = { title, body, lang, chapter_idx: chapter, base_rev: sheet.base.rev, asOwner: sheet.owner }
+    const { rev: base_rev, known } = sheet.base
+    const text = { title, body, lang, chapter_idx: chapter, base_rev, known, asOwner: sheet.owner }
     const key = ensureKey(sheet)
     sheet.refusal = null
     sheet.handing++
@@ -59,12 +60,13 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
   }
 
   const saveNow = () => void (desk.sheet().dirty && save())
+  const handedOver = () => inTurn(() => {})
 
   /** Where a recording or a file goes. What was typed is in the queue before it. */
   async function placeOn(sheet: Sheet) {
     if (sheet === desk.sheet()) saveNow()
     const chapter_idx = desk.stateOf(sheet).chapter
-    const [draftKey] = await Promise.all([ensureKey(sheet), inTurn(() => {})])
+    const [draftKey] = await Promise.all([ensureKey(sheet), handedOver()])
     return { draftKey, chapter_idx, asOwner: sheet.owner }
   }
 
@@ -78,6 +80,7 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
   return {
     remember,
     saveNow,
+    handedOver,
     placeOn,
 
     write(text: Partial<Pick<EditorState, 'title' | 'body'>>) {
@@ -103,19 +106,21 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
     async serverId(): Promise<string> {
       const sheet = desk.sheet()
       for (;;) {
-        const id = await outbox.flushFor((await placeOn(sheet)).draftKey)
+        const { draftKey } = await placeOn(sheet)
+        const id = await outbox.flushFor(draftKey)
         if (sheet.refusal) throw new ToldError(sheet.refusal)
-        if (!sheet.dirty || sheet !== desk.sheet()) return id
+        const isAllThere = !sheet.dirty && sheet.draftKey && outbox.resolveId(sheet.draftKey) === id
+        if (isAllThere || sheet !== desk.sheet()) return id
       }
     },
 
     /** Shows a draft of the server's. Text that still waits in the queue is never hidden by it. */
-    applyDraft(draft: WritingDraft) {
+    applyDraft(draft: HeldDraft) {
       const queued = queuedFor(draft)
-      const own = { rev: draft.rev ?? 0, body: draft.body ?? '' }
+      const own = { rev: draft.rev ?? 0, body: draft.body ?? '', known: draft.known ?? [] }
       // The queued text lacks whatever was dictated after it was typed.
-      const queuedOn = (queued?.type === 'save' && queued.base_rev) || 0
-      const base = queued && queuedOn !== own.rev ? { rev: queuedOn, body: null } : own
+      const { base_rev, known } = queued?.type === 'save' ? queued : { base_rev: 0, known: [] }
+      const base = queued && base_rev !== own.rev ? { rev: base_rev ?? 0, body: null, known } : own
       Object.assign(desk.sheet(), { draftKey: draft.id, base, dirty: false, refusal: null })
       desk.set({
         draft,
@@ -129,9 +134,27 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
       remember()
     },
 
+    /** The draft takes no more words: those that it refused, and those that are written from now on, make a letter. */
+    moveOn(draftKey: string) {
+      const sheet = desk.sheet()
+      const { title, body } = desk.get()
+      const queued = sheet.dirty || sheet.handing ? null : outbox.localSnapshot(draftKey)
+      Object.assign(sheet, { draftKey, base: NO_BASE })
+      desk.set({
+        draft: null,
+        kind: 'letter',
+        chapter: null,
+        photos: [],
+        title: queued?.title ?? title,
+        body: queued?.body ?? body,
+      })
+    },
+
     /** Shows a draft that so far exists only in the queue. */
-    applyLocal({ draftKey, kind, title, body, lang }: LocalDraft) {
-      desk.sheet().draftKey = draftKey
+    applyLocal(local: LocalDraft) {
+      const { draftKey, kind, title, body, lang } = local
+      const known = local.type === 'save' ? local.known : []
+      Object.assign(desk.sheet(), { draftKey, base: { ...NO_BASE, known } })
       desk.set({ kind, chapter: kind === 'book' ? 1 : null, title, body, lang })
     },
   }

@@ -44,6 +44,7 @@ interface NewText extends ForChapter {
   body: string
   lang: string
   base_rev?: number | null
+  known?: string[]
 }
 
 export function createIntake(queue: KeptQueue, sender: Sender, notify: (event: null) => void) {
@@ -57,10 +58,9 @@ export function createIntake(queue: KeptQueue, sender: Sender, notify: (event: n
     at: Date.now(),
   })
 
+  const isDeletedDraft = (key: string) => deletedDrafts.has(key) || deletedDrafts.has(resolveIn(queue.state(), key))
   const isDeleted = ({ draftKey, owner }: OutboxOp) =>
-    deletedDrafts.has(draftKey) ||
-    deletedDrafts.has(resolveIn(queue.state(), draftKey)) ||
-    deletedAccounts.has(identityOf({ id: owner }))
+    isDeletedDraft(draftKey) || deletedAccounts.has(identityOf({ id: owner }))
 
   function commit(change: (state: OutboxState) => OutboxState): Promise<boolean> {
     queue.change(change)
@@ -87,6 +87,8 @@ export function createIntake(queue: KeptQueue, sender: Sender, notify: (event: n
     })
 
   return {
+    isDeletedDraft,
+
     /** Gives the new draft's local key. */
     async createDraft({ title = '', body = '', lang = 'zh', kind = 'letter', asOwner }: NewDraft = {}) {
       const draftKey = newLocalDraftId()
@@ -98,8 +100,8 @@ export function createIntake(queue: KeptQueue, sender: Sender, notify: (event: n
      * Takes the place of the save before it, unless that has left the phone: one that got no answer may
      * still arrive, and would then undo the newer text if the server had never heard of its id.
      */
-    async saveText({ draftKey, title, body, lang, chapter_idx = null, base_rev = null, asOwner }: NewText) {
-      const op = { type: 'save', draftKey, title, body, lang, chapter_idx, base_rev, ...stamp(asOwner) } as const
+    async saveText({ draftKey, title, body, lang, chapter_idx = null, base_rev = null, known = [], asOwner }: NewText) {
+      const op = { type: 'save', draftKey, title, body, lang, chapter_idx, base_rev, known, ...stamp(asOwner) } as const
       const last = queue.state().ops.at(-1)
       const merges =
         last?.type === 'save' &&

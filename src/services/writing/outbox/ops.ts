@@ -1,6 +1,6 @@
 import type { WritingDraft } from '@/api/drafts'
 import { randomPart, timePart } from '@/lib/ids'
-import { fieldsOf, isFields, numberOf, textOf } from '@/lib/shape'
+import { fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 
 // What the outbox holds, and the questions that are asked of it.
 
@@ -21,12 +21,21 @@ interface Text {
 }
 
 export type CreateOp = Queued & Text & { type: 'create'; kind: 'letter' | 'book' }
-export type SaveOp = Queued & Text & { type: 'save'; chapter_idx: number | null; base_rev: number | null }
+export type SaveOp = Queued &
+  Text & {
+    type: 'save'
+    chapter_idx: number | null
+    base_rev: number | null
+    /** Additions since that revision which the writer has seen. One that the text lacks was corrected. */
+    known: string[]
+  }
 export type AudioOp = Queued & { type: 'audio'; uri: string; chapter_idx: number | null }
 export type ImportOp = Queued & { type: 'import'; uri: string; name: string; chapter_idx: number | null }
 /** Takes back a create that may have arrived, and carries that create's `op_id`. */
 export type DeleteOp = Queued & { type: 'delete' }
-export type OutboxOp = CreateOp | SaveOp | AudioOp | ImportOp | DeleteOp
+/** What goes into a draft that is there. */
+export type ContentOp = SaveOp | AudioOp | ImportOp
+export type OutboxOp = CreateOp | ContentOp | DeleteOp
 
 /** A draft that is not on the server yet, with its newest text. */
 export type LocalDraft = (CreateOp | SaveOp) & Pick<CreateOp, 'kind'>
@@ -34,7 +43,7 @@ export type LocalDraft = (CreateOp | SaveOp) & Pick<CreateOp, 'kind'>
 export interface OutboxState {
   /** Oldest first, of all owners together. */
   ops: OutboxOp[]
-  /** The server's id by local key. */
+  /** The server's id by local key; and by the id of a letter that takes no more words, the local key of the next. */
   idMap: Record<string, string>
   status: 'saved' | 'offline'
   lastSyncedAt: string | null
@@ -52,6 +61,8 @@ export type OutboxEvent =
   | { kind: 'done'; op: OutboxOp; result: OutboxResult }
   | { kind: 'token_changed'; op: OutboxOp }
   | { kind: 'need_login' | 'offline' | 'dropped'; op: OutboxOp; error: unknown }
+  /** The draft takes no more words: the op, and what was queued behind it, go on in a new one. */
+  | { kind: 'moved'; op: ContentOp; draftKey: string }
   | { kind: 'idle'; op?: undefined }
 
 export const EMPTY: OutboxState = { ops: [], idMap: {}, status: 'saved', lastSyncedAt: null }
@@ -60,8 +71,12 @@ export const newOpId = () => `op_${timePart()}_${randomPart(8)}`
 export const newLocalDraftId = () => `local_${timePart()}_${randomPart(6)}`
 export const isLocalId = (key: unknown): boolean => typeof key === 'string' && key.startsWith('local_')
 
-export const resolveIn = ({ idMap }: OutboxState, key: string): string =>
-  (Object.hasOwn(idMap, key) && idMap[key]) || key
+export function resolveIn({ idMap }: Pick<OutboxState, 'idMap'>, key: string): string {
+  let id = key
+  // Bounded, since a damaged record may lead round in a circle.
+  for (let step = 0; step < 99 && Object.hasOwn(idMap, id); step++) id = idMap[id] || id
+  return id
+}
 
 export const ownedBy = ({ ops }: OutboxState, owner: string | null): OutboxOp[] =>
   owner === null ? [] : ops.filter((op) => op.owner === owner)
@@ -73,6 +88,7 @@ export const ofDraft = (state: OutboxState, key: string) => (op: OutboxOp) =>
 export const sameOp = (one: OutboxOp) => (other: OutboxOp) => one.op_id === other.op_id && one.type === other.type
 
 export const hasText = (op: OutboxOp): op is CreateOp | SaveOp => op.type === 'create' || op.type === 'save'
+export const isContent = (op: OutboxOp): op is ContentOp => op.type === 'save' || hasFile(op)
 export const hasFile = (op: OutboxOp): op is AudioOp | ImportOp => op.type === 'audio' || op.type === 'import'
 
 export const adding = (state: OutboxState, op: OutboxOp): OutboxState => ({ ...state, ops: [...state.ops, op] })
@@ -97,7 +113,9 @@ function shapeOp(value: unknown): OutboxOp[] {
     case 'create':
       return [{ type, ...queued, ...text, kind: kind === 'book' ? 'book' : 'letter' }]
     case 'save':
-      return [{ type, ...queued, ...text, chapter_idx, base_rev: numberOf(op.base_rev) }]
+      return [
+        { type, ...queued, ...text, chapter_idx, base_rev: numberOf(op.base_rev), known: listOf(op.known).map(textOf) },
+      ]
     case 'audio':
       return [{ type, ...queued, uri: textOf(op.uri), chapter_idx }]
     case 'import':

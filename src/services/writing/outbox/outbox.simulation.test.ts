@@ -183,7 +183,8 @@ async function shareAPhone(phone: SimulatedPhone) {
 
   if (desk.stored().ops?.length) fault(`the queue holds ${JSON.stringify(desk.stored().ops)}`)
   if ([...desk.files.keys()].some((uri) => uri.startsWith(FOLDER))) fault('a file is left')
-  for (const id of members) if (desk.draftsOf(id).some(({ title }) => !title)) fault('an empty draft was made')
+  for (const id of members)
+    if (desk.draftsOf(id).some(({ title, current }) => !title && !current.body)) fault('an empty draft was made')
   for (const letter of letters) {
     const { name, state, added } = letter
     const [copies, body] = [onServer(letter).length, bodyOf(letter)]

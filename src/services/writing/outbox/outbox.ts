@@ -28,7 +28,7 @@ import { lacksConsent } from './sendOp'
 // network, a killed app and a sign-out, and it sends one change at a time, in order, for whoever is
 // signed in. The editor hands changes in and learns what became of them from the events.
 
-export type { LocalDraft, OutboxEvent, OutboxOp, OutboxResult, OutboxState } from './ops'
+export type { ContentOp, LocalDraft, OutboxEvent, OutboxOp, OutboxResult, OutboxState, SaveOp } from './ops'
 export { isLocalId } from './ops'
 export { isAuthExpired, isRetryable } from './sendOp'
 
@@ -71,7 +71,7 @@ export function createOutbox() {
   const subscribers = new Set<OutboxSubscriber>()
   const queue = createKeptQueue(notify)
   const sender = createSender(queue, notify, () => subscribers.size > 0)
-  const { discard, forget, whenQueued, ...intake } = createIntake(queue, sender, notify)
+  const { discard, forget, whenQueued, isDeletedDraft, ...intake } = createIntake(queue, sender, notify)
 
   const mine = () => ownedBy(queue.state(), sender.owner())
   const opsOf = (key: string) => mine().filter(ofDraft(queue.state(), key))
@@ -105,9 +105,10 @@ export function createOutbox() {
 
   const read = () => queue.isRead() || queue.sync()
 
-  async function load(): Promise<void> {
+  async function load(): Promise<boolean> {
     await read()
     sender.wake()
+    return queue.isRead()
   }
 
   /** Why the draft will not get any further for now. */
@@ -146,11 +147,13 @@ export function createOutbox() {
 
   return {
     ...intake,
-    /** Also sends what waits. Never rejects; after a failed read the next call reads again. */
+    /** Also sends what waits. False when the phone did not give the stored queue; the next call reads again. */
     load,
     snapshot,
     resolveId,
     unclaimedOps,
+    /** The server's draft was deleted, or another goes on in its place. A list or a copy from before may still show it. */
+    isOver: (id: string): boolean => isDeletedDraft(id) || resolveId(id) !== id,
     /** The draft's newest queued text, of any chapter. */
     localSnapshot,
     kick: sender.kick,
@@ -173,6 +176,12 @@ export function createOutbox() {
     pendingLocalDrafts: (): LocalDraft[] =>
       mine().flatMap((op: OutboxOp) =>
         op.type === 'create' && isLocalId(resolveId(op.draftKey)) ? [{ ...op, ...localSnapshot(op.draftKey) }] : [],
+      ),
+
+    /** Creates that may have arrived: the server's list can show their drafts under ids that nobody here knows. */
+    unansweredCreates: (): CreateOp[] =>
+      mine().filter(
+        (op): op is CreateOp => op.type === 'create' && isLocalId(resolveId(op.draftKey)) && !sender.isUnsent(op),
       ),
 
     /**

@@ -14,6 +14,7 @@ import { type AudioOp, hasFile, type ImportOp, isLocalId, type OutboxOp, type Ou
 
 // One op as a request, and what its failure means.
 
+const FILE_GONE = 'FILE_GONE'
 const EXPIRED_CODES = ['UNAUTHORIZED', 'AUTH_REQUIRED', 'SESSION_EXPIRED']
 
 /** Unlike the sign-in's own rule, a bare 403 is none: here it refuses one draft. */
@@ -26,6 +27,12 @@ export function isRetryable(error: unknown): boolean {
   if (!error) return false
   const { status, code } = fieldsOf(error)
   return code === 'TIMEOUT' || typeof status !== 'number' || !status || status >= 500 || status === 429
+}
+
+/** Whether the draft, or its chapter, takes no more words: it was published or deleted. Other words won't do better. */
+export function isClosed(error: unknown): boolean {
+  const { status, code } = fieldsOf(error)
+  return [404, 409, 410].includes(Number(status)) && code !== FILE_GONE
 }
 
 /** The op can't go for now, for a reason that does not concern other drafts. */
@@ -41,7 +48,7 @@ async function readFile(op: AudioOp | ImportOp): Promise<string> {
     return await files.readBase64(uri)
   } catch {
     const isThere = await files.exists(uri).catch(() => true)
-    throw isThere ? new HeldUp('文件读不出来', 'FILE_UNREADABLE') : new ApiError('文件找不到了', 'FILE_GONE', 410)
+    throw isThere ? new HeldUp('文件读不出来', 'FILE_UNREADABLE') : new ApiError('文件找不到了', FILE_GONE, 410)
   }
 }
 

@@ -1,22 +1,28 @@
 import { AiConsentError, aiAllowed, askAiConsent, subscribeAiConsent } from '@/api/consent'
+import type { WritingDraft } from '@/api/drafts'
 import { getToken } from '@/api/server'
-import { textOf } from '@/lib/shape'
+import { listOf, textOf } from '@/lib/shape'
 import { tabs } from '@/platform/tabs'
+import { except, withAddition } from '../additions'
 import { type KeptQueue, OUTBOX_KEY } from './keptQueue'
 import {
+  type ContentOp,
   type CreateOp,
+  isContent,
   isLocalId,
+  newLocalDraftId,
   newOpId,
   type OutboxEvent,
   type OutboxOp,
   type OutboxResult,
+  ofDraft,
   ownedBy,
   resolveIn,
   type SaveOp,
   sameOp,
   without,
 } from './ops'
-import { isAuthExpired, isHeldUp, isRetryable, prepare, sendOp } from './sendOp'
+import { isAuthExpired, isClosed, isHeldUp, isRetryable, prepare, sendOp } from './sendOp'
 
 // The one run that takes the owner's ops to the server, and the waiting between two runs.
 
@@ -70,6 +76,42 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
     return true
   }
 
+  /**
+   * The server puts back what was added to a draft and is missing in a save, also what the writer has corrected.
+   * Another save takes that out again. The answer to a repeat does not name it, so such a save goes once more.
+   */
+  function takeOutAgain(op: SaveOp, { merged, rev }: WritingDraft, isRepeat = false) {
+    const added = listOf(merged).map(textOf)
+    const unknown = except(added, op.known)
+    const isCorrected = isRepeat ? op.known.some((text) => !op.body.includes(text)) : unknown.length < added.length
+    if (!isCorrected) return
+    const text = { body: unknown.reduce(withAddition, op.body), base_rev: rev ?? null, known: [] }
+    const again = { ...op, ...(isRepeat ? null : text), op_id: newOpId() }
+    queue.change((state) => ({
+      ...state,
+      ops: state.ops.flatMap((other) => (sameOp(op)(other) ? [other, again] : [other])),
+    }))
+  }
+
+  /** The answer to a publish can be lost, and the writer goes on in a draft that is closed. Those words become a letter. */
+  async function moveOn(op: ContentOp) {
+    const draftKey = newLocalDraftId()
+    queue.change((state) => {
+      const isOfDraft = ofDraft(state, op.draftKey)
+      const goes = (other: OutboxOp) => isOfDraft(other) && isContent(other) && other.chapter_idx === op.chapter_idx
+      const moved = { draftKey, chapter_idx: null, base_rev: null, known: [] }
+      const ops = state.ops.map((other) => (goes(other) ? { ...other, ...moved } : other))
+      // The rest of a book may still take words.
+      const next = op.chapter_idx === null ? { [resolveIn(state, op.draftKey)]: draftKey } : null
+      return { ...state, ops, idMap: { ...state.idMap, ...next } }
+    })
+    createAnew({ ...op, draftKey })
+    const event = { kind: 'moved', op, draftKey } as const
+    notify(event)
+    await queue.sync()
+    queue.tellOtherTabs(event)
+  }
+
   /** Takes an op out of the queue. Nobody hears of one whose draft was deleted meanwhile. */
   async function settle(event: Extract<OutboxEvent, { op: OutboxOp }>) {
     const told = event.op.type !== 'delete' && isQueued(event.op)
@@ -82,6 +124,7 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
   async function accept(op: OutboxOp, id: string, result: OutboxResult) {
     retryMs = FIRST_RETRY_MS
     const named = isLocalId(id) && result.draft ? { [id]: result.draft.id } : null
+    if (op.type === 'save' && result.draft) takeOutAgain(op, result.draft, result.duplicate)
     const lastSyncedAt = new Date().toISOString()
     queue.change((state) => ({ ...state, idMap: { ...state.idMap, ...named }, lastSyncedAt }))
     // A delete that has only learnt its draft's id goes once more.
@@ -111,7 +154,8 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
       }
       if (isRetryable(error)) return { kind: 'offline', op, error }
       if (op.type === 'create') refused.add(op.draftKey)
-      await settle({ kind: 'dropped', op, error })
+      if (isContent(op) && isClosed(error) && isQueued(op)) await moveOn(op)
+      else await settle({ kind: 'dropped', op, error })
       return null
     }
   }

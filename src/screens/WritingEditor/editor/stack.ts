@@ -1,0 +1,35 @@
+import type { Sheet } from './desk'
+
+// A reminder or 豆卷 can open an editor above another one, and on the same draft. Two that hold it would save
+// over each other's words. So only the top one opens drafts, and takes them from those below, which load
+// theirs again when they return.
+
+export interface StackedEditor {
+  sheet(): Sheet
+  /** Resolves when all that was typed is in the outbox. */
+  handOver(): Promise<void>
+  /** There are words that lie nowhere but here. */
+  mustKeep(): boolean
+  giveUp(): void
+}
+
+const editors = new Set<StackedEditor>()
+let top: StackedEditor | null = null
+
+export const stack = {
+  /** Gives whether another one was on top before. */
+  enter(editor: StackedEditor): boolean {
+    const returns = top !== editor
+    top = editor
+    editors.add(editor)
+    return returns
+  },
+
+  leave(editor: StackedEditor) {
+    editors.delete(editor)
+    if (top === editor) top = null
+  },
+
+  isTop: (editor: StackedEditor) => top === editor,
+  othersThan: (editor: StackedEditor) => [...editors].filter((other) => other !== editor),
+}
