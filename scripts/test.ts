@@ -89,14 +89,14 @@ async function all(): Promise<Count[]> {
     check('types for the browser', 'npx', ['tsc', '--noEmit', '-p', 'tsconfig.web.json']),
     tests('unit tests', 'unit.json', ['vitest', 'run', '--reporter=dot', '--reporter=json']),
   ])
-  const android = await check(
-    'Android bundle',
+  const bundles = await check(
+    'bundles for Android and iPhone',
     'npx',
-    ['expo', 'export', '--platform', 'android', '--output-dir', `${RESULTS}/android`],
+    ['expo', 'export', '--platform', 'android', '--platform', 'ios', '--output-dir', `${RESULTS}/phones`],
     exportEnv,
   )
-  const phone = await tests('the Android build, mounted', 'phone.json', ['jest', '--json'])
-  return [...quick, android, phone, await journeys()]
+  const phones = await tests('both phone builds, mounted', 'phone.json', ['jest', '--json'])
+  return [...quick, bundles, phones, await journeys()]
 }
 
 void all().then((counts) => {

@@ -1,6 +1,7 @@
 import { NativeEventEmitter, NativeModules } from 'react-native'
 import { quietlyAsync } from '@/lib/quietly'
 import { fieldsOf, numberOf, textOf } from '@/lib/shape'
+import { session } from '@/platform/sound/session'
 import type { MicStream, MicStreamBridge } from './contract'
 
 const bridge: MicStreamBridge | null = NativeModules.LanheMicStream ?? null
@@ -9,6 +10,8 @@ const events = bridge?.addListener ? new NativeEventEmitter(NativeModules.LanheM
 const on = (event: string, listener: (fields: Record<string, unknown>) => void) =>
   events?.addListener(event, (fields) => listener(fieldsOf(fields))) ?? { remove: () => {} }
 
+let endRecording = () => {}
+
 export const micStream: MicStream = {
   available: bridge !== null,
   canWarm: Boolean(bridge?.warm),
@@ -16,9 +19,11 @@ export const micStream: MicStream = {
     quietlyAsync(() => (bridge?.warm ? bridge.warm(sampleRate, chunkMs) : Promise.resolve(false))),
   start: async (sampleRate = 16_000, chunkMs = 100) => {
     if (!bridge) throw new Error('no_mic_module')
+    endRecording()
+    endRecording = session.record()
     return bridge.start(sampleRate, chunkMs)
   },
-  stop: () => quietlyAsync(() => (bridge ? bridge.stop() : Promise.resolve(false))),
+  stop: () => quietlyAsync(() => (bridge ? bridge.stop() : Promise.resolve(false))).finally(endRecording),
   release: () => quietlyAsync(() => (bridge?.release ? bridge.release() : bridge?.stop())),
   onPcm: (listener) =>
     on('pcm', ({ data, level }) =>

@@ -19,6 +19,14 @@ jest.mock('@react-native-async-storage/async-storage', () =>
 
 jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 
+if (process.env.EXPO_OS === 'ios') {
+  jest.unmock('react-native/Libraries/Modal/Modal')
+  jest.mock('react-native/Libraries/Modal/RCTModalHostViewNativeComponent', () => ({
+    __esModule: true,
+    default: require('./windows').ModalHost,
+  }))
+}
+
 jest.mock('expo/fetch', () => ({
   fetch: async (url: string, request: RequestInit) => {
     const reply: Response = await require('./outside').outside.fetch(url, request)

@@ -1,10 +1,29 @@
 import { File, Paths } from 'expo-file-system'
+import { Platform } from 'react-native'
 import { GRANTED, nativeModule, SharedObject } from './modules'
 
 /** The address of everything that was played, in order. */
 export const played: string[] = []
 
 const SOUND_MS = 30
+
+const apple = Platform.OS === 'ios'
+
+/** An iPhone's audio session: one for the whole app, whichever library uses it. */
+export const session = {
+  on: false,
+  /** Off, or taken over for playing, it leaves a recording without sound. */
+  off(after: number, unless = () => false) {
+    setTimeout(() => {
+      if (unless()) return
+      session.on = false
+      room.deaf ||= room.recording
+    }, after)
+  },
+}
+
+const DEACTIVATES_AFTER_MS = 100
+const anySound = () => [...speaker.players].some(({ playing }) => playing)
 
 export const speaker = {
   /** Sounds go on until the test ends them. */
@@ -23,7 +42,11 @@ class AudioPlayer extends SharedObject {
   rate = 1
   private timer?: ReturnType<typeof setTimeout>
 
-  constructor(public source: { uri?: string } | null) {
+  constructor(
+    public source: { uri?: string } | null,
+    _statusEveryMs: number,
+    private keepsSession: boolean,
+  ) {
     super()
     speaker.players.add(this)
   }
@@ -40,9 +63,16 @@ class AudioPlayer extends SharedObject {
     Object.assign(this, { currentTime, playing: !didJustFinish })
     if (this.playing && !speaker.lasting) this.timer = setTimeout(() => this.tell(this.duration), SOUND_MS)
     this.report({ didJustFinish })
+    if (didJustFinish) this.dropSession()
+  }
+
+  /** It looks for other players, not for a recording. */
+  private dropSession() {
+    if (apple && !this.keepsSession) session.off(DEACTIVATES_AFTER_MS, anySound)
   }
 
   play() {
+    session.on = true
     played.push(this.source?.uri ?? '')
     this.timer = setTimeout(() => this.tell(this.currentTime < this.duration ? this.currentTime || 0.1 : 0.1))
   }
@@ -50,6 +80,7 @@ class AudioPlayer extends SharedObject {
     clearTimeout(this.timer)
     if (this.playing) this.timer = setTimeout(() => this.report())
     this.playing = false
+    this.dropSession()
   }
   remove() {
     clearTimeout(this.timer)
@@ -75,7 +106,13 @@ class AudioPlayer extends SharedObject {
 }
 
 /** How loud it is around the phone, and what was recorded of it. */
-export const room = { loudness: -60, recording: false, files: [] as File[] }
+export const room = {
+  loudness: -60,
+  recording: false,
+  /** The last recording was cut off from the microphone. */
+  deaf: false,
+  files: [] as File[],
+}
 
 class AudioRecorder extends SharedObject {
   isRecording = false
@@ -86,8 +123,11 @@ class AudioRecorder extends SharedObject {
     file.write('sound')
     room.files.push(file)
     this.uri = file.uri
+    session.on = true
   }
   record() {
+    if (apple && !(speaker.mode as { allowsRecording?: boolean }).allowsRecording) throw new Error('recording disabled')
+    room.deaf = !session.on
     this.isRecording = room.recording = true
   }
   async stop() {
@@ -103,13 +143,24 @@ class AudioRecorder extends SharedObject {
 export const films: VideoPlayer[] = []
 
 class VideoPlayer extends SharedObject {
+  private playing = false
+  private turn(playing: boolean) {
+    // On an iPhone every start and end takes the session over for playing.
+    if (apple && playing !== this.playing) session.off(10, () => !room.recording)
+    this.playing = playing
+  }
   play() {
     films.push(this)
+    this.turn(true)
   }
-  pause() {}
+  pause() {
+    this.turn(false)
+  }
   replace() {}
   async replaceAsync() {}
-  override release() {}
+  override release() {
+    this.playing = false
+  }
 }
 
 nativeModule('ExpoAudio', {
@@ -117,6 +168,13 @@ nativeModule('ExpoAudio', {
   AudioRecorder,
   setAudioModeAsync: async (mode: object) => {
     speaker.mode = mode
+  },
+  setIsAudioActiveAsync: async (on: boolean) => {
+    // Android would play nothing any more.
+    if (!apple) throw new Error('sound is switched off for good')
+    for (const player of speaker.players) if (!on && player.playing) player.pause()
+    if (on) session.on = true
+    else session.off(0)
   },
   getRecordingPermissionsAsync: async () => GRANTED,
   requestRecordingPermissionsAsync: async () => GRANTED,

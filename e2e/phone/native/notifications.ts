@@ -1,10 +1,30 @@
-import { DeviceEventEmitter } from 'react-native'
+import { DeviceEventEmitter, Platform } from 'react-native'
 import { GRANTED, nativeModule, REFUSED } from './modules'
 
 export interface Request {
   identifier: string
   content: { title: string; body: string; data?: Record<string, unknown> }
-  trigger: { type?: string; channelId?: string; timestamp?: number; hour?: number; minute?: number } | null
+  trigger: {
+    type?: string
+    channelId?: string
+    timestamp?: number
+    month?: number
+    hour?: number
+    minute?: number
+  } | null
+}
+
+const apple = Platform.OS === 'ios'
+
+/** What the phone tells of a schedule. An iPhone knows no dates, only how far ahead one was, and parts of dates. */
+function told({ trigger, ...request }: Request) {
+  if (!trigger) return { ...request, trigger }
+  const { type, timestamp = 0, month, ...parts } = trigger
+  if (!apple) return { ...request, trigger: type === 'date' ? { ...trigger, value: timestamp } : trigger }
+  if (type === 'date')
+    return { ...request, trigger: { type: 'timeInterval', seconds: (timestamp - Date.now()) / 1000 } }
+  const dateComponents = { ...parts, ...(month !== undefined && { month: month + 1 }) }
+  return { ...request, trigger: { type: 'calendar', repeats: true, dateComponents } }
 }
 
 let lastResponse: object | null = null
@@ -22,7 +42,7 @@ export const tray = {
   shown: new Map<string, Request>(),
   /** A finger on a notification. It is kept for an app that does not listen yet. */
   tap(request: Request, actionIdentifier = 'expo.modules.notifications.actions.DEFAULT') {
-    lastResponse = { notification: { request, date: Date.now() }, actionIdentifier }
+    lastResponse = { notification: { request, date: Date.now() / (apple ? 1000 : 1) }, actionIdentifier }
     DeviceEventEmitter.emit('onDidReceiveNotificationResponse', lastResponse)
   },
   /** It comes while the app is open. Gives what the app lets the system do with it. */
@@ -54,16 +74,13 @@ nativeModule('ExpoNotificationCategoriesModule', {
 nativeModule('ExpoNotificationScheduler', {
   async scheduleNotificationAsync(identifier: string, content: Request['content'], trigger: Request['trigger']) {
     // Android would show it on a channel of its own, with another sound and importance.
-    if (trigger?.channelId && !tray.channels.has(trigger.channelId)) console.error(`no channel ${trigger.channelId}`)
+    if (!apple && trigger?.channelId && !tray.channels.has(trigger.channelId))
+      console.error(`no channel ${trigger.channelId}`)
     const list = !trigger || trigger.type === 'channel' ? tray.shown : tray.scheduled
     list.set(identifier, { identifier, content, trigger })
     return identifier
   },
-  getAllScheduledNotificationsAsync: async () =>
-    [...tray.scheduled.values()].map(({ trigger, ...request }) => ({
-      ...request,
-      trigger: trigger?.type === 'date' ? { ...trigger, value: trigger.timestamp } : trigger,
-    })),
+  getAllScheduledNotificationsAsync: async () => [...tray.scheduled.values()].map(told),
   cancelScheduledNotificationAsync: async (id: string) => void tray.scheduled.delete(id),
 })
 

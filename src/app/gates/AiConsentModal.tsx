@@ -21,7 +21,7 @@ export function AiConsentModal() {
   useEffect(() => subscribeAiConsent(setStatus), [])
 
   return (
-    <DimmedCard visible={status.state !== null && status.asking} onBack={closeAiConsent}>
+    <DimmedCard above visible={status.state !== null && status.asking} onBack={closeAiConsent}>
       <CardTitle>让豆卷听懂你说的话</CardTitle>
       {detailed ? (
         <Details />

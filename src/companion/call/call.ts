@@ -3,6 +3,7 @@ import { logEvent } from '@/api/track'
 import type { ChatCall } from '@/companion/turn/chat/chat'
 import type { InputMode } from '@/companion/turn/talkStates'
 import { createStore, type Readable } from '@/lib/store'
+import { audio } from '@/platform/sound/audio'
 import { cart } from '@/services/ordering/cart'
 import { putOffNotifyQuestion } from '@/services/ordering/readyAlert'
 import { askForDevices } from './devices'
@@ -43,6 +44,7 @@ export function createCall(surroundings: Surroundings): Call {
   let phase: Phase = { is: 'off' }
   let callTimer: ReturnType<typeof setInterval> | undefined
   let allowNotifyQuestion = () => {}
+  let letSoundGo = () => {}
 
   const way = () => ('way' in phase ? phase.way : null)
   const loop = () => (phase.is === 'loop' ? phase.way : null)
@@ -71,6 +73,7 @@ export function createCall(surroundings: Surroundings): Call {
     phase = { is: 'room', way: room }
     // An order brings that question. On Android it sends the app to the background, which hangs up.
     allowNotifyQuestion = putOffNotifyQuestion()
+    letSoundGo = audio.hold()
     chat.interrupt()
     store.set(FRESH)
     const callCartLines = cart.getSnapshot().lines
@@ -102,7 +105,7 @@ export function createCall(surroundings: Surroundings): Call {
     const ended = way()
     phase = { is: 'off' }
     if (!ended) return
-    void ended.stop()
+    void ended.stop().then(letSoundGo)
     clearInterval(callTimer)
     callTimer = undefined
     sounds.stop()

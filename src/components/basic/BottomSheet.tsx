@@ -1,7 +1,8 @@
 import { type ReactNode, useEffect } from 'react'
-import { Animated, Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Animated, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { colors, radii } from '@/constants/theme'
+import { ModalWindow } from '@/platform/views/ModalWindow'
 import { to, useAnimatedValue } from './animation'
 import { KeyboardSafeView } from './KeyboardSafeView'
 import { useScreenShown } from './useScreenShown'
@@ -32,7 +33,7 @@ export function BottomSheet({ visible: wanted, onClose, label, closeLabel = '关
 
   const translateY = rise.interpolate({ inputRange: [0, 1], outputRange: [320, 0] })
   return (
-    <Modal
+    <ModalWindow
       transparent
       statusBarTranslucent
       animationType="fade"
@@ -54,7 +55,7 @@ export function BottomSheet({ visible: wanted, onClose, label, closeLabel = '关
           {children}
         </Animated.View>
       </KeyboardSafeView>
-    </Modal>
+    </ModalWindow>
   )
 }
 

@@ -1,8 +1,9 @@
 import { createContext, type ReactNode, useContext, useEffect, useId, useRef } from 'react'
-import { Modal, Pressable, ScrollView, StyleSheet, Text, type TextProps } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, Text, type TextProps } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { colors, radii } from '@/constants/theme'
 import { createStore, useStore } from '@/lib/store'
+import { ModalWindow } from '@/platform/views/ModalWindow'
 import { KeyboardSafeView } from './KeyboardSafeView'
 
 interface Props {
@@ -11,6 +12,8 @@ interface Props {
   onBack?: () => void
   /** The name of a card that has no `CardTitle`. */
   label?: string
+  /** It asks about a press that may have been made in a sheet, so it can't wait until that is closed. */
+  above?: boolean
   children: ReactNode
 }
 
@@ -21,18 +24,19 @@ export const NO_RING = { outlineWidth: 0 }
 const TitleId = createContext<string | undefined>(undefined)
 
 /** A card in the middle of the dimmed app: the shape of every question that the app itself asks. */
-export function DimmedCard({ visible, onBack, label, children }: Props) {
+export function DimmedCard({ visible, onBack, label, above, children }: Props) {
   const insets = useSafeAreaInsets()
   const titleId = useId()
   // The card keeps its content while it fades out.
   const shown = useRef(children)
   if (visible) shown.current = children
   return (
-    <Modal
+    <ModalWindow
       transparent
       statusBarTranslucent
       animationType="fade"
       visible={visible}
+      above={above}
       onRequestClose={onBack}
       aria-label={label}
       aria-labelledby={label ? undefined : titleId}
@@ -53,7 +57,7 @@ export function DimmedCard({ visible, onBack, label, children }: Props) {
           <TitleId value={titleId}>{shown.current}</TitleId>
         </ScrollView>
       </KeyboardSafeView>
-    </Modal>
+    </ModalWindow>
   )
 }
 

@@ -1,12 +1,28 @@
 import { createAudioPlayer, setAudioModeAsync } from 'expo-audio'
-import type { MediaSource } from '../contract'
+import type { MediaSource, Unsubscribe } from '../contract'
 import type { Audio, AudioMode, AudioPlayer } from './contract'
+import { session } from './session'
 
 function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioPlayer {
-  const native = createAudioPlayer(source, { updateInterval: statusEveryMs })
+  // Each player would end the session when it pauses, under a recording that has just begun.
+  const native = createAudioPlayer(source, { updateInterval: statusEveryMs, keepAudioSessionActive: true })
   let removed = false
+  let letGo: Unsubscribe | null = null
   let onLockScreen = false
   let rate = 1
+
+  const rest = () => {
+    letGo?.()
+    letGo = null
+  }
+  native.addListener('playbackStatusUpdate', ({ didJustFinish, error }) => {
+    if (didJustFinish || error) rest()
+  })
+
+  const pause = () => {
+    native.pause()
+    rest()
+  }
 
   const applyRate = () => {
     native.shouldCorrectPitch = true
@@ -36,10 +52,12 @@ function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioP
       if (!removed) native.loop = loop
     },
     play: () => {
-      if (!removed) native.play()
+      if (removed) return
+      letGo ??= session.hold()
+      session.whenSteady(() => letGo && native.play())
     },
     pause: () => {
-      if (!removed) native.pause()
+      if (!removed) pause()
     },
     seekTo: async (seconds) => {
       if (!removed) await native.seekTo(seconds)
@@ -51,7 +69,7 @@ function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioP
     replace: (next) => {
       if (removed) return
       // Android would start the new sound by itself, also when the old one had ended.
-      native.pause()
+      pause()
       native.replace(next)
       // On iOS the pitch correction belongs to the sound, not to the player.
       applyRate()
@@ -64,7 +82,7 @@ function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioP
     remove: () => {
       if (removed) return
       removed = true
-      native.pause()
+      pause()
       if (onLockScreen) native.clearLockScreenControls()
       native.remove()
       // Without this the sound's decoder, of which a phone has few, stays taken until memory runs short.
@@ -111,14 +129,17 @@ export const audio: Audio = {
   createPlayer,
   setMode: (wanted) => {
     mode = wanted
-    return applyMode()
+    return session.changeMode(wanted.recording, applyMode)
   },
   holdBackground: () => {
     const hold = {}
+    const letGo = session.hold()
     holds.add(hold)
     applyMode().catch(() => {})
     return () => {
+      letGo()
       if (holds.delete(hold)) applyMode().catch(() => {})
     }
   },
+  hold: session.hold,
 }

@@ -160,4 +160,9 @@ function createPlayer(source: MediaSource): AudioPlayer {
 }
 
 /** A page has no modes: its sound goes on in the background by itself. */
-export const audio: Audio = { createPlayer, setMode: async () => {}, holdBackground: () => () => {} }
+export const audio: Audio = {
+  createPlayer,
+  setMode: async () => {},
+  holdBackground: () => () => {},
+  hold: () => () => {},
+}

@@ -64,6 +64,11 @@ export interface Audio {
    * silenced phone, and does not mix with that of other apps.
    */
   holdBackground(): Unsubscribe
+  /**
+   * For sound that is not made here. An iPhone gives the speaker and the microphone back to other apps as soon as
+   * nothing here sounds or records; until this is released, it doesn't.
+   */
+  hold(): Unsubscribe
 }
 
 export interface Recorder {

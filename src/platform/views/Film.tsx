@@ -1,10 +1,19 @@
 import { useVideoPlayer, VideoView } from 'expo-video'
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
+import { useStore } from '@/lib/store'
+import { session } from '../sound/session'
 import type { FilmProps } from './contract'
 
-export function Film({
+export function Film({ playing = true, ...props }: FilmProps) {
+  const rests = useStore(session.filmsRest)
+  const [mayBegin, setMayBegin] = useState(!rests)
+  if (!mayBegin && !rests) setMayBegin(true)
+  return mayBegin && <Player playing={playing && !rests} {...props} />
+}
+
+function Player({
   source,
-  playing = true,
+  playing,
   loop = false,
   muted = false,
   mixes = false,
@@ -43,6 +52,7 @@ export function Film({
     } catch {
       events.current.onError?.()
     }
+    return playing ? session.playFilm() : undefined
   }, [player, playing])
 
   return (

@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from 'react'
-import type { ImageStyle, ScrollView, StyleProp, ViewStyle } from 'react-native'
+import type { ImageStyle, ModalProps, ScrollView, StyleProp, ViewStyle } from 'react-native'
 import type { MediaSource, Unsubscribe } from '../contract'
 
 // What the app expects of the views that a phone and a browser draw or move in different ways.
@@ -20,6 +20,12 @@ export interface FilmProps {
   /** Also called when the platform refuses to start it. */
   onError?: () => void
   style?: StyleProp<ViewStyle>
+}
+
+/** A window over the whole app. */
+export interface ModalWindowProps extends ModalProps {
+  /** It asks about a press that may have been made in another window, so it can't wait until that is closed. */
+  above?: boolean
 }
 
 /** How a view stands at one moment of its drift, from 0 to 1. `y` is in points, `turn` in degrees. */

@@ -1,6 +1,7 @@
-import { FlatList, Image, Modal, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { FlatList, Image, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
+import { ModalWindow } from '@/platform/views/ModalWindow'
 
 interface Props {
   photos: string[]
@@ -14,7 +15,7 @@ export function PhotoViewer({ photos, first, onClose }: Props) {
   const { top } = useSafeAreaInsets()
   useLightStatusBar()
   return (
-    <Modal transparent statusBarTranslucent animationType="fade" onRequestClose={onClose} aria-label="评价照片">
+    <ModalWindow transparent statusBarTranslucent animationType="fade" onRequestClose={onClose} aria-label="评价照片">
       <View style={styles.ground}>
         <FlatList
           horizontal
@@ -43,7 +44,7 @@ export function PhotoViewer({ photos, first, onClose }: Props) {
           <Text style={styles.cross}>✕</Text>
         </Pressable>
       </View>
-    </Modal>
+    </ModalWindow>
   )
 }
 

@@ -1,4 +1,4 @@
-import { Image, Modal, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { GalleryItem } from '@/api/gallery'
 import type { MenuItem } from '@/api/menu'
@@ -6,6 +6,7 @@ import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { dark } from '@/constants/theme'
 import { Film } from '@/platform/views/Film'
+import { ModalWindow } from '@/platform/views/ModalWindow'
 import { addressOf } from './gallery'
 
 interface Props {
@@ -25,7 +26,7 @@ export function Viewer({ item, dish, sharing, onShare, onDish, onClose }: Props)
   useLightStatusBar()
   const uri = addressOf(item)
   return (
-    <Modal
+    <ModalWindow
       transparent
       statusBarTranslucent
       animationType="fade"
@@ -62,7 +63,7 @@ export function Viewer({ item, dish, sharing, onShare, onDish, onClose }: Props)
           )}
         </View>
       </View>
-    </Modal>
+    </ModalWindow>
   )
 }
 

@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { Image, Modal, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Image, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { ReviewPhoto } from '@/api/community'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
 import { abs, ateLine, RV, starText } from '@/components/reviews/reviewLook'
 import { dark, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
+import { ModalWindow } from '@/platform/views/ModalWindow'
 import type { Viewed, Wall } from './wall'
 import { REAL_ORDER, REPORT_REASONS, whoLine } from './wallLines'
 
@@ -19,7 +20,13 @@ export function Viewer({ wall, review, report }: Viewed & { wall: Wall }) {
   useLightStatusBar()
 
   return (
-    <Modal transparent statusBarTranslucent animationType="fade" aria-label={`${name} 的晒单`} onRequestClose={close}>
+    <ModalWindow
+      transparent
+      statusBarTranslucent
+      animationType="fade"
+      aria-label={`${name} 的晒单`}
+      onRequestClose={close}
+    >
       <View style={[styles.ground, { paddingTop: top, paddingBottom: bottom }]}>
         <Pager photos={photos} />
         <ScrollView persistentScrollbar style={styles.panel} contentContainerStyle={styles.words}>
@@ -60,7 +67,7 @@ export function Viewer({ wall, review, report }: Viewed & { wall: Wall }) {
           </Text>
         </Pressable>
       </View>
-    </Modal>
+    </ModalWindow>
   )
 }
 

@@ -1,5 +1,5 @@
 import { type Ref, useRef } from 'react'
-import { Image, Modal, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { ShareCard } from '@/companion/persona/shareCard'
 import { Icon } from '@/components/basic/Icon'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
@@ -8,6 +8,7 @@ import { MONOSPACE } from '@/components/talk/TerminalLines'
 import { WorkButton } from '@/components/talk/WorkButton'
 import { radii } from '@/constants/theme'
 import { workshop } from '@/constants/workshopLook'
+import { ModalWindow } from '@/platform/views/ModalWindow'
 import head from '../../../../assets/doujuan/head.webp'
 import { PROUD_TITLE } from '../parts/words'
 import { sharePicture } from './sharePicture'
@@ -40,7 +41,7 @@ export function ShareCardHost({ card, previewing, onClose }: Props) {
       <View aria-hidden style={styles.aside}>
         <ShareFace ref={face} card={card} />
       </View>
-      <Modal
+      <ModalWindow
         transparent
         statusBarTranslucent
         animationType="fade"
@@ -58,7 +59,7 @@ export function ShareCardHost({ card, previewing, onClose }: Props) {
             </View>
           </View>
         </ScrollView>
-      </Modal>
+      </ModalWindow>
     </>
   )
 }

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { Modal, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { NO_RING } from '@/components/basic/DimmedCard'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
@@ -9,6 +9,7 @@ import { WritingButton } from '@/components/writing/WritingButton'
 import { PAPER, READING_TEXT } from '@/constants/reading'
 import { listOf, textOf } from '@/lib/shape'
 import { useStore } from '@/lib/store'
+import { ModalWindow } from '@/platform/views/ModalWindow'
 import type { Preview } from '../editor/editor'
 import { BROWN, type EditorProps, look, PLACEHOLDER, TITLE_LENGTH, useHand } from './look'
 
@@ -33,7 +34,7 @@ export function PreviewPage({ editor }: EditorProps) {
   const last = useRef(preview)
   last.current = preview ?? last.current
   return (
-    <Modal
+    <ModalWindow
       statusBarTranslucent
       animationType="slide"
       aria-label="整理好的稿子"
@@ -41,7 +42,7 @@ export function PreviewPage({ editor }: EditorProps) {
       onRequestClose={editor.publishing.backToEdit}
     >
       {last.current && <Page editor={editor} preview={last.current} />}
-    </Modal>
+    </ModalWindow>
   )
 }
 

@@ -1,0 +1,72 @@
+import { expect, test } from '@jest/globals'
+import { fireEvent, render } from '@testing-library/react-native/pure'
+import { verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { pause } from '@/lib/pause'
+import { audio } from '@/platform/sound/audio'
+import { microphone } from '@/platform/sound/microphone'
+import { Film } from '@/platform/views/Film'
+import { navigator } from '@/services/navigation'
+import { sayLine } from '@/services/speaking/sayLine'
+import { films, room, session, speaker } from './native/media'
+import { tray } from './native/notifications'
+import { control, press, see, start, until } from './phone'
+
+const LONG_ENOUGH_MS = 400
+
+/** Resolves once something could have been said. */
+async function holdTalk() {
+  const talk = await see('按住说话')
+  fireEvent(talk, 'responderGrant')
+  await until(() => expect(room.recording).toBe(true))
+  await pause(LONG_ENOUGH_MS)
+  return () => fireEvent(talk, 'responderRelease')
+}
+
+test('the first start leads through the splash and the privacy notice', async () => {
+  await start()
+  await press('跳过')
+  await press('同意并继续')
+  await see('按住说话')
+})
+
+test('a press that cuts a spoken line off is recorded and understood', async () => {
+  await control('hear', { text: '明早七点叫我' })
+  speaker.lasting = true
+  sayLine('今天有羊肉焖面', { owner: 'chat' })
+  await until(() => expect([...speaker.players].some(({ playing }) => playing)).toBe(true))
+  speaker.lasting = false
+
+  const lift = await holdTalk()
+  expect(room.deaf).toBe(false)
+  lift()
+  await see('闹钟定好了。每天 07:00 叫你。')
+})
+
+test('when all is quiet, other apps may go on with their music', async () => {
+  await until(() => expect(session.on).toBe(false))
+})
+
+test('the wake call is one daily schedule, which the phone tells by its parts', async () => {
+  const wake = [...tray.scheduled.values()].filter(({ content }) => content.data?.kind === 'wake')
+  expect(wake).toMatchObject([{ trigger: { type: 'daily', hour: 7, minute: 0 } }])
+  expect(await verifyAlarmPlans()).toMatchObject({ wake: 'ok', plans: { wake: [{ hour: 7, minute: 0 }] } })
+  navigator.navigate('DoujuanAlarm')
+  await see('加1小时')
+})
+
+// Last: what is drawn here takes the place of the app.
+test('a film that was just begun, or ends, takes no sound from a recording', async () => {
+  const { rerender } = render(<Film source={1} muted />)
+  await until(() => expect(films.at(-1)).toMatchObject({ playing: true }))
+  await audio.setMode({ recording: true, playsInSilentMode: true })
+  const recorder = microphone.createRecorder()
+  await recorder.prepare()
+  recorder.record()
+  rerender(<Film source={1} muted playing={false} />)
+  rerender(<Film key="next" source={2} muted />)
+  await pause(LONG_ENOUGH_MS)
+  expect(room).toMatchObject({ recording: true, deaf: false })
+  await recorder.stop()
+  await audio.setMode({ recording: false, playsInSilentMode: true })
+  await until(() => expect(films.at(-1)).toMatchObject({ playing: true }))
+})
