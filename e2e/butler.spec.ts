@@ -65,6 +65,35 @@ test('without a network an alarm, a note and a birthday are kept, and read out a
   await ask(page, '我不想活了', /\d{3}/)
 })
 
+test('a covered alarm screen shows what the butler changed, and the weather notice follows the wake call', async ({
+  journey,
+}) => {
+  const { page, world } = journey
+  world.now = () => EVENING.getTime()
+  await page.clock.install({ time: EVENING })
+  companionOf(world).pace = 0
+  const path = `/?link=${encodeURIComponent('lanhe://doujuan/alarm')}`
+  await journey.open({ path, storage: { ...MAY_NOTIFY, lanhe_doujuan_activity_v1: '{"city":"北京"}' } })
+  const wake = page.getByRole('group', { name: '起床时间' })
+  const weatherAt = (time: string) =>
+    expect
+      .poll(async () => (await scheduled(page, 'weather')).map(({ at }) => at))
+      .toEqual([Date.parse(`2026-05-04T${time}:00+08:00`)])
+
+  await wake.getByRole('switch').tap()
+  await weatherAt('07:01')
+  await follow(page, 'lanhe://doujuan/butler')
+  await ask(page, '明早不用叫我了', '不叫你了')
+  await weatherAt('07:30')
+  await ask(page, '明早五点叫我', '5点叫你')
+  await weatherAt('05:01')
+  await page.goBack()
+  await expect(wake).toContainText('05:00')
+  await button(page, '加5分钟').last().tap()
+  await expect(wake).toContainText('05:05')
+  await weatherAt('05:06')
+})
+
 test('the weather, a meal and an order; leaving for the cart silences the butler', async ({ journey }) => {
   const { page } = journey
   const sounding = await watchSpeaker(page)

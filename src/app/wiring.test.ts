@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { dangerOf, gateEntry } from '@/companion/safety/safetyGate/safetyGate'
+import { pause } from '@/lib/pause'
+import type { KeyValueStore } from '@/platform/contract'
+import { notifications } from '@/platform/notifications'
 import { auth } from '@/services/account/auth'
 import { savedOpts, setOpts } from '@/services/ordering/dishes'
 import { connect } from './wiring'
@@ -22,4 +25,38 @@ test("a guest's choices for a dish go along into the sign-in, a member's not to 
   expect(savedOpts('shouba')).toEqual({ 部位: '前腿' })
   await auth.loginDone({ token: 't2', id: '2' })
   expect(savedOpts('shouba')).toBeNull()
+})
+
+const TOKEN = 'lanhe_token'
+
+test.each([
+  ['nobody is signed in', ['guest', 'nobody'], () => {}],
+  ['the server cannot say who is', ['guest', 'member', 'nobody'], () => localStorage.setItem(TOKEN, 't1')],
+  [
+    'the phone cannot say whether anybody is',
+    ['guest', 'member', 'nobody'],
+    (storage: KeyValueStore) => {
+      const { get } = storage
+      storage.get = (key) => (key === TOKEN ? Promise.reject(new Error('refused')) : get(key))
+    },
+  ],
+])('at a start where %s, the reminders of %j ring', async (_case, ring, prepare) => {
+  // What a sign-out leaves behind when the app is killed before it has handed them over.
+  for (const [id, owner] of Object.entries({ member: 'u:1', guest: 'guest', nobody: undefined })) {
+    const content = { title: '豆卷', body: '交房租', data: { kind: 'butler_note', owner } }
+    await notifications.schedule(content, { type: 'date', at: Date.now() + 3_600_000 }, id)
+  }
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('no network')))
+  vi.resetModules()
+  prepare((await import('@/platform/storage')).storage)
+  const { connect } = await import('./wiring')
+  const { withCompanion } = await import('./withCompanion')
+  const { auth } = await import('@/services/account/auth')
+  connect()
+  const stop = auth.start()
+  await vi.waitUntil(() => auth.getSnapshot().ready)
+  stop()
+  await withCompanion(() => pause(50))
+  vi.unstubAllGlobals()
+  expect((await notifications.scheduled()).map(({ id }) => id).sort()).toEqual(ring)
 })

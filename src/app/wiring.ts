@@ -39,11 +39,16 @@ export function connect() {
   onAccountDeleted((identity) => import('./accountData').then((file) => file.forgetAccountData(identity)))
 
   let owner: string | undefined
+  let reminded: string | undefined
   const followUser = () => {
-    const { user } = auth.getSnapshot()
+    const { user, signedOut } = auth.getSnapshot()
+    // Also for a guest who starts the app: it may have been killed before the last sign-out was seen through.
+    // But not while the member is only unknown yet.
+    if ((user || signedOut) && identityOf(user) !== reminded) {
+      reminded = identityOf(user)
+      void inBackground((jobs) => jobs.handRemindersTo(identityNow()))
+    }
     if (identityOf(user) === owner) return
-    // Not for the guest that every start begins with: the member may only be unknown yet.
-    if (owner) void inBackground((jobs) => jobs.handRemindersTo(identityNow()))
     if (owner && owner !== GUEST) forgetBasketDetails()
     owner = identityOf(user)
     setFaceLogOwner(user?.id)

@@ -17,7 +17,7 @@ export function createPhone() {
     scheduled: [] as ScheduledNotification[],
     opened: [] as string[],
     permitted: true,
-    /** Comes before every call, such as "set <key>" or "schedule". It may fail the call. */
+    /** Comes before every call, such as "set <key>" or "schedule <kind>". It may fail the call. */
     before: (_call: string): unknown => undefined,
     /** The same, when the call has had its effect. */
     after: (_call: string): unknown => undefined,
@@ -57,7 +57,7 @@ export function createPhone() {
       requestPermission: permission,
       scheduled: () => call('scheduled', () => [...phone.scheduled]),
       schedule: (content, trigger, id = `n${++ids}`) =>
-        call('schedule', () => {
+        call(`schedule ${content.data?.kind}`, () => {
           phone.scheduled = [...without(id), { id, content, trigger }]
           return id
         }),

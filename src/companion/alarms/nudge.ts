@@ -30,6 +30,13 @@ export function nudgeOf(kind: typeof KIND_WEATHER | typeof KIND_STORIES) {
     /** Never asks for the permission. */
     ready: async () => (await reminders.ready({ ask: false })) === 'ready',
     cancel: async () => void (await replaceBy(async () => undefined)),
+    /** Cancels what is due at any other moment. */
+    keepOnlyAt: (at: Date) =>
+      inTurn(async () => {
+        const listed = await reminders.list().catch(() => [])
+        const others = listed.filter(({ trigger }) => trigger.type === 'date' && trigger.at !== at.getTime())
+        await withdrawAll(others.map(({ id }) => id))
+      }),
     /** False when the phone refuses. An old one that resists cancelling is replaced under its own id. */
     place: (content: { title: string; body: string }, at: Date): Promise<boolean> =>
       replaceBy((resisting) =>

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAiConsent, subscribeAiConsent } from '@/api/consent'
 import { setActivityLevel, setCity } from '@/companion/mascot/activity'
+import { pause } from '@/lib/pause'
 import { http } from '@/platform/http'
 import { notifications } from '@/platform/notifications'
+import { storage } from '@/platform/storage'
 import { applyAlarm } from './alarmPlan/alarmPlan'
 import { markOpened, quietNudges, scheduleStoriesNudge } from './stories'
 import { fetchWeather, refreshWeatherCare } from './weather'
@@ -42,6 +44,31 @@ test('there is one notice, however refreshes overlap or cancels fail, and it sta
   vi.mocked(http.fetch).mockRejectedValue(new Error('offline'))
   expect(await refreshWeatherCare()).toEqual({ scheduled: false, reason: 'no_weather' })
   expect(await held('weather')).toHaveLength(1)
+})
+
+test('without fresh weather a notice stays only while the wake call does', async () => {
+  await applyAlarm({ wakeOn: true, wakeHour: 5, wakeMinute: 30 })
+  await refreshWeatherCare()
+  vi.mocked(http.fetch).mockRejectedValue(new Error('offline'))
+  await applyAlarm({ bedOn: true })
+  const get = vi.spyOn(storage, 'get').mockRejectedValue(new Error('refused'))
+  await refreshWeatherCare()
+  get.mockRestore()
+  await refreshWeatherCare()
+  expect(await held('weather')).toHaveLength(1)
+  await applyAlarm({ wakeHour: 6 })
+  await refreshWeatherCare()
+  expect(await held('weather')).toEqual([])
+})
+
+test('quick changes share one request, and the notice follows the last', async () => {
+  vi.mocked(http.fetch)
+    .mockClear()
+    .mockImplementation(() => pause(50).then(() => Response.json(WEATHER)))
+  const refreshes = [4, 5, 6].map((wakeHour) => applyAlarm({ wakeOn: true, wakeHour }).then(refreshWeatherCare))
+  await Promise.all(refreshes)
+  expect(http.fetch).toHaveBeenCalledOnce()
+  expect(await held('weather')).toMatchObject([{ trigger: { at: new Date(2026, 4, 4, 6, 1).getTime() } }])
 })
 
 test('a wish for quiet beats a refresh that is waiting for the server', async () => {

@@ -7,7 +7,7 @@ import { fieldsOf, isFields, numberOf, textOf } from '@/lib/shape'
 import { succeeds } from '@/lib/succeeds'
 import { askPermission } from '@/services/reminders/byKind'
 import { readRecord, valueOr, writeRecord } from '@/services/storage/record'
-import { peekAlarm } from './alarmPlan/alarmPlan'
+import { type AlarmPlan, peekAlarm, verifyAlarmPlans } from './alarmPlan/alarmPlan'
 import { nudgeOf } from './nudge'
 
 // The last weather heard, and the notice that tells it just after the wake call. Nothing here rejects.
@@ -37,14 +37,24 @@ function weatherOf(value: unknown): WeatherCache | null {
   return { ok, city: textOf(city), today: forecastOf(today), tomorrow: forecastOf(tomorrow), at: numberOf(at) ?? 0 }
 }
 
-/** For weather that the user asked for: without consent to AI it raises that question and gives null. */
-export async function fetchWeather(city: string | null | undefined): Promise<WeatherCache | null> {
-  const reply = city ? await doujuanWeather(city).catch(() => null) : null
+async function askServer(city: string): Promise<WeatherCache | null> {
+  const reply = await doujuanWeather(city).catch(() => null)
   const weather = weatherOf({ ...reply, at: Date.now() })
   if (!weather) return null
   cache = weather
   await succeeds(writeRecord(CACHE_KEY, weather))
   return weather
+}
+
+/** The requests under way, by city. Whoever turns the dials of the wake call on a slow network must not pile them up. */
+const asking = new Map<string, Promise<WeatherCache | null>>()
+
+/** For weather that the user asked for: without consent to AI it raises that question and gives null. */
+export async function fetchWeather(city: string | null | undefined): Promise<WeatherCache | null> {
+  if (!city) return null
+  const answer = asking.get(city) ?? askServer(city).finally(() => asking.delete(city))
+  asking.set(city, answer)
+  return answer
 }
 
 export async function cachedWeather(): Promise<WeatherCache | null> {
@@ -68,6 +78,18 @@ function cityCaredFor(): string {
   return weatherAllowed(getActivity(), weatherOn, city) ? city : ''
 }
 
+/** When the next notice is due, and the day whose weather it tells. */
+function nextNotice({ wakeOn, wakeHour, wakeMinute }: AlarmPlan) {
+  const anchor = wakeOn ? { hour: wakeHour, minute: Math.min(wakeMinute + 1, 59) } : null
+  return nextWeatherAt(new Date(), anchor)
+}
+
+/** One that a cancelled or moved wake call has left behind would ring in its place. */
+async function dropOutdated() {
+  const { known, stored } = await verifyAlarmPlans()
+  if (known) await weatherNotice.keepOnlyAt(nextNotice(stored).at)
+}
+
 async function placeNotice({ asked }: { asked: boolean }): Promise<WeatherCareResult> {
   await Promise.all([whenLoaded(), loadAiConsent()])
   const city = cityCaredFor()
@@ -75,23 +97,26 @@ async function placeNotice({ asked }: { asked: boolean }): Promise<WeatherCareRe
     await weatherNotice.cancel()
     return { scheduled: false, reason: 'off' }
   }
+  await dropOutdated()
   if (!(await weatherNotice.ready())) return { scheduled: false, reason: 'no_permission' }
   // Someone who declined AI must not be asked again at every start.
   const weather = asked || aiAllowed() ? await fetchWeather(city) : null
   if (!weather) return { scheduled: false, reason: 'no_weather' }
 
-  const { wakeOn, wakeHour, wakeMinute } = await peekAlarm()
+  const plan = await peekAlarm()
   // The user may have named another city, or asked for quiet, while the server was asked.
   if (cityCaredFor() !== city) return placeNotice({ asked })
-  const anchor = wakeOn ? { hour: wakeHour, minute: Math.min(wakeMinute + 1, 59) } : null
-  const { at, day } = nextWeatherAt(new Date(), anchor)
+  const { at, day } = nextNotice(plan)
   const body = weatherLine(weather, day)
   if (!body) return { scheduled: false, reason: 'no_line' }
   const placed = await weatherNotice.place({ title: TITLE, body }, at)
   return placed ? { scheduled: true, at, body } : { scheduled: false, reason: 'schedule_failed' }
 }
 
-/** Places the one notice anew, without a question to the user. When there is no news, an earlier one stays. */
+/**
+ * Places the one notice anew, without a question to the user; to be called whenever the wake call may have changed.
+ * When there is no news, an earlier one stays if it still follows the wake call.
+ */
 export const refreshWeatherCare = (): Promise<WeatherCareResult> => placeNotice({ asked: false })
 
 /** After the user has named a city or asked for weather care. */

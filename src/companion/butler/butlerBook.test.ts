@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
+import { handRemindersTo } from '@/services/reminders/handOver'
 import { addNote, addPerson, peekButler, removeNote, removePerson, subscribeButler, toggleNote } from './butlerBook'
 
 const REFUSED = new Error('refused')
@@ -87,4 +88,19 @@ test('a person named again keeps the entry and gets new yearly reminders', async
     { type: 'yearly', month: 11, day: 30, hour: 10, minute: 0 },
     { type: 'yearly', month: 0, day: 1, hour: 10, minute: 0 },
   ])
+})
+
+test.each([
+  ['the phone refused it', () => vi.spyOn(notifications, 'schedule').mockRejectedValue(REFUSED)],
+  ['the list of those that wait could not be removed', () => vi.spyOn(storage, 'remove').mockRejectedValue(REFUSED)],
+])('a reminder deleted after a return in which %s stays away', async (_case, fail) => {
+  const { item } = await addNote(me, { title: '交费', at: SOON })
+  const { item: kept } = await addNote(me, { title: '买奶', at: SOON })
+  await handRemindersTo('guest')
+  const fault = fail()
+  await handRemindersTo(me)
+  fault.mockRestore()
+  await removeNote(me, item.id)
+  await handRemindersTo(me)
+  expect(await scheduledIds()).toEqual(kept.notif)
 })

@@ -14,6 +14,7 @@ import { useAuth } from '@/services/account/auth'
 import { GUEST, type Identity, identityOf } from '@/services/account/identity'
 import { createPerIdentity, SaveFailed, usePerIdentity } from '@/services/account/perIdentity'
 import { remindersOf, withdrawAll } from '@/services/reminders/byKind'
+import { withdrawOwn } from '@/services/reminders/handOver'
 
 // What each user has asked 豆卷 to remember: things to do, and people's yearly dates. It stays on the phone.
 // New reminders are placed before the save and old ones cancelled after it, so an entry that a failed
@@ -157,13 +158,13 @@ export const toggleNote = (identity: Identity, id: string): Promise<void> =>
   books.change(identity, async (book, save) => {
     const notes = book.notes.map((note) => (note.id === id ? { ...note, done: !note.done, notif: [] } : note))
     await save({ ...book, notes })
-    await withdrawAll(remindersIn(book.notes, id))
+    await withdrawOwn(identity, remindersIn(book.notes, id))
   })
 
 export const removeNote = (identity: Identity, id: string): Promise<void> =>
   books.change(identity, async (book, save) => {
     await save({ ...book, notes: without(book.notes, id) })
-    await withdrawAll(remindersIn(book.notes, id))
+    await withdrawOwn(identity, remindersIn(book.notes, id))
   })
 
 async function remindOfPerson(owner: Identity, person: ButlerPerson): Promise<string[]> {
@@ -197,14 +198,14 @@ export const addPerson = (
       await withdrawAll(item.notif)
       throw error
     }
-    await withdrawAll(old?.notif ?? [])
+    await withdrawOwn(identity, old?.notif ?? [])
     return { item, reminded: item.notif.length > 0 }
   })
 
 export const removePerson = (identity: Identity, id: string): Promise<void> =>
   books.change(identity, async (book, save) => {
     await save({ ...book, people: without(book.people, id) })
-    await withdrawAll(remindersIn(book.people, id))
+    await withdrawOwn(identity, remindersIn(book.people, id))
   })
 
 /** For a deleted account. Only the book knows its reminders, so it stays for another try while one may ring. */

@@ -5,7 +5,7 @@ import type { InputMode } from '@/companion/turn/talkStates'
 import { createStore, type Readable } from '@/lib/store'
 import { audio } from '@/platform/sound/audio'
 import { cart } from '@/services/ordering/cart'
-import { putOffNotifyQuestion } from '@/services/ordering/readyAlert'
+import { putOffNotifyQuestion } from '@/services/reminders/byKind'
 import { askForDevices } from './devices'
 import { createLoopWay, type LoopWay } from './loop/loop'
 import { createRoomWay } from './room/room'
@@ -71,7 +71,7 @@ export function createCall(surroundings: Surroundings): Call {
       onBroken: (reason, resumed) => void fallBackToLegacy(reason, resumed),
     })
     phase = { is: 'room', way: room }
-    // An order brings that question. On Android it sends the app to the background, which hangs up.
+    // An order or a booked meal brings that question. On Android it sends the app to the background, which hangs up.
     allowNotifyQuestion = putOffNotifyQuestion()
     letSoundGo = audio.hold()
     chat.interrupt()

@@ -6,7 +6,10 @@ import type { VoiceRoom } from '@/native/voiceRoom'
 // Each way is made for one call and never starts again once it was stopped.
 
 export interface Surroundings {
-  chat: Pick<Chat, 'state' | 'messages' | 'captions' | 'interrupt' | 'speak' | 'sendRecording' | 'navigateToTarget'>
+  chat: Pick<
+    Chat,
+    'state' | 'messages' | 'captions' | 'interrupt' | 'speak' | 'onCards' | 'sendRecording' | 'navigateToTarget'
+  >
   room: VoiceRoom
   /** Whether the chat has anything to draw for these actions. */
   hasCards(actions: ActionEnvelope[]): boolean

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
 import { ScrollView, StyleSheet, Text } from 'react-native'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
@@ -9,7 +10,7 @@ import { createAlarmForm } from './alarmForm'
 export function DoujuanAlarmScreen() {
   const [form] = useState(createAlarmForm)
   const { plan, status, trouble } = useStore(form)
-  useEffect(() => void form.open(), [form])
+  useFocusEffect(useCallback(() => void form.open(), [form]))
 
   return (
     <ScrollView contentContainerStyle={styles.page}>

@@ -7,6 +7,7 @@ import {
   hasError,
   loadAlarm,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { createStore } from '@/lib/store'
 
 export interface AlarmFormState {
@@ -37,21 +38,36 @@ function statusOf(result: AlarmResult): string {
 export function createAlarmForm() {
   const state = createStore<AlarmFormState>({ plan: DEFAULTS, status: '', trouble: false })
   let calls = 0
+  let changing = false
 
-  /** An older call's answer would turn the dials back under the user's finger. */
-  async function show(call: Promise<AlarmResult>, statusFor: (result: AlarmResult) => string) {
+  const show = (result: AlarmResult, status: string) =>
+    state.set({ plan: result, status, trouble: Boolean(result.errors?.length) })
+
+  async function load() {
     const mine = ++calls
-    const result = await call
-    if (mine === calls) state.set({ plan: result, status: statusFor(result), trouble: Boolean(result.errors?.length) })
+    const result = await loadAlarm()
+    if (mine === calls) show(result, messagesOf(result))
   }
 
   return {
     getSnapshot: state.getSnapshot,
     subscribe: state.subscribe,
-    open: () => show(loadAlarm(), messagesOf),
-    change(patch: AlarmPatch) {
+    /** The screen is on top, perhaps again: the plan may have been changed elsewhere. A change under way tells it anyway. */
+    open: async () => {
+      if (!changing) await load()
+    },
+    async change(patch: AlarmPatch) {
+      const mine = ++calls
+      changing = true
       state.update((now) => ({ ...now, plan: { ...now.plan, ...patch } }))
-      return show(applyAlarm(patch), statusOf)
+      const result = await applyAlarm(patch)
+      // An older answer would turn the dials back under the user's finger.
+      if (mine !== calls) return
+      changing = false
+      if (result.errors) show(result, statusOf(result))
+      // Overtaken from elsewhere, and made together with that change: a load waits for both.
+      else await load()
+      void refreshWeatherCare()
     },
   }
 }

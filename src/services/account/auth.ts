@@ -25,6 +25,8 @@ export interface AuthState {
   privacyOk: boolean
   /** null when signed out. */
   user: User | null
+  /** Nobody is signed in, for sure. Without a user, the phone or the server may also be unable to say who is. */
+  signedOut?: boolean
 }
 
 const PRIVACY_KEY = 'lanhe_privacy_ok'
@@ -152,11 +154,11 @@ export function createAuth(): Auth {
   const show = (user: User) => {
     const token = getToken()
     session.set(token ? { userId: String(user.id), token } : null)
-    change({ user })
+    change({ user, signedOut: false })
   }
   /** Unless the next member has signed in while the storage was busy. */
   const showNobody = () => {
-    if (!session.getSnapshot()) change({ user: null })
+    if (!session.getSnapshot()) change({ user: null, signedOut: true })
   }
   const take = (user: User) => {
     void writeRecord(CACHE_KEY, { ...user, token_mark: tokenMark() }).catch(() => {})
@@ -209,7 +211,10 @@ export function createAuth(): Auth {
       const [privacy, token] = await Promise.allSettled([storage.get(PRIVACY_KEY), loadToken()])
       change({ privacyOk: privacy.status === 'fulfilled' && privacy.value === '1' })
       if (getToken()) await restore()
-      else if (token.status === 'fulfilled') void finishDeletion()
+      else if (token.status === 'fulfilled') {
+        change({ signedOut: true })
+        void finishDeletion()
+      }
       change({ ready: true })
     }
     void run()

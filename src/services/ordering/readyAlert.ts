@@ -2,7 +2,7 @@ import { createChain } from '@/lib/chain'
 import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
 import { identityNow } from '@/services/account/auth'
-import { askPermission } from '@/services/reminders/byKind'
+import { askPermission, untilMayAsk } from '@/services/reminders/byKind'
 import { sayLine } from '@/services/speaking/sayLine'
 import connectSound from '../../../assets/connect.wav'
 import { isBrought, orderIdentity, type TrackedOrder } from './trackedOrder'
@@ -20,22 +20,11 @@ const notified = new Set<string>()
 export const wasNotified = (identity: string): boolean => notified.has(identity)
 export const markNotified = (identity: string): void => void notified.add(identity)
 
-let mayAsk = Promise.resolve()
-
-/** Holds back the question for the permission until the returned function is called. */
-export function putOffNotifyQuestion(): () => void {
-  let allow = () => {}
-  mayAsk = new Promise((resolve) => {
-    allow = resolve
-  })
-  return allow
-}
-
 /** Sets up what the notification needs and asks for the permission. Never rejects. */
 export async function ensureNotifyReady(): Promise<void> {
   await notifications
     .ensureChannel({ id: CHANNEL, name: '出餐叫号', importance: 'max', vibrate: VIBRATION, sound: true })
-    .then(() => mayAsk)
+    .then(untilMayAsk)
     .then(askPermission)
     .catch(() => {})
 }

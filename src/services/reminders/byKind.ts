@@ -29,6 +29,22 @@ export function askPermission(): Promise<boolean> {
   return asking
 }
 
+let mayDisturb = Promise.resolve()
+
+/** Holds back the questions that can wait, until the returned function is called. */
+export function putOffNotifyQuestion(): () => void {
+  let allow = () => {}
+  mayDisturb = new Promise((resolve) => {
+    allow = resolve
+  })
+  return allow
+}
+
+/** Before a question that can wait. Settles at once when there is nothing to ask. */
+export async function untilMayAsk(): Promise<void> {
+  if (!(await isPermitted())) await mayDisturb
+}
+
 /** Cancels one scheduled notification of any kind. False: it may still ring. One that is gone is no failure. */
 export const withdraw = (id: string): Promise<boolean> => succeeds(notifications.cancel(id))
 

@@ -5,7 +5,7 @@ import { succeeds } from '@/lib/succeeds'
 import type { NotificationContent, NotificationTrigger } from '@/platform/contract'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
-import { GUEST, type Identity } from '@/services/account/identity'
+import { deletedAccounts, GUEST, type Identity } from '@/services/account/identity'
 import { readFailed, readRecord, valueOr, writeChecked } from '@/services/storage/record'
 import { kindOf, listScheduled, remindersOf, withdrawAll } from './byKind'
 
@@ -34,13 +34,17 @@ function isReminder(value: unknown): value is Reminder {
 
 const readAside = (owner: Identity) => readRecord(keyOf(owner), (value) => listOf(value).filter(isReminder))
 
+const writeAside = (owner: Identity, reminders: Reminder[]): Promise<boolean> =>
+  succeeds(reminders.length > 0 ? writeChecked(keyOf(owner), reminders) : storage.remove(keyOf(owner)))
+
 /** Stored first, then withdrawn: what could not be stored rings rather than being lost. */
 async function putAside(owner: Identity, reminders: Reminder[]) {
+  const ids = reminders.map(({ id }) => id)
+  if (deletedAccounts.has(owner)) return void (await withdrawAll(ids))
   const stored = await readAside(owner)
   if (readFailed(stored)) return
-  const ids = reminders.map(({ id }) => id)
   const earlier = valueOr(stored, []).filter(({ id }) => !ids.includes(id))
-  if (await succeeds(writeChecked(keyOf(owner), [...earlier, ...reminders]))) await withdrawAll(ids)
+  if (await writeAside(owner, [...earlier, ...reminders])) await withdrawAll(ids)
 }
 
 /** The phone's list does not tell the channel. */
@@ -59,8 +63,21 @@ async function bringBack(owner: Identity) {
     const over = reminder.trigger.type === 'date' && reminder.trigger.at <= Date.now()
     if (!over && !(await succeeds(placeAgain(reminder)))) refused.push(reminder)
   }
-  await succeeds(refused.length > 0 ? writeChecked(keyOf(owner), refused) : storage.remove(keyOf(owner)))
+  await writeAside(owner, refused)
 }
+
+/**
+ * For reminders that their owner has deleted. One that waits to be brought back, or is still in the record of those
+ * that did, would return at the next start. Gives the ids that may still ring.
+ */
+export const withdrawOwn = (owner: Identity, ids: Iterable<string>): Promise<string[]> =>
+  inTurn(async () => {
+    const gone = [...ids]
+    const stored = valueOr(await readAside(owner), [])
+    const staying = stored.filter(({ id }) => !gone.includes(id))
+    if (staying.length < stored.length) await writeAside(owner, staying)
+    return withdrawAll(gone)
+  })
 
 /** Leaves on the phone, to ring or to be read in the tray, only what this user may see. Never rejects. */
 export const handRemindersTo = (user: Identity): Promise<void> =>

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pause } from '@/lib/pause'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
+import { putOffNotifyQuestion } from './byKind'
 import { cancelScheduled, remindScheduled } from './preOrders'
 
 const NOW = Date.parse('2030-05-01T00:00:00Z')
@@ -40,6 +42,21 @@ test('nothing is set for a meal that is due now, has no time, or without the per
   vi.spyOn(notifications, 'requestPermission').mockRejectedValue(new Error())
   expect([...set, await remind(3, 600)]).toEqual([null, null, null])
   expect(await ringing()).toEqual([])
+})
+
+test('a meal that is booked in a call and cancelled in it brings no question during the call, and no reminder', async () => {
+  const permission = vi.spyOn(notifications, 'permission').mockResolvedValue({ ...GRANTED, granted: false })
+  const ask = vi.spyOn(notifications, 'requestPermission').mockImplementation(async () => {
+    permission.mockResolvedValue(GRANTED)
+    return GRANTED
+  })
+  const endCall = putOffNotifyQuestion()
+  const acts = [remind(1, 600), remind(2, 600), cancelScheduled({ id: 2 }, null, address)]
+  await pause(10)
+  expect(ask).not.toHaveBeenCalled()
+  endCall()
+  await Promise.all(acts)
+  expect(await ringing()).toEqual(['1 in 600'])
 })
 
 test('five at once are all kept, also behind one that the phone refuses', async () => {

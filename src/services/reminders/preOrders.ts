@@ -5,7 +5,8 @@ import { timeOf } from '@/lib/timeOf'
 import { storage } from '@/platform/storage'
 import { identityNow } from '@/services/account/auth'
 import { readFailed, readRecord, valueOr, writeRecord } from '@/services/storage/record'
-import { remindersOf, withdrawAll } from './byKind'
+import { remindersOf, untilMayAsk, withdrawAll } from './byKind'
+import { withdrawOwn } from './handOver'
 
 // One notification for each meal booked ahead, at the time when it is due. The stored map tells which
 // belongs to which booking; the phone's own list stands in for what the map failed to keep.
@@ -56,6 +57,8 @@ async function ringingFor({ id: booking }: PreorderSchedule) {
 }
 
 async function remind(schedule: PreorderSchedule, address: Address): Promise<string | null> {
+  // A meal may be booked in a call.
+  await untilMayAsk()
   const at = dueAt(schedule)
   const data = { scheduleId: schedule.id, owner: identityNow() }
   if (!textOf(schedule.id) || !(at - Date.now() > SHORTEST_NOTICE_MS)) return null
@@ -90,7 +93,7 @@ export const cancelScheduled = (schedule: PreorderSchedule, next: PreorderSchedu
     for (const { id, at } of await ringingFor(schedule)) {
       if (!kept.has(id) && !(stays && at === dueAt(stays))) gone.add(id)
     }
-    await withdrawAll(gone)
+    await withdrawOwn(identityNow(), gone)
     await save()
     if (next) await remind(next, address).catch(() => {})
     return gone.size

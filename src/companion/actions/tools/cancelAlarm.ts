@@ -7,6 +7,7 @@ import {
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
+import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { contradict, failure, firstText, remark, type Tool } from '../toolRun'
 
 const LINES = {
@@ -36,6 +37,7 @@ export const cancelAlarm: Tool = async (args, result, { text }) => {
 
   const [wake, bed] = [kind !== 'bed', kind !== 'wake']
   const applied = await applyAlarm({ ...(wake && { wakeOn: false }), ...(bed && { bedOn: false }) })
+  void refreshWeatherCare()
   // After a failed save "off" proves nothing: the stored plan, perhaps not even read, still has the alarm on.
   const failed = hasError(applied, 'cancel') || hasError(applied, 'save')
   if (failed || (wake && applied.wakeOn) || (bed && applied.bedOn)) return failure(LINES.notCancelled)

@@ -9,6 +9,7 @@ import {
   removePerson,
 } from '@/companion/butler/butlerBook'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { personUnreminded } from '@/companion/language/noteTalk'
 import { type Fields, fieldsOf, numberOf, textOf } from '@/lib/shape'
 import type { Identity } from '@/services/account/identity'
 import { type ExecItem, failure, firstText, type Tool, type ToolRun } from '../toolRun'
@@ -22,8 +23,8 @@ const countsUpTo = (most: number, value: number | null): value is number =>
 async function keepPerson(identity: Identity, name: string, person: Fields): Promise<ExecItem[]> {
   const [month, day] = [numberOf(person.month), numberOf(person.day)]
   if (!countsUpTo(12, month) || !countsUpTo(31, day)) return failure(TURN_FAIL_LINE)
-  await addPerson(identity, { name, kind: textOf(person.kind), month, day })
-  return []
+  const { item, reminded } = await addPerson(identity, { name, kind: textOf(person.kind), month, day })
+  return reminded ? [] : failure(personUnreminded(item))
 }
 
 function notKeptLine(title: string, error: unknown): string {

@@ -3,6 +3,7 @@ import {
   applyAlarm,
   fmt,
   hasError,
+  lossBeside,
   notSetLine,
   ofTime,
   oldOne,
@@ -102,22 +103,22 @@ export const setAlarm: Tool = async (args, result, { text }) => {
       ? { bedOn: true, bedHour: hour, bedMinute: minute }
       : { wakeOn: true, wakeHour: hour, wakeMinute: minute },
   )
-  const otherLost = hasError(applied, kind === 'wake' ? 'schedule_bed' : 'schedule_wake')
-  if (!wasPlaced(kind, applied) || otherLost) return failure(await refusalLine(kind, applied))
+  void refreshWeatherCare()
+  if (!wasPlaced(kind, applied)) return failure(await refusalLine(kind, applied))
 
   const plans = (await verifyAlarmPlans()).plans?.[kind] ?? []
   const doubt = doubtLine(kind, plans, applied[`${kind}Id`], time)
   if (doubt) return failure(doubt)
 
-  // The weather notification follows the wake time.
-  if (kind === 'wake') refreshWeatherCare().catch(() => {})
+  const loss = lossBeside([kind], applied)
   const stray = plans.find((plan) => plan.stray)
   if (stray && (await sweepStrayPlans()).left !== 0) {
     return [
       remark(
-        `${SPOKEN_ALARMS[kind].name}定上了，不过系统里还留着一条${ofTime(stray)}旧的没撤掉，它也可能响；我过会儿再撤。`,
+        `${SPOKEN_ALARMS[kind].name}定上了，不过系统里还留着一条${ofTime(stray)}旧的没撤掉，它也可能响；我过会儿再撤。${loss}`,
       ),
     ]
   }
-  return kind === 'wake' ? wakeReceipt(time, args, text) : [{ receipt: { kind, time } }]
+  const items = kind === 'wake' ? await wakeReceipt(time, args, text) : [{ receipt: { kind, time } }]
+  return loss ? [...items, remark(`${SPOKEN_ALARMS[kind].name}定上了。${loss}`)] : items
 }

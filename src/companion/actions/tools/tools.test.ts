@@ -85,6 +85,23 @@ describe('set_alarm', () => {
   })
 })
 
+describe('set_alarm beside another', () => {
+  test.each([
+    ['bed', '23:00', 'wake', '睡前提醒定上了。不过原来的叫醒没能重新排上'],
+    ['wake', '08:00', 'bedtime', '叫醒定上了。不过原来的睡觉提醒没能重新排上'],
+  ])('a new %s call at %s that costs the %s is set, and the loss is told', async (kind, time, lost, said) => {
+    await act('set_alarm', { time: '07:00' })
+    await act('set_alarm', { kind: 'bed', time: '22:00' })
+    phone.refuse(new RegExp(`^schedule ${lost}`))
+    expect(await act('set_alarm', { kind, time })).toMatchObject({
+      ok: true,
+      receipt: { kind, time },
+      said: expect.stringContaining(said),
+    })
+    expect(phone.alarms()).toHaveLength(1)
+  })
+})
+
 describe('cancel_alarm', () => {
   beforeEach(async () => {
     await act('set_alarm', { time: '07:00' })
@@ -157,6 +174,15 @@ describe('notes', () => {
       failed('撤不掉了，到点可能还会响'),
     )
     expect(book().notes).toMatchObject([{ title: '吃药' }])
+  })
+
+  test('a birthday without its reminders is kept, and the user hears that nothing will remind them', async () => {
+    phone.permitted = false
+    const person = { name: '爸爸', kind: '生日', month: 6, day: 8 }
+    expect(await act('remember_note', {}, { person })).toMatchObject(
+      failed('记下了，爸爸的生日是6月8号。通知没开，到时候叫不了你。'),
+    )
+    expect(book().people).toHaveLength(1)
   })
 })
 

@@ -95,6 +95,23 @@ test('a write that vanished is a failed save, and one that only lost its answer 
   expect(await ringing()).toEqual(['wake 8:0'])
 })
 
+test('a change that was written counts, also when it cannot be read back', async () => {
+  const { applyAlarm, storage, ringing } = await start()
+  await applyAlarm({ wakeOn: true })
+  const { get, set } = storage
+  storage.set = async (key, value) => {
+    await set(key, value)
+    storage.get = async () => {
+      storage.get = get
+      throw REFUSED
+    }
+  }
+  expect(await applyAlarm({ wakeHour: 9 })).toMatchObject({ wakeHour: 9, errors: [] })
+  storage.set = set
+  await applyAlarm({ bedOn: true })
+  expect(await ringing()).toEqual(['wake 9:0', 'bedtime 22:30'].sort())
+})
+
 test('a stale id that cannot be cancelled does not stand in for the wake call', async () => {
   localStorage.setItem(KEY, '{"wakeOn":true,"wakeId":"gone"}')
   const { applyAlarm, notifications, ringing } = await start()

@@ -19,6 +19,8 @@ export const stuckIds = new Set<string>()
 export const restoredIds = new Map<AlarmKind, string>()
 
 let lastKnown: AlarmPlan = DEFAULTS
+/** The last known plan was written and not read back: until it is, it counts, whatever lies there. */
+let unread = false
 
 interface AlarmHooks {
   /** May give other content for the wake call. */
@@ -42,15 +44,22 @@ const readStored = () => readRecord(KEY, (value) => (isFields(value) ? overlay(D
 export async function readPlan(): Promise<{ plan: AlarmPlan; failed: boolean; absent: boolean }> {
   const stored = await readStored()
   const failed = readFailed(stored)
-  if (!failed) lastKnown = valueOr(stored, DEFAULTS)
+  if (!failed && unread) unread = !samePlan(lastKnown, valueOr(stored, null))
+  if (!failed && !unread) lastKnown = valueOr(stored, DEFAULTS)
   const plan = ALARM_KINDS.reduce((sofar, kind) => withAlarm(sofar, kind, { id: restoredIds.get(kind) }), lastKnown)
-  return { plan, failed, absent: stored.state === 'absent' }
+  return { plan, failed, absent: stored.state === 'absent' && !unread }
 }
 
-/** What lies there afterwards decides: a write may be dropped without a word, or fail after it was done. */
+/**
+ * What lies there afterwards decides: a write may be dropped without a word, or fail after it was done.
+ * Where that can't be read, the write's own word counts.
+ */
 export async function savePlan(plan: AlarmPlan): Promise<boolean> {
-  await succeeds(writeRecord(KEY, plan))
-  if (!samePlan(plan, valueOr(await readStored(), null))) return false
+  const written = await succeeds(writeRecord(KEY, plan))
+  const stored = await readStored()
+  const trusted = written && readFailed(stored)
+  if (!trusted && !samePlan(plan, valueOr(stored, null))) return false
+  unread = trusted
   lastKnown = plan
   restoredIds.clear()
   return true

@@ -27,8 +27,10 @@ const sweptClean = async () => (await sweepStrayPlans()).left === 0
 
 /** A change that another one overtook is made together with it; a load waits for both. */
 async function applyAndWait(patch: AlarmPatch): Promise<AlarmResult> {
-  const plan = await applyAlarm(patch)
-  return plan.errors ? plan : loadAlarm()
+  const applied = await applyAlarm(patch)
+  const plan = applied.errors ? applied : await loadAlarm()
+  void refreshWeatherCare()
+  return plan
 }
 
 export async function setAlarm({ hour, minute, bed }: WakeTimes): Promise<Answer> {
@@ -59,7 +61,6 @@ export async function setAlarm({ hour, minute, bed }: WakeTimes): Promise<Answer
   if (strays.length > 0 && !(await sweptClean())) {
     return { line: `${confirmed}不过系统里还留着一条旧的没撤掉，它也可能响。`, pending: 'weather_offer' }
   }
-  void refreshWeatherCare()
   return { line: confirmed + WEATHER_OFFER, pending: 'weather_offer' }
 }
 

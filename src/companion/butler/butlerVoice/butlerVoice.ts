@@ -2,7 +2,13 @@ import { hasError, loadAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { quietNudges } from '@/companion/alarms/stories'
 import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { findToDelete, listReply } from '@/companion/language/bookTalk'
-import { noteConfirm, type ParsedNote, type ParsedPerson, personConfirm } from '@/companion/language/noteTalk'
+import {
+  noteConfirm,
+  type ParsedNote,
+  type ParsedPerson,
+  personConfirm,
+  personUnreminded,
+} from '@/companion/language/noteTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
 import { GUEST, type Identity } from '@/services/account/identity'
@@ -71,10 +77,8 @@ async function keepNote(identity: Identity, note: ParsedNote): Promise<Answer> {
 }
 
 async function keepPerson(identity: Identity, person: ParsedPerson): Promise<Answer> {
-  const { name, kind, month, day } = person
-  const { reminded } = await addPerson(identity, person)
-  const unreminded = `记下了，${name}的${kind}是${month}月${day}号。通知没开，到时候叫不了你。`
-  return { line: reminded ? personConfirm(person) : unreminded }
+  const { item, reminded } = await addPerson(identity, person)
+  return { line: reminded ? personConfirm(person) : personUnreminded(item) }
 }
 
 async function forget(identity: Identity, book: ButlerBook, target: string): Promise<Answer> {

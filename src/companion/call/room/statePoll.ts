@@ -44,8 +44,9 @@ export function createStatePoll(
       orderWatch.watch(order)
       chat.captions.change({ currentOrder: order })
     }
-    // They are only drawn: nothing that the agent asks of the phone is done.
+    // Nothing else that the agent asks of the phone is done.
     const cards = cardsOf(actions.filter((action) => isNewAction(action.action_id)))
+    chat.onCards(cards)
     if (hasCards(cards)) chat.messages.add('ai', { text: '', actions: cards })
 
     const navEvent = listOf(reply.nav_events).find((event) => isNewNavEvent(fieldsOf(event).event_id))

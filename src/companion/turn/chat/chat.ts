@@ -150,6 +150,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     captions,
     interrupt,
     speak: voice.speak,
+    onCards,
     sendChatText,
     go,
     navigateToTarget,
