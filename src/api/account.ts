@@ -5,7 +5,7 @@ import { req, sent } from './request'
 export interface User {
   id: string
   name?: string
-  /** As it may be shown; `phone_full` has all digits. */
+  /** With its middle digits hidden; `phone_full` has them all. */
   phone?: string
   phone_full?: string
   points?: number

@@ -117,7 +117,7 @@ export interface PastDaySummary {
   summary?: string
 }
 
-/** `clientMsgId` is the one that the streamed turn had: the server then knows the turn it may have seen. */
+/** A streamed turn that is tried again here keeps its `clientMsgId`: the server may have seen it already. */
 export const chatWithLanhe = (sessionId: string, text: string, clientMsgId?: string, context?: object | null) =>
   req<WholeReply>(
     '/api/chat',

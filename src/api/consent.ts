@@ -12,7 +12,7 @@ export type AiConsentState = 'yes' | 'no' | null
 
 export interface AiConsentStatus {
   state: AiConsentState
-  /** The window that asks is wanted. */
+  /** Whether the window that asks should be open. */
   asking: boolean
 }
 

@@ -59,7 +59,7 @@ export const perksOf = (value: unknown): MemberPerks | null => (isFields(value) 
 const wordsOf = (value: unknown) => textOf(value) || undefined
 const pictureOf = (value: unknown) => wordsOf(isFields(value) ? value.url : value)
 
-/** A group that offers nothing to choose is none. */
+/** A dish's option groups, without those that offer no choice. */
 const optionsOf = (groups: unknown[]): MenuItem['options'] =>
   groups
     .map(fieldsOf)

@@ -41,7 +41,7 @@ export interface CreateOrder {
   fulfillment?: DineMode
   expectedTotalCents?: number | null
   usePoints?: boolean
-  /** Orders for this sign-in whoever is signed in now; null or empty orders as a guest. */
+  /** The sign-in that the order is made for, whoever is signed in by now; null or "" makes a guest's order. */
   token?: string | null
 }
 
@@ -72,7 +72,7 @@ export interface DeliveryTrack {
 }
 
 export interface LockerInfo {
-  /** "tail" opens with the last four digits of the customer's phone number. */
+  /** "tail": the locker opens with the last four digits of the customer's phone number. */
   kind?: string
   code?: string
   url?: string

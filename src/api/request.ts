@@ -55,7 +55,7 @@ async function defaultHeaders(): Promise<Record<string, string>> {
   return headers
 }
 
-/** A connection that dies after the head says nothing of it, and its caller would wait for good. */
+/** A connection that breaks after the reply's head reports no error: without a limit the caller would wait for ever. */
 function bodyOf(reply: HttpReply, longestSilenceMs: number): Promise<string> {
   const inTime = <T>(more: Promise<T>) => within(longestSilenceMs, more)
   return reply.body ? streamText(reply.body, inTime) : inTime(reply.text())
@@ -63,13 +63,13 @@ function bodyOf(reply: HttpReply, longestSilenceMs: number): Promise<string> {
 
 /**
  * A public network's sign-in page, or a gateway's own, comes with "200" too. The request never reached
- * the server, so it fails like a lost connection: taken for an empty reply, it would be told as done.
+ * the server, so it fails like a lost connection: taken for an empty reply, it would look like a success.
  */
 export function refuseWebPage(text: string): void {
   if (text.trimStart().startsWith('<')) throw new Error('a web page in place of the reply')
 }
 
-/** One JSON request to the restaurant's server. Never repeats a request: a caller that does says so. */
+/** One JSON request to the restaurant's server. Never repeats a request: that is up to its caller. */
 export async function req<T = Fields>(path: string, options: RequestOptions = {}): Promise<T> {
   guardAi(path)
   const { timeoutMs = REQUEST_TIMEOUT_MS, headers, ...request } = options

@@ -81,7 +81,7 @@ export async function loadToken(): Promise<string | null> {
   return token
 }
 
-/** Counts for every request made from now on, before it is stored. */
+/** Every request made from now on uses the new token, even before it is stored. */
 export async function setToken(next: string | null): Promise<void> {
   token = next || null
   if (token) await secureStorage.set(TOKEN_KEY, token)

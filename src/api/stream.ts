@@ -85,7 +85,7 @@ const LATE: Record<DeadlineStage, Reason> = {
 
 export const newClientMsgId = () => `m_${timePart()}_${randomPart()}`
 
-/** Lets a clock or the caller end a request, whatever the transport makes of its abort signal. */
+/** Lets a clock or the caller end a request, even when the transport ignores its abort signal. */
 function createHalt() {
   const abort = new AbortController()
   let reason: Reason | null = null

@@ -5,7 +5,7 @@ const SEARCHES_THE_WEB = /上网查查|上网搜|网上查/
 
 export type DeadlineStage = 'first' | 'turn'
 
-/** How long a companion turn may take: soon a first word, and an end. Pings count for nothing. */
+/** The two time limits of a companion turn: until its first event, and until its end. A ping is no event here. */
 export function createStreamDeadline(start = Date.now()) {
   let spoke = false
   let turnMs = TURN_MS

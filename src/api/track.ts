@@ -67,7 +67,7 @@ export function flushTrack(): void {
 let screen = ''
 let enteredAt = Date.now()
 
-/** To be told the current route's name at every change of the navigator. */
+/** Call this with the current route's name at every change of the navigator. */
 export function trackScreen(name: string | undefined): void {
   if (!name || name === screen) return
   if (screen) track('page_leave', { detail: screen, ms: Date.now() - enteredAt })
@@ -77,7 +77,7 @@ export function trackScreen(name: string | undefined): void {
   if (name === 'Cart') track('checkout_view', { detail: originOf() })
 }
 
-/** The screen stays the current one; its time starts again with the way to the background. */
+/** Call this when the app goes to the background: reports the time on the current screen and starts it again from 0. */
 export function trackBackground(): void {
   if (screen) track('page_leave', { detail: screen, ms: Date.now() - enteredAt, source: 'background' })
   enteredAt = Date.now()

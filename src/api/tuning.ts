@@ -17,11 +17,11 @@ export interface TuningCard {
 }
 
 export interface TuningState {
-  /** The record carries a look of the screens; without it the phone keeps none. */
+  /** Whether the record holds a look of the screens; if not, the phone keeps none. */
   v15?: boolean
   version?: number
   label?: string
-  /** Checked by whoever draws with it. */
+  /** The look as the server sent it: whoever draws with it checks it first. */
   ui?: unknown
   card?: TuningCard | null
 }

@@ -20,7 +20,7 @@ const SEEN_KEY = 'lanhe_opening_seen'
 void loadAiConsent()
 void chooseServer()
 connect()
-// The server says who is signed in while the first views are made, not after them.
+// Begun here, so that the server is asked who is signed in while the first views are made, not after them.
 auth.start()
 
 /** null until the phone has told whether the splash was seen. */
@@ -34,7 +34,7 @@ export function App() {
   const seen = useStore(splashSeen)
   useEffect(hearLinks, [])
 
-  // Behind the splash the gate sees to the status bar.
+  // After the splash, `Gate` sets the status bar.
   useEffect(() => {
     if (!seen) statusBar.set({ style: 'light', hidden: true })
   }, [seen])

@@ -14,10 +14,10 @@ import { withdrawPromoExpiryReminders } from '@/services/promotions/expiryRemind
 import { forgetRemindersAside } from '@/services/reminders/handOver'
 import { forgetPreOrders } from '@/services/reminders/preOrders'
 
-// What goes from the phone with a deleted account; fetched only then. Each store removes its own keys on its
-// own chain. The phone's settings and alarms belong to nobody, and stay.
+// Removes a deleted account's data from the phone; this code is loaded only then. Each store removes its own keys,
+// after the writes that it has begun. The phone's settings and alarms belong to nobody, and stay.
 
-/** The phone has one call to the scale. It counts as the account's if that has a body record, which goes last. */
+/** All users share one weigh-in reminder: it goes only if this account has a body record, which is removed last. */
 async function forgetBody(user: Someone) {
   const hasRecord = (await readSlimTyped(user)).status !== 'absent'
   if (hasRecord && (await stopSlimRemind()).state === 'residue') throw new Error('reminders_left')

@@ -84,7 +84,7 @@ async function open(link: DeepLinkRoute) {
   } else if (link.route === 'DoujuanFace' && navigator.getCurrentRoute()?.name !== 'DoujuanFace') {
     goFace(navigator, link.params)
   } else {
-    // The face screen that is shown takes the new words.
+    // This also hands the new words to a face screen that is already shown.
     navigator.navigate(...([link.route, link.params] as never))
   }
 }
@@ -148,7 +148,7 @@ const BY_KIND = new Map<unknown, (response: NotificationResponse) => void>([
   [KIND_PERSON, () => navigator.navigate('DoujuanButler')],
 ])
 
-/** What was sent to everyone arrives, by the way it took, in one of three places. */
+/** An announcement's data lies in one of three places, depending on how the notification was sent. */
 const announcementIn = ({ data, payload }: NotificationResponse) =>
   [data, payload, payload?.body].map(fieldsOf).find(({ kind }) => kind === 'announcement')
 

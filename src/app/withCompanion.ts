@@ -10,7 +10,7 @@ const DRAWING_MS = 500
 const code = lateCode(() => import('./companionJobs'))
 let drawn: Promise<void> | undefined
 
-/** Runs one of the companion's jobs, whose code is fetched after the first screen. Once it is here, at once. */
+/** Runs one of the companion's jobs, whose code is fetched after the first screen. Later jobs run at once. */
 export async function withCompanion<T>(job: (jobs: Jobs) => T | Promise<T>): Promise<T> {
   drawn ??= pause(DRAWING_MS)
   return job(code.getSnapshot() ?? (await drawn.then(code.load)))

@@ -26,7 +26,7 @@ export const RINGS_IN_OPEN_APP: ReadonlySet<unknown> = new Set([
 ])
 
 // The channels, each of which the user can silence in the system's settings.
-// Android lays only what comes by one of high importance over the screen.
+// Android shows only notifications of a channel with high importance over the screen.
 
 export const ALARM_CHANNEL = { id: 'doujuan-alarm', name: '豆卷闹钟', importance: 'high' } as const
 export const BUTLER_CHANNEL = { id: 'doujuan-butler', name: '豆卷提醒', importance: 'high' } as const

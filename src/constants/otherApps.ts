@@ -6,7 +6,7 @@ export const OTHER_HOSTS = {
   jdSearch: 'so.m.jd.com',
   jdMobile: 'm.jd.com',
   pddMobile: 'mobile.yangkeduo.com',
-  /** Stands in the host's place in that app's own addresses. */
+  /** The app's package name, which its own links have in the place of a host. */
   pddPackage: 'com.xunmeng.pinduoduo',
   amapUri: 'uri.amap.com',
 }

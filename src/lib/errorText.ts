@@ -1,6 +1,6 @@
 /** A failure whose message is written for the person who uses the app. */
 export class ToldError extends Error {
-  /** What they read; "" where the message is the platform's after all. */
+  /** What that person reads; "" when the message turns out to be the platform's own. */
   told = this.message
 }
 

@@ -3,7 +3,7 @@ export function quietly(step: () => void): void {
   try {
     step()
   } catch {
-    // Whoever wants to know does not come here.
+    // A caller who has to know of the failure must not use this.
   }
 }
 

@@ -1,5 +1,5 @@
 export interface Timers {
-  /** Runs a step later, unless they are cleared by then. Gives a function that cancels it. */
+  /** Runs a step later, unless the timers are cleared by then. Gives a function that cancels it. */
   after(ms: number, step: () => void): () => void
   clear(): void
 }

@@ -15,7 +15,7 @@ interface Admission {
 
 export type VoiceRoom = ReturnType<typeof createVoiceRoom>
 
-/** The voice room as a call uses it. Without the component it fails where a call must know, and only there. */
+/** The voice room as a call uses it. Without the component, only joining, muting and cutting in fail. */
 export function createVoiceRoom(bridge: VoiceRoomBridge | null) {
   function present(): VoiceRoomBridge {
     if (!bridge) throw new Error(RTC_NATIVE_UNAVAILABLE)

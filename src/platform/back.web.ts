@@ -4,7 +4,7 @@ const listeners: (() => boolean)[] = []
 
 const lastOf = (selector: string) => [...document.querySelectorAll(selector)].at(-1)
 
-/** As on a phone, only what lies on top hears it, also when that will not close. False when nobody took it. */
+/** As on a phone, a back press reaches only what lies on top, even if that won't close. False when nothing took it. */
 function press(): boolean {
   const dialog = lastOf('dialog[open]')
   if (dialog) dialog.dispatchEvent(new Event('cancel'))
@@ -31,7 +31,7 @@ function takeBackButton() {
     if (history.state !== IN_APP) history.pushState(IN_APP, '')
   }
   keepEntry()
-  // Where there was no page to leave for, the entry is used up.
+  // Each touch makes a new entry if need be: a back press that found no earlier page to leave for has used it up.
   window.addEventListener('pointerdown', keepEntry, true)
   window.addEventListener('popstate', () => {
     const wentBack = history.state !== IN_APP && address === location.href

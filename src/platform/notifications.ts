@@ -32,7 +32,7 @@ function nativeTrigger(trigger: NotificationTrigger, channelId?: string): Native
   }
 }
 
-/** Apple devices keep of a date only how far ahead it once was, so the date travels in the data too. */
+/** Of a notification's date, Apple devices keep only how far ahead it was when set. So its data holds the date too. */
 const DUE_AT = 'dueAt'
 
 function triggerOf({ trigger: native, content }: Native.NotificationRequest): ScheduledNotification['trigger'] {
@@ -70,7 +70,7 @@ function responseOf({ notification, actionIdentifier }: Native.NotificationRespo
   const trigger = notification.request.trigger as { payload?: Record<string, unknown> } | null
   return {
     id: notification.request.identifier,
-    // Apple devices tell it in seconds.
+    // Apple devices give the date in seconds.
     date: notification.date * (device.os === 'ios' ? 1000 : 1),
     action: actionIdentifier,
     data: notification.request.content.data ?? {},

@@ -41,7 +41,7 @@ function nextDue(trigger: NotificationTrigger, now: number): number {
   return due.getTime()
 }
 
-/** One without a time would set the timer off again and again. */
+/** An entry without a time would set the timer off again and again. */
 const isEntry = (value: unknown): value is Entry =>
   isFields(value) && typeof value.at === 'number' && isFields(value.content) && isFields(value.trigger)
 

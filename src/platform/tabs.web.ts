@@ -2,7 +2,7 @@ import { pause } from '@/lib/pause'
 import { parseJson } from '@/lib/shape'
 import type { Tabs } from './contract'
 
-/** A lock passes to the next tab sooner than what the last one stored. */
+/** The lock can reach the next tab before the data that the last tab stored. */
 const CATCH_UP_MS = 100
 
 const keyOf = (topic: string) => `${topic}:told`

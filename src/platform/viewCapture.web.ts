@@ -16,7 +16,7 @@ function showSharpTwins(view: HTMLElement) {
 
 async function capture(view: View | null, format: 'png' | 'jpg', quality: number): Promise<string> {
   if (!(view instanceof HTMLElement)) throw new Error('no view to capture')
-  // It paints the page anew by itself, and is far larger than any screen that needs it.
+  // This library paints the page by itself, and is far larger than any screen that needs it: so it is loaded late.
   const { default: paint } = await import('html2canvas')
   const canvas = await paint(view, {
     useCORS: true,

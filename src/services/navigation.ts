@@ -99,7 +99,7 @@ export const navigator = createNavigationContainerRef<RouteParams>()
 
 const TRY_AGAIN_MS = 300
 
-/** Runs a navigation as soon as the navigator is there. What it reads of the app's state it reads then. */
+/** Runs a navigation as soon as the navigator is there. `go` reads the app's state only then. */
 export function navigateWhenReady(go: () => void): void {
   if (navigator.isReady()) go()
   else setTimeout(() => navigateWhenReady(go), TRY_AGAIN_MS)

@@ -7,7 +7,7 @@ interface Props extends Pick<PressableProps, 'accessibilityLabel' | 'hitSlop' | 
   word: string
   /** It stands on a dark ground. */
   night: boolean
-  /** Lies over it. */
+  /** Drawn over the pill. */
   children?: ReactNode
 }
 

@@ -9,11 +9,11 @@ import { useScreenShown } from './useScreenShown'
 
 interface Props {
   visible: boolean
-  /** The ground beside the sheet, or the system's back action. */
+  /** Called for a press beside the sheet and for the system's back action. */
   onClose: () => void
-  /** Its name, for those who don't see it. */
+  /** The sheet's name for a screen reader. */
   label?: string
-  /** The name of the ground beside it. */
+  /** What a screen reader calls the ground beside the sheet. */
   closeLabel?: string
   children: ReactNode
   style?: StyleProp<ViewStyle>

@@ -12,7 +12,7 @@ interface Props {
   onBack?: () => void
   /** The name of a card that has no `CardTitle`. */
   label?: string
-  /** It asks about a press that may have been made in a sheet, so it can't wait until that is closed. */
+  /** Shows the card above an open sheet, for a question about a press in it. Others wait for the sheet to close. */
   above?: boolean
   children: ReactNode
 }

@@ -36,7 +36,7 @@ export function PageScroll({ scrolled, style, children }: Props & { scrolled: St
   function resized({ nativeEvent: { layout } }: LayoutChangeEvent) {
     const keyboardCame = layout.height < visibleHeight.current
     visibleHeight.current = layout.height
-    // At once: a talk bar that finds itself under the keyboard rises over whatever stands above it.
+    // Not animated: a talk bar that is still under the keyboard when it looks would rise and cover what is above it.
     if (keyboardCame) scroller.reveal(scroller.typingIn, false)
   }
 

@@ -6,7 +6,7 @@ export function useReduceMotion(): boolean {
   const [reduced, setReduced] = useState(false)
   useEffect(() => {
     let current = true
-    // A change that is told first is newer than the answer to the question.
+    // A change that is reported before `current` has answered is newer than that answer.
     const stop = reduceMotion.onChange((now) => {
       current = false
       setReduced(now)

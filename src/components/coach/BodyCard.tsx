@@ -206,6 +206,6 @@ const styles = StyleSheet.create({
   estimate: { fontWeight: '400' },
   count: { color: PAPER.ink, fontSize: 18, lineHeight: 24, fontWeight: '800' },
   wide: { flexGrow: 1 },
-  // Room for the finger, in a way that a browser knows too.
+  // Room for the finger: a browser ignores `hitSlop`.
   detail: { alignSelf: 'flex-end', margin: -8, padding: 8 },
 })

@@ -32,7 +32,7 @@ interface Shot {
 
 export const NO_SHOT: Shot = { busy: false, hint: '' }
 
-/** The meal card's check. It sends the photo alone and logs nothing: it says the meal for the user. */
+/** The photo check on the meal card. It sends no body data and logs nothing: the meal goes out as the user's words. */
 export async function shootForCard(show: (shot: Shot) => void, send: (text: string) => void): Promise<void> {
   const sameUser = stillSame(getToken)
   try {

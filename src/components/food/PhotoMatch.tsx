@@ -36,7 +36,7 @@ export function usePhotoMatch(events: PhotoMatchEvents = {}): { start: () => voi
 function PhotoMatchDialog({ match }: { match: PhotoMatch }) {
   const { step, text, dishes } = useStore(match)
   const looking = step === 'looking'
-  // Without consent nothing was sent: the window that asks for it has the screen to itself first.
+  // This dialog stays hidden while the AI consent is asked for: without that, no photo was sent.
   const [consentAsked, setConsentAsked] = useState(false)
   useEffect(() => subscribeAiConsent(({ asking }) => setConsentAsked(asking)), [])
   return (

@@ -4,7 +4,7 @@ import { cloth } from './DoujuanLive/cloth'
 interface Props {
   text: string
   onPress?: () => void
-  /** The side of its row where it stands, and its tail with it. */
+  /** The side of the row on which the bubble and its tail stand. */
   align?: 'left' | 'right'
 }
 

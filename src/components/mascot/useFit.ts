@@ -4,7 +4,7 @@ import { easeOut, to, useAnimatedValue } from '@/components/basic/animation'
 
 const FIT_MS = 200
 
-/** Cards and the keyboard take room: the mascot then steps back, and is not laid out anew for that. */
+/** Scales the mascot down while cards or the keyboard take its room, without laying it out anew. */
 export function useFit(height: number) {
   const scale = useAnimatedValue(1)
   const measured = useRef(false)

@@ -21,9 +21,9 @@ interface Props {
   /** Begins with "/". */
   path: string
   title: string
-  /** Set to 1 in the page: they tell it what it may ask of the app. */
+  /** Names of global variables that are set to 1 in the page. They tell it what it may ask of the app. */
   globals: readonly string[]
-  /** For the page's storage. null removes the one that lies there; without it that stays. */
+  /** The sign-in token for the page's storage. null removes the stored one, undefined leaves it there. */
   token?: string | null
   /** Beside "go" and "share", which every page may send. */
   messages: PageMessages

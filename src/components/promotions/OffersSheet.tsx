@@ -85,7 +85,7 @@ const DeliveryLine = ({ line, onPress }: { line: OfferLine; onPress: () => void 
 const PlainLine = ({ line, onCountdownDone }: { line: OfferLine; onCountdownDone: () => void }) => (
   <View style={[styles.box, styles.plain]}>
     <Text style={styles.title}>{line.title}</Text>
-    {/* One that has run out would ask for a new list every second. */}
+    {/* A countdown that has run out would ask for a new list every second. */}
     {leftOf(line.countdownTo) > 0 && (
       <Countdown to={line.countdownTo} label={line.countdownLabel} onDone={onCountdownDone} />
     )}

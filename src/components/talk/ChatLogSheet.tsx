@@ -11,11 +11,11 @@ interface Props {
   /** Oldest first; null hides the sheet. */
   list: FaceLogLine[] | null
   onClose: () => void
-  /** It then rises only so far from the lower edge. */
+  /** The sheet's height from the lower edge; without it, the sheet covers its whole parent. */
   height?: number
 }
 
-/** What the user and the companion said to each other, opened on the newest line. It covers its parent. */
+/** What the user and the companion said to each other, opened on the newest line. */
 export function ChatLogSheet({ list, onClose, height }: Props) {
   const insets = useSafeAreaInsets()
   const body = useRef<ScrollView>(null)

@@ -1,7 +1,7 @@
 import type { PostAuthor } from '@/api/writing'
 import { Avatar } from '@/components/basic/Avatar'
 
-/** Of whoever wrote a post or a comment. An AI never shows a photo. */
+/** The picture of whoever wrote a post or a comment. An AI never shows a photo. */
 export function AuthorAvatar({ author, ai, size }: { author?: PostAuthor | null; ai?: boolean; size: number }) {
   return (
     <Avatar

@@ -14,7 +14,7 @@ interface Props {
   label: string
   onPress: () => void
   icon?: IconName
-  /** Else it is outlined. */
+  /** Filled with gold; otherwise the button is outlined. */
   gold?: boolean
   disabled?: boolean
   /** Faded, but it can be pressed. */

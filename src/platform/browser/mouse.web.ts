@@ -28,7 +28,7 @@ function settle(row: HTMLElement, from: number, snap: string) {
   const pushed = row.scrollLeft - from
   const step = Math.abs(pushed) > width * TURNS_FROM ? Math.sign(pushed) : 0
   const rest = Math.min((Math.round(from / width) + step) * width, row.scrollWidth - width)
-  // The drag's own movements end too, and some of them only now.
+  // The drag's own movements also fire "scrollend", and some only now: so the row's place is checked.
   const snapAtRest = () => {
     if (Math.abs(row.scrollLeft - rest) > 1) return
     row.style.scrollSnapType = snap

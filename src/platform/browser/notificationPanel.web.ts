@@ -10,7 +10,7 @@ export interface Entry {
   id: string
   content: NotificationContent
   trigger: NotificationTrigger
-  /** When it shows or, once shown, when it did. */
+  /** When the notification is due or, once shown, when it was shown. */
   at: number
   shown: boolean
 }
@@ -115,7 +115,7 @@ function card(entry: Entry, actionsOf: (categoryId: string) => Category[], press
   return box
 }
 
-/** A notification is new for so long. */
+/** How long a notification counts as new. */
 export const NEW_MS = 60_000
 
 const agoText = (at: number) => (Date.now() - at < NEW_MS ? '刚刚' : timeText(at))

@@ -135,7 +135,7 @@ function createPlayer(source: MediaSource): AudioPlayer {
       deafen()
       listeners.clear()
       sampleListeners.clear()
-      // Or the page's audio thread would go on working for every line ever spoken.
+      // Otherwise the page's audio thread would go on working for every line ever spoken.
       wired?.disconnect()
       analyser?.disconnect()
       sound.pause()

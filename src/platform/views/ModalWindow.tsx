@@ -7,15 +7,15 @@ import { keyboards } from '../keyboards'
 import type { ModalWindowProps } from './contract'
 
 // Android opens any number of windows above each other. An iPhone opens one at a time: a second is lost without a
-// word, also while the first still fades away. There they wait for each other here.
+// word, also while the first still fades away. So on an iPhone this file makes them wait for each other.
 
 const FADE_IN_MS = 200
-/** A window that was taken out of the layout never tells that it is gone. By then it is. */
+/** A window that was taken out of the layout never reports that it is gone. After this time it is. */
 const GONE_AFTER_MS = 1000
 
 /**
- * Those that are open or want to be, in the order in which they came: the first has the screen. What is opened inside
- * a window stands in a line of its own.
+ * The windows that are open or want to be, in the order in which they came: only the first one shows. Windows opened
+ * inside another one have a line of their own.
  */
 const Line = createContext(createStore<object[]>([]))
 

@@ -24,7 +24,7 @@ export interface FilmProps {
 
 /** A window over the whole app. */
 export interface ModalWindowProps extends ModalProps {
-  /** It asks about a press that may have been made in another window, so it can't wait until that is closed. */
+  /** Shows above an open window, for a question about a press in it. Other windows may wait until that is closed. */
   above?: boolean
 }
 

@@ -37,7 +37,7 @@ const ASK_AGAIN_MS = 10_000
 /** Left on the phone by the first versions of the app; nobody else knows of them any more. */
 const WIPED = ['lanhe_orders', 'lanhe_name']
 
-// A member's pictures in the cache: where the phone's picker puts them, and how the names of the app's own begin.
+// A member's pictures in the cache: the folder of the phone's picker, and how the app's own file names begin.
 const PICKED = 'ImagePicker/'
 const MADE = ['beautified_', 'capture_', 'lanhe_aigc_', 'lanhe-review-']
 
@@ -86,7 +86,7 @@ export interface Session {
 export interface Auth extends Readable<AuthState> {
   /** Changes before `user` does, and is null while the token changes. */
   session: Readable<Session | null>
-  /** Looks at the stored sign-in, unless that has begun; the returned function calls off what is still planned. */
+  /** Restores the stored sign-in, unless that has begun. The returned function cancels what is still planned. */
   start(): () => void
   acceptPrivacy(): Promise<void>
   /** Takes the answer to a registration as a sign-in. */
@@ -107,7 +107,7 @@ export function onSignOut(listener: (identity: Identity) => void): Unsubscribe {
 
 const deletionListeners = new Set<(identity: Identity) => Promise<unknown>>()
 
-/** For whoever keeps something of an account on the phone. The sign-out waits for it, and fails when it does. */
+/** For modules that keep an account's data on the phone. The sign-out waits for the listener, and fails if it fails. */
 export function onAccountDeleted(listener: (identity: Identity) => Promise<unknown>): Unsubscribe {
   deletionListeners.add(listener)
   return () => deletionListeners.delete(listener)
@@ -127,7 +127,7 @@ async function wipe(identity: Identity) {
   await unmarkForDeletion(identity)
 }
 
-/** For when a sign-in is over: a deletion that was never seen to its end is finished now, or at the next start. */
+/** Run when a sign-in is over, and at the next start: finishes a deletion that was cut short. */
 async function finishDeletion() {
   const identity = await markedForDeletion()
   if (!identity) return
@@ -156,7 +156,7 @@ export function createAuth(): Auth {
     session.set(token ? { userId: String(user.id), token } : null)
     change({ user, signedOut: false })
   }
-  /** Unless the next member has signed in while the storage was busy. */
+  /** Shows the app signed out, unless the next member has signed in while the storage was busy. */
   const showNobody = () => {
     if (!session.getSnapshot()) change({ user: null, signedOut: true })
   }

@@ -3,7 +3,7 @@ import type { Identity } from './identity'
 
 // Names the account whose deletion the server was asked for, until the phone is wiped or the account turns out to
 // be alive. Without it, a lost reply or a kill would look like any sign-in that has run out, and the data would stay.
-// Nothing here rejects: a phone that can't store it must still be able to delete an account.
+// Nothing here rejects: a phone that can't store this mark must still be able to delete an account.
 
 const KEY = 'lanhe_deleting_v1'
 

@@ -8,7 +8,7 @@ export type Someone = { id?: string | number | null } | null | undefined
 
 export const identityOf = (user: Someone): Identity => (user?.id ? `u:${user.id}` : GUEST)
 
-/** Where a record of an account may lie: under its own name, and under the one that all once shared. A guest's stays. */
+/** The keys to remove with an account: its own, and the one that all users once shared. A guest's own record stays. */
 export const accountKeys = (key: string, owner: Identity): string[] =>
   owner === GUEST ? [key] : [key, `${key}:${owner}`]
 

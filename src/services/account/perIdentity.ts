@@ -60,7 +60,7 @@ export function createPerIdentity<T>({
       await writeChecked(`${key}:${identity}`, next)
     } catch (error) {
       show(identity, before)
-      // The write may have gone through, whole or in part, and the next start would find that.
+      // The failed write may have gone through, whole or in part: without this the next start would find it.
       await succeeds(writeRecord(`${key}:${identity}`, before))
       throw new SaveFailed(`${failureCode}:${messageOf(error)}`)
     }

@@ -11,7 +11,7 @@ import { sockets } from '@/platform/sockets'
 // Speech goes to the server while it is spoken, and the text comes back right after the last word.
 // The whole utterance is kept as well: whatever happens to the socket, it can still be uploaded.
 
-/** The address at the app's start: speech stays with it when the requests move. */
+/** Fixed at the app's start: speech keeps this address even when `chooseServer` moves all requests to another. */
 const SOCKET_BASE = BASE_URL.replace(/^http/, 'ws')
 const FINAL_WAIT_MS = 1800
 
@@ -212,7 +212,7 @@ export function createAsrStream(
           uploaded.then(resolve, () => resolve(''))
         }, FINAL_WAIT_MS)
       }).finally(() => {
-        // At once: while this one's audio is still uploading, the next press may wait on the same socket.
+        // Not only after the upload: while that runs, the next press may wait for an answer on the same socket.
         clearTimeout(slow)
         on.answer = null
       })

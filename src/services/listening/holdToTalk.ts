@@ -39,7 +39,7 @@ export function createHoldToTalk(reason?: string): HoldToTalk {
       current = mine
       const isCurrent = () => current === mine
       state.set('starting')
-      // What still speaks would be recorded too.
+      // A voice that still speaks would be recorded too.
       speech.stop()
       try {
         const outcome = await queue.start(() => (isCurrent() && mine.held ? 'record' : 'cancel'))

@@ -57,7 +57,7 @@ export interface PttOptions<Audio> {
 
 export interface Ptt {
   readonly state: PttState
-  /** True when it records with the finger down; with the finger already up, what the release gave. */
+  /** True once it records. If the finger is up again by then, the press ends here, with the result that `up` gives. */
   down(): Promise<boolean>
   /** True when a text was handed over. */
   up(): Promise<boolean>
@@ -254,7 +254,7 @@ export function createPtt<Audio>(options: PttOptions<Audio>): Ptt {
     const press: ActivePress = { held: true, pressedAt: now(), recordingAt: 0 }
     current = press
     go('arming')
-    // The one before may still be switching the microphone on or off; its transcription is not waited for.
+    // The press before may still be switching the microphone on or off; its transcription is not waited for.
     while (busy) await busy
     if (current !== press) return false
     if (!press.held) {

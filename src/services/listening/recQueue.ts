@@ -118,7 +118,7 @@ export function createRecQueue(port: RecorderPort): RecQueue {
   }
 }
 
-/** Whether the next stretch of a long dictation may start: the owner is still where it was. */
+/** Whether a long dictation may go on with its next recording: it is the same session, still open and in talk mode. */
 export const mayStartRecording = (now: {
   sess: number
   curSess: number

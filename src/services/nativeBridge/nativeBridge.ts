@@ -21,7 +21,7 @@ export type { Note } from './nativeStates'
 export const WAKE_CATEGORY = 'doujuan-wake'
 export const ACTION_BREAKFAST = 'order_breakfast'
 
-/** What the bridge reads of the companion, which it does not know. What is absent counts as none. */
+/** What the bridge asks the companion, whose code it can't import. A source that was not set counts as empty. */
 export interface NativeSources {
   alarmPlan(): Promise<WakePlan | null>
   /** Today's weather in one line, or "". */
@@ -106,7 +106,7 @@ export async function syncWakeActivity(given?: WakePlan): Promise<WakeActivityPl
 const keyOf = (state: OrderActivityState | null) =>
   state ? [state.orderId, state.status, state.etaMinutes].join('|') : ''
 
-/** To be told of every change of the watched order, of the orders before it and of the estimated wait. */
+/** Call this at every change of the watched order, of the orders before it and of the estimated wait. */
 export async function syncOrderActivity(
   order: FollowedOrder | null,
   ahead: number | null,

@@ -5,14 +5,14 @@ import type { OrderActivityState, WidgetState } from '@/native/doujuanNative'
 
 // What the widget and the live activities show, as plain rules.
 
-/** What of the alarm plan matters here. */
+/** The part of the alarm plan that matters here. */
 export interface WakePlan {
   wakeOn?: boolean
   wakeHour?: number
   wakeMinute?: number
 }
 
-/** What of the followed order matters here. */
+/** The part of the followed order that matters here. */
 export interface FollowedOrder {
   id: string
   pickup_no: string

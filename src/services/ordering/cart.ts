@@ -53,11 +53,11 @@ export interface Cart extends Readable<CartState> {
   replace(lines: unknown): void
   setDineMode(mode: DineMode): void
   setDeliveryInfo(info: unknown): void
-  /** Grows with every change made on the phone; a read from the server leaves it. */
+  /** Grows with every change made on the phone; a read from the server leaves it as it is. */
   touchedAt(): number
   /** Removes what the phone keeps of a deleted account. */
   forget(owner: Identity): Promise<void>
-  /** Whose cart it is, once that is known, and at every change. */
+  /** Tells the cart who is signed in: once that is known, and at every change. */
   follow(user: Someone): void
   /** Follows the signed-in user until the returned function is called. */
   start(): () => void
@@ -79,7 +79,7 @@ export function createCart(): Cart {
   let stamp = 0
   /** A guest's basket on its way into the member's cart. */
   let guestLines: CartLine[] = []
-  /** Dishes of which less was wanted since the sign-in: the two baskets must not bring them back. */
+  /** Dishes that the user has reduced since the sign-in: joining the two baskets must not bring them back. */
   const lowered = new Set<string>()
 
   const saveInTurn = createChain()
@@ -98,9 +98,9 @@ export function createCart(): Cart {
 
   const writes = createCartWrites({ same, takeBack: ({ id, back }) => show(withQty(state().lines, id, back)) })
 
-  /** False when the read could not count, because the phone knew better meanwhile. */
+  /** False when another read is needed, because the cart was changed on the phone meanwhile. */
   async function readOnce(): Promise<boolean> {
-    // Beside a write the server may still answer with what was before it.
+    // While a write is under way, the server may still answer with the cart from before it.
     const quiet = !writes.underWay()
     if (!quiet && !guestLines.length) return false
     const mine = same()
@@ -151,7 +151,7 @@ export function createCart(): Cart {
     if (!before()) return
     if (stored.state === 'value') change({ deliveryInfo: stored.value })
     if (stored.state === 'absent' && carried) cart.setDeliveryInfo(carried)
-    // Left with the guest, this member's door and number would pass to whoever signs in next.
+    // If the guest's copy stayed, this member's address and phone number would pass to whoever signs in next.
     if (carried) await saveInTurn(() => storage.remove(deliveryKey(GUEST))).catch(() => {})
   }
 

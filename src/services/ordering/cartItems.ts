@@ -76,8 +76,8 @@ export interface QtyChange {
 }
 
 /**
- * A guest's basket joins the member's: every dish ends with the largest quantity that any of the three
- * knows. A dish that is on the phone already may have a smaller quantity under way, so it is sent again.
+ * A guest's basket joins the member's. Of a dish's quantities on the server, in the guest's basket and on the phone,
+ * the largest counts. A dish that is on the phone already may have a smaller one under way, so it is sent again.
  */
 export function mergeCarts(
   server: readonly CartLine[],

@@ -54,32 +54,32 @@ interface Followed extends SeenOrder {
 export interface OrderWatch extends Readable<OrderWatchState> {
   /** Starts to follow an order, or takes news about it. One without an id is ignored. */
   watch(order: unknown): void
-  /** Starts to follow an order. Of one that is followed already the watch knows more than whoever offers it. */
+  /** Starts to follow an order, unless it is followed already: then the watch knows more than the caller. */
   offer(order: unknown): void
   /** What this run knows of an order, also when it is over and the board has dropped it. */
   recall(id: string | undefined): SeenOrder | undefined
-  /** The guest has this order; without an id, forgets them all. */
+  /** Stops following an order that the guest has fetched; without an id, forgets them all. */
   dismiss(id?: string): void
   /** Settles when the order kept on this phone has been looked for. */
   restored(): Promise<void>
   /** Removes what the phone keeps of a deleted account. */
   forget(owner: Identity): Promise<void>
-  /** Whose orders they are, once that is known, and at every change. */
+  /** Tells the watch who is signed in: once that is known, and at every change. */
   follow(user: Someone): void
   /** Follows the signed-in user until the returned function is called. */
   start(): () => void
 }
 
-/** A meal that waits is shown first, then what the kitchen has before it, and last what nobody has paid. */
+/** A meal that is ready is shown first, then one that the kitchen still makes, and last one that nobody has paid. */
 function urgency({ order, onBoard }: Followed): number {
   if (isOver(order)) return 0
   if (isUnpaid(order)) return 1
-  // Its end may not have been heard, as when the phone slept.
+  // An order that has left the board may have ended unnoticed, as while the phone slept.
   if (!onBoard) return 2
   return order.status === 'ready' ? 4 : 3
 }
 
-/** Of equals the one that is shown stays, but an order that was not paid gives way to the next. */
+/** Of two equally urgent orders the shown one stays, but an unpaid one gives way to the next. */
 const moreUrgent = (shown: Followed, next: Followed): Followed =>
   urgency(next) > urgency(shown) || (urgency(next) === 1 && urgency(shown) === 1) ? next : shown
 
@@ -109,7 +109,7 @@ export function createOrderWatch(): OrderWatch {
     void saveInTurn(() => (order ? writeRecord(key, order) : storage.remove(key))).catch(() => {})
   }
 
-  /** Shows and keeps what the orders have come to. */
+  /** Tells the app how the orders stand now, and stores the one that is shown. */
   function show() {
     const before = state()
     const all = [...followed.values()]
@@ -139,7 +139,7 @@ export function createOrderWatch(): OrderWatch {
     }, LET_GO_AFTER_MS)
   }
 
-  /** A new order also begins to be looked for on the board. */
+  /** Takes news about an order. A new order is also looked up on the board. */
   function take(order: TrackedOrder) {
     const { id } = order
     const known = followed.get(id)
@@ -169,7 +169,7 @@ export function createOrderWatch(): OrderWatch {
     }
   }
 
-  /** The feed tells of changes; where a new order stands has to be asked. */
+  /** The feed reports only changes, so a new order's place on the board has to be asked for. */
   function askBoard() {
     stopFeed ??= subscribeBoard((board) => {
       told++
@@ -198,7 +198,7 @@ export function createOrderWatch(): OrderWatch {
 
   async function restore(owner: Identity) {
     const same = stillSame(() => identity)
-    // Asked for before an order of this run can take the record's place.
+    // Read before an order of this run can overwrite the record.
     const [stored] = await Promise.all([
       saveInTurn(() => readRecord(keyOf(owner), (value) => (isFields(value) ? value : null))),
       saveInTurn(() => storage.remove(ORDER_KEY)).catch(() => {}),
@@ -222,7 +222,7 @@ export function createOrderWatch(): OrderWatch {
       if (!id) return
       const isNew = !followed.has(id)
       take(mergeTrackedOrder(recall(id)?.order, given))
-      // Not with every word about it: whoever has just refused would be asked again at the payment.
+      // Only for a new order: someone who has just refused would be asked again at the payment.
       if (isNew && followed.has(id)) void ensureNotifyReady()
     },
 
@@ -241,7 +241,7 @@ export function createOrderWatch(): OrderWatch {
     restored: () => restoring,
 
     forget(owner) {
-      // The next word of the board would store the order again.
+      // If it were still followed, the next news from the board would store the order again.
       if (owner === identity) forgetAll()
       return saveInTurn(() => storage.remove(...accountKeys(ORDER_KEY, owner)))
     },
@@ -251,7 +251,7 @@ export function createOrderWatch(): OrderWatch {
       if (next === identity) return
       // An order made before it was known who is signed in is that user's.
       if (identity) {
-        // The record of the last one stays on the phone.
+        // The last user's record stays on the phone.
         identity = null
         forgetAll()
       }

@@ -80,9 +80,9 @@ const hasFailed = (status = '') => FAILED.includes(status)
 const failures = new Map<string, number>()
 
 /**
- * The same key finds the payment that was opened before; only after one that failed there is a new one. The keys
- * are counted, so that whatever was lost, a reply or the whole run of the app, the order never has two that can
- * be paid. One that fails at once is given back when a press has opened enough of them; the next press goes on.
+ * For the same key the server gives the payment that was opened before; a new key is used only after a failed one.
+ * The keys are counted, so an order never has two payments that can be paid, even if a reply or the whole run of the
+ * app was lost. After `MOST_OPENED` payments that failed at once, a press gives up; the next press goes on.
  */
 async function openAttempt(orderId: string, provider: Provider, api: PaymentApi): Promise<PaymentAttempt> {
   for (let opened = 1; ; opened++) {

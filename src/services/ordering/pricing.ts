@@ -86,7 +86,7 @@ export function friesFreeYuan(
   if (!fries) return 0
   const off = ratePrice(fries.price, rate)
   if (!isSentOut(mode)) return off
-  // Nobody is sent out with nothing but the gift.
+  // The gift alone is not delivered: it is free only if something else has to be paid for.
   const total = lines
     .filter(hasPrice)
     .reduce((sum, line) => sum + memberPriceYuan(line.price, rate, idOf(line)) * (line.qty ?? 0), 0)

@@ -46,7 +46,7 @@ const speakInTurn = createChain()
 
 /** Calls a ready order unless it was called before. `current` tells, a moment later, whether it still concerns anyone. */
 export function alertReady(order: TrackedOrder, current: () => boolean = () => true): void {
-  // By its id too: of an order that the companion names, the day may only be known later.
+  // Marked by its id too: the identity holds the day, which an order named by the companion may get only later.
   const names = [orderIdentity(order), order.id].filter(Boolean)
   const known = names.some(wasNotified)
   names.forEach(markNotified)

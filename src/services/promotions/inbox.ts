@@ -75,7 +75,7 @@ export function createPromotionInbox(host: InboxHost, outside: Outside = OUTSIDE
   const change = (part: Partial<InboxState>) => state.update((now) => ({ ...now, ...part }))
   const identity = () => identityOf(outside.account.getSnapshot().user)
   const newVisit = () => ({ identity: identity(), asking: 0, claims: [] as Claim[] })
-  /** One person's time with the inbox. An answer that finds another visit here is dropped. */
+  /** One person's time with the inbox. An answer is dropped if `visit` has changed since it was asked for. */
   let visit = newVisit()
   let focused = false
 

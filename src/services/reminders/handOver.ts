@@ -47,7 +47,7 @@ async function putAside(owner: Identity, reminders: Reminder[]) {
   if (await writeAside(owner, [...earlier, ...reminders])) await withdrawAll(ids)
 }
 
-/** The phone's list does not tell the channel. */
+/** The phone's list of notifications doesn't say which channel one had, so it follows from the kind. */
 function placeAgain(reminder: Reminder): Promise<string> {
   const kind = textOf(kindOf(reminder))
   const channel = kind === KIND_PRE_ORDER ? undefined : BUTLER_CHANNEL

@@ -17,7 +17,7 @@ const SHORTEST_NOTICE_MS = 60_000
 const AT_THE_DOOR = '主人，早点送到门口啦，快去开门拿～趁热吃！'
 const AT_THE_STORE = '主人，约好的早点做好啦，可以去店里拿了～'
 
-/** As a notice carries it. */
+/** A booking as a notice carries it. */
 export interface PreorderSchedule {
   id?: unknown
   deliver_at?: unknown
@@ -77,7 +77,7 @@ async function remind(schedule: PreorderSchedule, address: Address): Promise<str
 export const remindScheduled = (schedule: PreorderSchedule, address: Address): Promise<string | null> =>
   inTurn(() => remind(schedule, address))
 
-/** Removes a booking's reminders and gives their number. `next` takes its place, and keeps a reminder that it has. */
+/** Removes a booking's reminders and gives their number. `next` replaces the booking; a reminder that fits it stays. */
 export const cancelScheduled = (schedule: PreorderSchedule, next: PreorderSchedule | null, address: Address) =>
   inTurn(async (): Promise<number> => {
     if (!textOf(schedule.id)) return 0

@@ -116,7 +116,7 @@ export function makeLook(spec: UiSpec) {
     return { home, face, cards, theme }
   }
 
-  /** Valid is only what `normalize` would leave as it is, to the order of its keys. */
+  /** Valid is only what `normalize` would leave exactly as it is, even the order of its keys. */
   function validate(value: unknown): Verdict {
     if (!isObject(value)) return { ok: false, errors: ['不是对象'] }
     const errors = Object.keys(value)

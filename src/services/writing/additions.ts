@@ -1,6 +1,6 @@
 // Dictated and imported texts, which the server adds to a draft by itself.
 
-/** They join the body as a paragraph of their own. */
+/** The added text joins the body as a paragraph of its own. */
 export const withAddition = (body: string, added: string): string =>
   /\S/.test(body) ? `${body.trimEnd()}\n\n${added}` : added
 

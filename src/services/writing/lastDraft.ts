@@ -24,9 +24,9 @@ export function unpackLastDraft(text: string | null | undefined, uid: UserId): R
   return !isAbsent(uid) && String(author) === String(uid) && isFields(draft) ? draft : null
 }
 
-/** A copy that overtook the next one, or the removal of its draft, would be opened again. */
+/** One write at a time: a late one would bring back older words, or a draft that was removed. */
 const inTurn = createChain()
-/** What should lie there instead, by key, where the phone has refused a change. */
+/** Changes that the phone has refused to store, by key: the newer draft, or null for a removed one. */
 const refused = new Map<string, Record<string, unknown> | null>()
 
 async function read(key: string, uid: UserId) {
@@ -53,7 +53,7 @@ export const forgetLastDraft = (uid: UserId, draftId?: string): Promise<void> =>
   inTurn(async () => {
     const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)
     if (!key) return
-    // One that can't be read may be that one.
+    // A copy that can't be read may be of the very draft that has to go.
     const last = await read(key, uid).catch(() => ({ id: draftId }))
     if (draftId !== undefined && String(last?.id) !== draftId) return
     refused.set(key, null)

@@ -193,7 +193,7 @@ export function paginate(body?: string | null, options: PaginateOptions = {}): R
   return sheets.finish(lastPhotos.map(photoBlock), wholeOf(options.signLines, 0, 0))
 }
 
-/** Of pages that share an offset it is the later one, where the text goes on; never the sign-off's own page. */
+/** Of several pages with this offset it is the last one, where the text goes on; never the sign-off's own page. */
 export function pageForOffset(pages: ReadingPage[] | null | undefined, offset: number): number {
   const beyond = pages?.findIndex((page) => page.signOnly || page.offset > offset) ?? 0
   return Math.max(0, (beyond < 0 ? (pages?.length ?? 0) : beyond) - 1)

@@ -28,7 +28,7 @@ async function load(key: ReadingFont): Promise<boolean> {
   const loading = loads.get(key) ?? succeeds(fonts.load(family, file))
   loads.set(key, loading)
   if (await loading) return true
-  // In a browser it comes over the network: the next view that wants it tries again.
+  // In a browser the font comes over the network: the next view that wants it tries again.
   loads.delete(key)
   return false
 }

@@ -40,7 +40,7 @@ export async function ensureWriterProfile(
     const profile = await loadWriterProfile()
     // What one user began to say must not open in the next one's editor.
     if (!same()) return false
-    // Who has gone elsewhere meanwhile is not pulled back, unless words would be lost.
+    // A user who has gone elsewhere meanwhile is not pulled back, unless words would be lost.
     if (!navigation.isFocused() && !nextParams?.seed) return false
     if (profile && !profile.has_profile) {
       navigation.navigate('WritingAvatar', { next, nextParams, nickname: textOf(profile.nickname) })

@@ -50,8 +50,8 @@ export interface CardHandlers {
   onSendText?: (text: string) => void
   onNavigate?: (route: string, params?: Fields) => void
   /**
-   * Opens the page of a tuning card or a body card. A screen whose `onNavigate` keeps to a list without
-   * them must give this, or their buttons are dead; without it they go to `onNavigate`.
+   * Opens the page of a tuning card or a body card; when absent, `onNavigate` gets these routes. A screen whose
+   * `onNavigate` refuses them must give this, or the buttons of these cards do nothing.
    */
   onOpenOwnPage?: (route: OwnPage, params?: Fields) => void
   onOpenPromo?: (action: ActionEnvelope) => void

@@ -30,8 +30,8 @@ export async function actOnNotice(action: ActionEnvelope): Promise<void> {
 }
 
 /**
- * A notice acts when it is drawn, but that of an interrupted reply never is, and one outside the list's
- * window only later and out of order. So they act as they arrive; drawing one then does nothing again.
+ * Drawing a notice carries it out. But the notice of an interrupted reply is never drawn, and one outside the list's
+ * window only later and out of order. So notices are carried out as they arrive, and drawing them adds nothing.
  */
 export function actOnNotices(cards: ActionEnvelope[]): void {
   for (const { action } of cardsIn(cards, { notice: true })) void actOnNotice(action)

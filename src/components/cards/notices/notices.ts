@@ -4,7 +4,7 @@ import { cardText, entryOf, firstText } from '../common/cardText'
 import { normalizeCta } from '../common/cta'
 import type { Summary } from '../common/summary'
 
-// What the cards say that tell of something done: a notice, and the companion's present persona.
+// The texts of two cards that report something: a notice, and the companion's present persona.
 
 const ASKS_FIRST = 'memory.confirmation_required'
 const CONFIRM = { kind: 'reply', label: '确认记住', text: '确认记住' }

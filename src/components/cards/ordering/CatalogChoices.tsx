@@ -17,7 +17,7 @@ export function CatalogChoices({ action, onSendText }: CardProps) {
   const [refusal, setRefusal] = useState('')
   const payload = fieldsOf(action.payload)
   const items = visibleChoices(payload).filter(isFields)
-  // A refusal is still told when it was the last dish that had to go.
+  // The refusal stays readable when the refused dish was the last one on the card.
   if (!items.length && !refusal) return null
   const prompt = cardText(payload.prompt)
   return (

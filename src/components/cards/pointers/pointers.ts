@@ -3,7 +3,7 @@ import { cardText, entryOf, firstText } from '../common/cardText'
 import { buttonTo, CardRoutes, normalizeCta } from '../common/cta'
 import type { Summary } from '../common/summary'
 
-// What the cards say that point the user somewhere: to a page, to signing in, to their points.
+// The texts of the cards that lead the user somewhere: to a page, to signing in, to their points.
 
 const SIGN_IN_REASONS: Record<string, string> = {
   customer_memory: '登录后，岚禾才能把你明确要求记住的偏好安全地存到本人账号。',

@@ -148,7 +148,7 @@ export function useMotion({ state, level, dance, lively, gaze, wobbleKey, whispe
           Animated.spring(glance, { toValue, friction: 7, tension: 70, useNativeDriver: nativeDriver }),
           Animated.sequence([Animated.delay(2200), to(glance, 0, 700, easeInOut)]),
         ],
-        // The way back takes the value over from a spring that may still tremble.
+        // The way back ends a spring that may still tremble, and must not be stopped together with it.
         { stopTogether: false },
       ),
     )

@@ -6,7 +6,7 @@ import { useTimers } from '@/lib/useTimers'
 import { MockPhone } from './MockPhone'
 
 const LAST = DEMO_STEPS.length - 1
-/** The first step has been read before anything moves. */
+/** The first step stays longer by this, so that it can be read before anything moves. */
 const FIRST_STEP_MORE_MS = 200
 
 /** Plays the way to the widget on a drawn phone. */

@@ -36,7 +36,7 @@ export function TypingField({ field, text, placeholder, autoFocus, night, onChan
           onBlur={onFocusMoved}
           returnKeyType="send"
           submitBehavior="submit"
-          // The browser's field knows only this older word for the same.
+          // In a browser the field knows only this older name for `submitBehavior`.
           blurOnSubmit={false}
           onSubmitEditing={onSend}
           style={[styles.field, { color: paper.ink }]}

@@ -1,7 +1,7 @@
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import type { PttState } from '@/services/listening/ptt'
 
-/** From the touch on the bar shows that it listens: people begin to speak when they press. */
+/** The bar shows that it listens from the first touch on, since people begin to speak when they press. */
 export const BAR_STATES: Record<PttState, TalkBarState> = { idle: 'idle', arming: 'rec', rec: 'rec', uploading: 'asr' }
 
 const clamp = (value: number) => Math.min(1, Math.max(0, value))

@@ -62,10 +62,10 @@ interface Take {
   file?: string
   /** Runs while a stream is being turned into a file. */
   switching?: Promise<void>
-  /** What was said before that; null when it could not be understood. */
+  /** What was said before the switch to a file; null when it could not be understood. */
   before?: Promise<string | null>
   stopped?: boolean
-  /** Nobody takes its file any more: one that comes late is deleted. */
+  /** Nobody reads this press's recording any more: a file that comes late is deleted. */
   over?: boolean
   noAudio?: ReturnType<typeof setTimeout>
   meter?: ReturnType<typeof setInterval>
@@ -114,7 +114,7 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
   let missedStarts = 0
   let chunks = { remove: () => {} }
 
-  /** Open, and its screen in front. Otherwise nothing is made ready for a next press. */
+  /** True while the bar is open and its screen in front. Otherwise nothing is made ready for a next press. */
   let awake = false
   /** A recording made ready ahead of the next press. */
   let spare: Recorder | null = null
@@ -183,7 +183,7 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
     try {
       recorder.record()
     } catch {
-      // It gets a second chance below.
+      // The recorder gets a second chance below.
     }
     await pause(RECORDER_STARTS_MS)
     if (!press.held) return
@@ -217,7 +217,7 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
   // ---- the stream road
 
   async function stopMic() {
-    // By the time it has stopped, the next press may be listening.
+    // By the time the microphone has stopped, `chunks` may be the next press's.
     const ended = chunks
     await phone.mic.stop()
     ended.remove()
@@ -319,7 +319,7 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
       take.over = true
       take.file = undefined
       if (file) return phone.readFile(file).finally(() => removeFile(file))
-      // Let go before the file could take over: there is only what the stream heard.
+      // The button was let go before the file could take over: there is only what the stream heard.
       if (take.switching) return ''
       throw failure('no_uri')
     },
@@ -348,7 +348,7 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
       removeFile(take.file)
       take.file = undefined
       if (take.stopped) return
-      // It never got as far as being stopped: the microphone may be half on.
+      // This press ended before `stop` was called for it, so the microphone may be half on.
       if (take.road === 'stream') return void stopMic()
       throwAway(take.recorder)
       take.recorder = undefined

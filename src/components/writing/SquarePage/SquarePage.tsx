@@ -22,7 +22,7 @@ export const pageCall = (name: '__lanheToken' | '__lanheAct' | '__lanheSend', te
 interface Props {
   /** Begins with "/", and may have a query of its own. */
   path: string
-  /** Its name, for those who don't see it. */
+  /** The page's name for a screen reader. */
   title: string
   navigation: SquareNavigation
   /** The types of message that only this screen takes. */
@@ -33,7 +33,7 @@ interface Props {
 
 /** One of the server's pages of the writing square. It learns of a new sign-in when it next loads. */
 export function SquareWeb({ path, title, navigation, onOther, style, ref }: Props) {
-  // Drawn again with each sign-in, so that the next load never gets the token before.
+  // Drawn again with each sign-in, so that the next load never gets the old token.
   const token = useAuth(getToken) ?? ''
   return (
     <View style={[styles.paper, style]}>

@@ -23,10 +23,10 @@ async function lookupByKey({ effects }: Errand, key: string): Promise<OrderRecor
   }
 }
 
-/** The order of a record, or what follows from having none. */
+/** The order that a record stands for; without one, whether a new order may be made. */
 async function lookFor(errand: Errand, { key, state }: PendingOrderRecord): Promise<OrderRecord | Clearing> {
   const { effects, owner, here } = errand
-  // Asked while it is being sent, the server would know of nothing.
+  // The server is asked only once the order is no longer being sent: before that it may not know of it yet.
   await effects.records.sent(key)
   const askedAt = Date.now()
   const order = await lookupByKey(errand, key)
@@ -54,14 +54,14 @@ export async function clearUpAtVisit(errand: Errand, record: PendingOrderRecord)
 /** `lines` are what the press wants to order. */
 export async function clearUpAtPress(errand: Errand, lines: unknown): Promise<Clearing> {
   const { records } = errand.effects
-  // Another cart screen may have sent it, and may still wait for its reply.
+  // Another cart screen may have sent this order, and may still wait for the reply.
   const record = records.inDoubt(errand.owner)
   if (!record) return 'free'
   const order = await lookFor(errand, record)
   if (typeof order === 'string') return order
 
   const untouched = isUntouchedSince(errand, record)
-  // Whoever has changed the basket wants another order; not who has changed it back.
+  // A changed basket means that the guest wants another order, unless it was changed back to the same dishes.
   const wantsAnother = !untouched && record.stamp !== null && !holdsDishesOf(lines, record)
   // An order that nobody pays lapses by itself. Any other is being cooked, and must be told of.
   const passedOver = wantsAnother && isUnpaid(order)

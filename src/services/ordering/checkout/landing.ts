@@ -9,7 +9,7 @@ import type { PendingOrderRecord } from './pendingOrders'
 
 const SEE_IT = [{ text: '看那一单' }, { text: '好' }]
 
-/** False also when nobody can tell: an earlier run of the app counted its own changes. */
+/** Whether the basket is as it was when the order was made. False for an order from an earlier run: nobody can tell. */
 export const isUntouchedSince = ({ effects }: Errand, { stamp }: PendingOrderRecord): boolean =>
   effects.cart.touchedAt() === stamp
 

@@ -18,7 +18,7 @@ const NOT_NOTED = {
   message: '没记住上一单，先查一下再下。手机这会儿存不进东西，等会儿再按一次「下单」——还是同一把钥匙，不会重复下单。',
 }
 
-/** The phone has refused to store the order, so many times in a row. */
+/** `failures`: how many times in a row the phone has refused to store the order. */
 export function notNoted(failures: number) {
   if (failures > 2) return notNow(BLOCKED.cantWrite)
   return failures === 2 ? { ...NOT_NOTED, message: BLOCKED.cantWrite } : NOT_NOTED

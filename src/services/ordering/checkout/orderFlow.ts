@@ -41,7 +41,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
 
   let owner = signedIn()
   let writeFailures = 0
-  /** The guest was sent to look at their orders, as only they can tell. */
+  /** The record of the last order can't be read, so the guest was asked to check their orders for it. */
   let sentToLook = false
   let focused = false
   /** Counts the visits to the screen: what began in one shows nothing in the next. */
@@ -58,14 +58,14 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     const before = state()
     const after = { ...before, ...change }
     store.set(after)
-    // What has just come to stand in the way is looked at once more: it may have been a moment's failure.
+    // An obstacle that has just come up is checked once more: its cause may have been a moment's failure.
     const moved = before.ready !== after.ready || !before.blockReason !== !after.blockReason
     if (focused && moved && !after.ready) void readPending()
   }
   const free = () => show({ ready: true, blockReason: null })
   const block = (blockReason: string) => show({ ready: false, blockReason })
 
-  /** Another user has another record, and no part in what the last one began. */
+  /** A new user has a record of their own, and nothing to do with the last user's order. */
   function followUser() {
     if (signedIn() === owner) return
     owner = signedIn()
@@ -112,7 +112,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     await records.finish(errand.owner, record.key)
   }
 
-  /** Whoever made the order has left, whether it is there or not: it stays open, so that the next visit finds it. */
+  /** The guest has left before the order could be shown. Its record stays open, so that the next visit asks for it. */
   async function leaveForNextVisit(errand: Errand, key: string) {
     await records.doubt(errand.owner, key)
     if (errand.owner === owner && records.inDoubt(owner)?.key === key) show({ ready: false })
@@ -158,7 +158,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     blur() {
       focused = false
       visit++
-      // On the way to their orders. A record that nobody can read must not close the cart for good.
+      // The guest now goes to check their orders. A record that nobody can read must not close the cart for good.
       if (sentToLook) void records.discard(owner)
       sentToLook = false
     },

@@ -31,7 +31,7 @@ export type PendingRead =
   /** The phone does not say whether there is one. */
   | { found: 'unreadable' }
 
-/** So long an order may still arrive, although the server has said that it has none. */
+/** For this long an order may still arrive, although the server has said that it has none. */
 const MAY_ARRIVE_FOR_MS = 2 * 60_000
 
 export interface PendingOrders {
@@ -80,7 +80,7 @@ function recordOf(value: unknown): PendingOrderRecord | null {
 export function createPendingOrders(disk: KeyValueStore): PendingOrders {
   /** The last record of each owner in this run. It is newer than the stored one, and there when the storage fails. */
   const mirror = new Map<string, PendingOrderRecord>()
-  /** The end of each owner's next key. It outlives a record whose order was never made. */
+  /** The last part of each owner's next order key. It outlives a record whose order was never made. */
   const nonces = new Map<string, string>()
   const finished = new Set<string>()
   const underWay = new Map<string, Promise<unknown>>()
@@ -135,7 +135,7 @@ export function createPendingOrders(disk: KeyValueStore): PendingOrders {
       const hash = payloadHash(payload)
       const kept = nonces.get(owner)
       const nonce = kept && !finished.has(idempotencyKey(owner, payload, kept)) ? kept : newNonce(now)
-      // An order whose price has moved was sent under the key of its first price.
+      // An order whose price has changed keeps the key of its first price, which can't be worked out from the new one.
       const last = openRecord(owner)
       const key = last?.payloadHash === hash ? last.key : idempotencyKey(owner, payload, nonce)
       return { key, payloadHash: hash, nonce, payload, ts: now, stamp, state: 'pending', at: now }

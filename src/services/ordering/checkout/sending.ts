@@ -69,14 +69,14 @@ async function agreesTo({ effects }: Errand, { cents, reason }: NewPrice): Promi
 async function sendAtNewPrice(errand: Errand, record: PendingOrderRecord, price: NewPrice): Promise<Sent> {
   const { effects, owner, here } = errand
   if (!here() || !(await agreesTo(errand, price)) || !here()) {
-    // Refused for its price, the order was never made.
+    // The server refused the order for its price, so it was never made.
     await effects.records.clear(owner, record.key)
     return 'refused'
   }
   const payload = { ...record.payload, expectedTotalCents: price.cents }
   const now = Date.now()
   const repriced = { ...record, payload, payloadHash: payloadHash(payload), ts: now, at: now }
-  // Its key is on the phone already, should this write fail.
+  // If this write fails, the phone still has the older record with the same key.
   await effects.records.write(owner, repriced)
   return sendUntilAnswered(errand, repriced)
 }

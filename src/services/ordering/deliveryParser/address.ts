@@ -76,7 +76,7 @@ export interface HeardAddress {
   addressMode: AddressMode
 }
 
-/** `text` is what the phone and the recipient left; `said` is the whole sentence, but for what is to stay. */
+/** `text` is the sentence without phone and recipient; `said` is all of it but the parts that stay unchanged. */
 export function hearAddress(text: string, said: string, stays: boolean): HeardAddress {
   const address = tidyAddress(text)
   const corrects = new RegExp(CHANGED).test(text) || text.split(/[，,。]/).some(isCorrection)

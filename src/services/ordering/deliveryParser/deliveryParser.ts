@@ -35,8 +35,8 @@ const BEFORE_LABEL = new RegExp(
 )
 
 /**
- * Two blanks in a row will be the trace of a part that was taken out, so those that were said shrink to one.
- * Between digits they stay: there they part two numbers.
+ * Later, two blanks in a row mark a part that was taken out. So any that the text came with shrink to one, except
+ * between digits, where they separate two numbers.
  */
 const withSingleBlanks = (text: string) =>
   text.replace(/[^\S\n\r]{2,}/g, (run, at: number) =>

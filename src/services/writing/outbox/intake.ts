@@ -20,7 +20,7 @@ import {
 import type { Sender } from './sender'
 
 // How ops get into the queue, and out of it again unsent. A text is queued before its call returns, so
-// the editor never finds it neither here nor on the server; the promise waits for the write.
+// the editor always finds it, either here or on the server; the promise waits for the write.
 
 interface Owned {
   /** The current owner when absent, nobody when null. */
@@ -49,7 +49,7 @@ interface NewText extends ForChapter {
 
 export function createIntake(queue: KeptQueue, sender: Sender, notify: (event: null) => void) {
   const copies = createChain()
-  /** What a screen still hands in for these must not bring them back. */
+  /** Drafts deleted in this run. What a screen still hands in for one must not bring it back. */
   const deletedDrafts = new Set<string>()
 
   const stamp = (asOwner: Owned['asOwner']) => ({
@@ -97,8 +97,8 @@ export function createIntake(queue: KeptQueue, sender: Sender, notify: (event: n
     },
 
     /**
-     * Takes the place of the save before it, unless that has left the phone: one that got no answer may
-     * still arrive, and would then undo the newer text if the server had never heard of its id.
+     * Replaces the save before it, unless that has left the phone. A sent save without an answer is repeated under its
+     * own id: else it could still arrive late, and undo the newer text because the server doesn't know its id.
      */
     async saveText({ draftKey, title, body, lang, chapter_idx = null, base_rev = null, known = [], asOwner }: NewText) {
       const op = { type: 'save', draftKey, title, body, lang, chapter_idx, base_rev, known, ...stamp(asOwner) } as const

@@ -100,7 +100,7 @@ export function createKeptQueue(notify: (event: OutboxEvent | null) => void) {
   return {
     sync,
     state: () => state,
-    /** Until then `state` holds only what was added in this run. */
+    /** Whether the stored queue was read. Until then `state` holds only what was added in this run. */
     isRead: () => isRead,
     isWritten: () => !unwritten.length,
     /** The last try to store the changes failed. */

@@ -43,7 +43,7 @@ export type LocalDraft = (CreateOp | SaveOp) & Pick<CreateOp, 'kind'>
 export interface OutboxState {
   /** Oldest first, of all owners together. */
   ops: OutboxOp[]
-  /** The server's id by local key; and by the id of a letter that takes no more words, the local key of the next. */
+  /** Leads from a local key to the server's id, and from a letter that takes no more words to the next one's key. */
   idMap: Record<string, string>
   status: 'saved' | 'offline'
   lastSyncedAt: string | null
@@ -84,7 +84,7 @@ export const ownedBy = ({ ops }: OutboxState, owner: string | null): OutboxOp[] 
 export const ofDraft = (state: OutboxState, key: string) => (op: OutboxOp) =>
   resolveIn(state, op.draftKey) === resolveIn(state, key)
 
-/** By more than the id, which a delete shares with its create. */
+/** The id alone is not enough: a delete shares it with its create. */
 export const sameOp = (one: OutboxOp) => (other: OutboxOp) => one.op_id === other.op_id && one.type === other.type
 
 export const hasText = (op: OutboxOp): op is CreateOp | SaveOp => op.type === 'create' || op.type === 'save'

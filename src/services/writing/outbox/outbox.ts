@@ -47,7 +47,7 @@ export const FLUSH_TEXT = {
   TIMEOUT: '网络太慢，稍后再试',
 }
 
-/** Of the current owner's ops, but for `unclaimed`. */
+/** How the current owner's ops stand; only `unclaimed` counts those without an owner. */
 export interface OutboxSnapshot {
   status: 'saved' | 'syncing' | 'offline'
   pending: number
@@ -118,7 +118,7 @@ export function createOutbox() {
     return opsOf(key).slice(0, 1).some(lacksConsent) ? new AiConsentError() : flushError('OFFLINE')
   }
 
-  /** Of a dropped op: without it, and with no text to make the draft anew, the draft will never get an id. */
+  /** Whether the draft can never get an id now: its create was dropped, and no queued text can make it anew. */
   const endsDraft = (op: OutboxOp, key: string) => op.type === 'create' && op.draftKey === key && !localSnapshot(key)
 
   function sent(key: string, timeoutMs: number): Promise<void> {
@@ -152,7 +152,7 @@ export function createOutbox() {
     snapshot,
     resolveId,
     unclaimedOps,
-    /** The server's draft was deleted, or another goes on in its place. A list or a copy from before may still show it. */
+    /** Whether a draft was deleted, or another goes on in its place. An older list or copy may still show it. */
     isOver: (id: string): boolean => isDeletedDraft(id) || resolveId(id) !== id,
     /** The draft's newest queued text, of any chapter. */
     localSnapshot,
@@ -212,7 +212,7 @@ export function createOutbox() {
       }
       const takingBack = await discard(key)
       await forgetLastDraft(owner, id).catch(() => {})
-      // Or the list that the editor asks for next would still have it.
+      // Otherwise the list that the editor asks for next would still show the draft.
       if (takingBack) await sent(key, TAKE_BACK_MS).catch(() => {})
     },
 
@@ -225,7 +225,7 @@ export function createOutbox() {
 
 export type Outbox = ReturnType<typeof createOutbox>
 
-/** Follows the sign-in from its first use on, so no screen meets it with an owner who has gone. */
+/** The outbox follows the sign-in from its first use on, so that no screen finds it with an owner who has left. */
 function connected(outbox: Outbox): Outbox {
   const followSession = () => {
     const session = auth.session.getSnapshot()

@@ -17,7 +17,7 @@ import { type AudioOp, hasFile, type ImportOp, isLocalId, type OutboxOp, type Ou
 const FILE_GONE = 'FILE_GONE'
 const EXPIRED_CODES = ['UNAUTHORIZED', 'AUTH_REQUIRED', 'SESSION_EXPIRED']
 
-/** Unlike the sign-in's own rule, a bare 403 is none: here it refuses one draft. */
+/** Unlike for `isSessionInvalid`, a bare 403 is no lost sign-in here: the server refuses a single draft with it. */
 export function isAuthExpired(error: unknown): boolean {
   const { status, code } = fieldsOf(error)
   return status === 401 || EXPIRED_CODES.includes(String(code))

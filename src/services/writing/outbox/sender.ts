@@ -50,7 +50,7 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
   let consent: { asked: boolean } | null = null
   let retry: ReturnType<typeof setTimeout> | undefined
   let retryMs = FIRST_RETRY_MS
-  /** Ids of the ops that surely never left, or were turned away at the door. Of one that was read from the disk nobody knows. */
+  /** Ids of ops that never left, or met an expired sign-in. An op read from the disk is not here: it may have left. */
   const unsent = new Set<string>()
   /** Local drafts whose create the server refused since the app started. */
   const refused = new Set<string>()
@@ -77,8 +77,8 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
   }
 
   /**
-   * The server puts back what was added to a draft and is missing in a save, also what the writer has corrected.
-   * Another save takes that out again. The answer to a repeat does not name it, so such a save goes once more.
+   * After a save, the server puts back added texts that the save lacks, also those that the writer has corrected. A
+   * second save takes them out again. The answer to a repeated save doesn't name them, so that save is sent anew.
    */
   function takeOutAgain(op: SaveOp, { merged, rev }: WritingDraft, isRepeat = false) {
     const added = listOf(merged).map(textOf)
@@ -93,7 +93,7 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
     }))
   }
 
-  /** The answer to a publish can be lost, and the writer goes on in a draft that is closed. Those words become a letter. */
+  /** When the answer to a publish is lost, the writer goes on in a closed draft. These words become a new letter. */
   async function moveOn(op: ContentOp) {
     const draftKey = newLocalDraftId()
     queue.change((state) => {
@@ -101,7 +101,7 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
       const goes = (other: OutboxOp) => isOfDraft(other) && isContent(other) && other.chapter_idx === op.chapter_idx
       const moved = { draftKey, chapter_idx: null, base_rev: null, known: [] }
       const ops = state.ops.map((other) => (goes(other) ? { ...other, ...moved } : other))
-      // The rest of a book may still take words.
+      // In a book only this chapter is closed: the rest may still take words.
       const next = op.chapter_idx === null ? { [resolveIn(state, op.draftKey)]: draftKey } : null
       return { ...state, ops, idMap: { ...state.idMap, ...next } }
     })
@@ -127,11 +127,11 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
     if (op.type === 'save' && result.draft) takeOutAgain(op, result.draft, result.duplicate)
     const lastSyncedAt = new Date().toISOString()
     queue.change((state) => ({ ...state, idMap: { ...state.idMap, ...named }, lastSyncedAt }))
-    // A delete that has only learnt its draft's id goes once more.
+    // A delete may first have to learn its draft's id. It then stays in the queue, to be sent once more with that id.
     if (op.type !== 'delete' || !named) await settle({ kind: 'done', op, result })
   }
 
-  /** Gives what keeps the op in the queue, or null when the run may go on. */
+  /** Tries to send an op. Gives the event that keeps it in the queue, or null when the run may go on. */
   async function attempt(op: OutboxOp): Promise<OutboxEvent | null> {
     const began = session
     const id = idOf(op)
@@ -171,14 +171,14 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
         wake()
       })
     }
-    // Or someone who has said no would meet the question at every start of the app, and not know why.
+    // Otherwise someone who has said no would meet the question at every start of the app, and not know why.
     if (consent.asked || !isWatched()) return
     consent.asked = true
     askAiConsent()
   }
 
   async function run(): Promise<Ending> {
-    /** By draft. Nothing overtakes an op of its own draft. */
+    /** The failures of ops that have to wait, by draft: later ops of the same draft must not overtake them. */
     const heldUp = new Map<string, Failure>()
     for (;;) {
       const written = await queue.sync()
