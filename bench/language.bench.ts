@@ -1,6 +1,6 @@
 import { cartGuardFromTranscript, dineModeFrom } from '@/companion/butler/cartGuard'
 import { routeButler, splitCombo } from '@/companion/butler/routeButler'
-import { findToDelete } from '@/companion/language/bookTalk'
+import { deletionIn, findToDelete } from '@/companion/language/bookTalk'
 import { bodyTurn, heardRoute, legacyHeardRoute } from '@/companion/language/homeRoute'
 import { butlerIntent, cityFrom, parseNote, parsePerson } from '@/companion/language/noteTalk'
 import { isCartClear, isOrderTalk } from '@/companion/language/orderTalk'
@@ -23,6 +23,7 @@ const AIMED = {
   'appointments': filled('八点开会'),
   'dishes not wanted': filled('不要薯条'),
   'clauses with times': filled('七点睡，'),
+  'reasons before a call': filled('明天要', '', '七点叫我'),
   'corrections in one clause': filled('七点', '七点叫我，改成'),
 }
 
@@ -38,6 +39,7 @@ const RULES: Record<string, (text: string) => unknown> = {
   'routeButler, asked for a time': (text) => routeButler(text, 'wake'),
   'routeButler, asked for a note': (text) => routeButler(text, 'note'),
   splitCombo,
+  deletionIn,
   findToDelete: (text) => findToDelete(text, BOOK),
   'cart guard': (text) => [[TEA], [FRIES, TEA], []].map((after) => cartGuardFromTranscript(text, [FRIES], after)),
 }

@@ -1,16 +1,12 @@
 import { butlerIntent } from '@/companion/language/noteTalk'
-import { isReported } from '@/companion/language/stance'
-import { parseWake, type WakeOff, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
+import { isAboutAlarms } from '@/companion/language/times/alarmTalk'
+import { isUnclearWake, parseWake, type WakeOff, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
 import { fmtClock } from '@/lib/clock'
 import { type Answer, type Asked, claim, exec, type Intent, say, when } from '../reply'
 
 // The daily wake-up call and the bedtime reminder. The phone rings, not the server.
 
-const REQUEST = /[叫喊][我俺醒]|闹钟|别叫|不用叫|提醒[我俺].{0,3}(睡|起床|躺下)|睡[觉前]提醒/
 const ASKS_TIME = /几点.{0,3}(闹钟|叫我)|闹钟.{0,4}几点|有没有闹钟|闹钟.{0,2}[了着][吗没]/
-const ENDS_BEDTIME = /(取消|关[掉了]).{0,2}睡[觉前]提醒|睡[觉前]提醒.{0,2}(取消|关|不要)/
-const ENDS_BOTH = /(都|全部?|所有).{0,4}(取消|关)|(取消|关掉?)(全部|所有)/
-const DELETES = /删[了掉除].{0,4}闹钟|闹钟.{0,2}(删|不要了)/
 const KEEPS = /(别|不要|不用)(取消|关|删)/
 const GENTLY = /(轻|小声|温柔)一?点|轻轻|轻声/
 
@@ -42,16 +38,14 @@ const kindOf = ({ bedOff, wakeKeep }: WakeOff) => (!bedOff ? 'wake' : wakeKeep ?
 
 const setOrCancel: Intent = (asked) => {
   const { text, question } = asked
-  const wanted = REQUEST.test(text) || (question?.about === 'wake' && text.length <= 8 && !/一点/.test(text))
-  if (!wanted || CALLS_ONCE.test(text) || isReported(text)) return null
-  if (KEEPS.test(text)) return say('alarm', ['好，我不动它。'])
-  if (ENDS_BOTH.test(text)) return cancel(asked, 'all')
-  if (ENDS_BEDTIME.test(text)) return cancel(asked, 'bed')
-  if (DELETES.test(text)) return cancel(asked, 'wake')
+  const wanted = isAboutAlarms(text) || (question?.about === 'wake' && text.length <= 8 && !/一点/.test(text))
+  if (!wanted || CALLS_ONCE.test(text)) return null
   const plan = parseWake(text)
-  if (!plan?.off) return plan && set(asked, plan)
+  if (plan) return plan.off ? cancel(asked, kindOf(plan)) : set(asked, plan)
+  if (KEEPS.test(text)) return say('alarm', ['好，我不动它。'])
   // 提醒我明天取消闹钟 leaves it alone today.
-  return butlerIntent(text) !== 'note' && cancel(asked, kindOf(plan))
+  if (!isUnclearWake(text) || butlerIntent(text) === 'note' || !/[叫喊]|闹钟|睡/.test(text)) return null
+  return say('alarm', ['这句我没听准，闹钟先不动。', '是要改时间，还是不用叫了？'], { asks: { about: 'wake' } })
 }
 
 /** Beside a time, the word 闹钟 would be taken for the claim that one was set just now. */

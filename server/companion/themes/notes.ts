@@ -1,7 +1,6 @@
-import { findToDelete } from '@/companion/language/bookTalk'
+import { deletionIn, findToDelete } from '@/companion/language/bookTalk'
 import { butlerIntent, NO_REMINDER, parseNote, parsePerson } from '@/companion/language/noteTalk'
-import { cleanUtterance, NOTE_WORDS } from '@/companion/language/orderTalk'
-import { negatedIn } from '@/companion/language/stance'
+import { NOTE_WORDS } from '@/companion/language/orderTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import { type Asked, action, claim, exec, type Intent, say, when } from '../reply'
 import { dishesIn } from '../wishes'
@@ -13,7 +12,7 @@ import { CALLS_ONCE } from './alarms'
 const MOST_NAMED = 6
 
 const LIST = /记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)/
-const DELETE = /删[了掉除]|划掉|忘掉|不用记了|别记了/
+const DELETE = /删|划掉|忘掉|不用记了|别记了|取消.{0,20}提醒|提醒.{0,2}取消/
 
 const keepPerson: Intent = (asked) => {
   const person = butlerIntent(asked.text) === 'person' && parsePerson(asked.text)
@@ -49,23 +48,19 @@ const namesOf = ({ notes, people }: Pick<Asked['phone'], 'notes' | 'people'>) =>
   ...people.map(({ name }) => name),
 ]
 
-const targetOf = (text: string) =>
-  cleanUtterance(text)
-    .replace(DELETE, '')
-    .replace(/^(帮我|你)?[把将]?|[了吧]+$/g, '')
-    .replace(/[那这][个条]|的?(提醒|记事|备忘)$/g, '')
-
 const forget: Intent = (asked) => {
   const { text, phone, cart, world } = asked
-  const target = targetOf(text)
-  if (!target || negatedIn(text, DELETE) || /^提醒我/.test(text)) return null
+  const target = !/^提醒我/.test(text) && deletionIn(text)
+  if (!target) return null
   const kept = namesOf(phone)
   const aboutNotes = NOTE_WORDS.test(text) || kept.includes(target)
   // 把牛奶删了 means the milk in the basket, not the note 买牛奶.
   if (!aboutNotes && dishesIn(world, text).some(({ id }) => cart.quantities.has(id))) return null
 
   const mayBeUnnamed = aboutNotes && phone.notes.length >= MOST_NAMED
-  const [title = mayBeUnnamed ? target : ''] = namesOf(findToDelete(target, phone))
+  const found = namesOf(findToDelete(target, phone))
+  if (found.length > 1) return say('note', [`「${target}」像是好几条，我先不动。`, '要删哪条，说全一点。'])
+  const [title = mayBeUnnamed ? target : ''] = found
   if (!title) return aboutNotes && say('note', ['本子上没有这一条。'])
   // The phone removes all that holds the title.
   if (kept.some((other) => other !== title && other.includes(title))) {

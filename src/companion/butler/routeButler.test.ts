@@ -29,9 +29,13 @@ test.each([
   ['别关闭闹钟', 'unknown'],
   ['闹钟取消了吗', 'unknown'],
   ['你七点怎么没叫我', 'unknown'],
-  ['取消七点闹钟改成八点', 'unknown'],
+  ['取消七点闹钟改成八点', 'wake'],
   ['妈妈的航班取消了', 'unknown'],
   ['买牛奶取消了', 'delete'],
+  ['帮妈妈取消挂号', 'unknown'],
+  ['取消睡觉提醒', 'wake_off'],
+  ['下雨就别叫我了', 'unknown'],
+  ['提醒我三点叫孩子起床', 'note'],
   ['定个七点的闹钟', 'wake'],
   ['定个闹钟', 'ask_wake'],
   ['叫我小明', 'unknown'],
@@ -60,11 +64,14 @@ test.each<[ButlerPending, string, string]>([
   ['weather_offer', '好啊', 'yes'],
   ['weather_offer', '嗯。', 'yes'],
   ['weather_offer', '嗯，不用了', 'no'],
+  ['weather_offer', '不对，六点半', 'wake'],
+  ['weather_offer', '好冷啊', 'unknown'],
   ['weather_offer', '好，明早7点叫我', 'wake'],
   ['wake', '七点半', 'wake'],
   ['note', '来一杯奶茶', 'note'],
   ['city', '杭州', 'city'],
   ['city', '算了', 'unknown'],
+  ['city', '提醒我买盐', 'note'],
 ])('after the question "%s", %s is %s', (pending, text, kind) => {
   expect(route(text, pending).kind).toBe(kind)
 })
@@ -75,6 +82,7 @@ test.each([
   ['记一下「先洗衣服，然后拖地」；七点叫我', ['记一下「先洗衣服，然后拖地」', '七点叫我']],
   ['来份羊排，还有奶茶', ['来份羊排，还有奶茶']],
   ['七点叫我，不对，七点半，取消提醒', ['七点叫我，不对，七点半', '取消提醒']],
+  ['要是下雨，就别叫我了，提醒我带伞', ['要是下雨，就别叫我了', '提醒我带伞']],
   ['记得带伞', ['记得带伞']],
   [' ', []],
 ])('the errands of "%s"', (text, errands) => {

@@ -1,3 +1,4 @@
+import { deletionIn, isNamed } from '@/companion/language/bookTalk'
 import {
   butlerIntent,
   cityFrom,
@@ -12,14 +13,13 @@ import {
   isCartClear,
   isOrderTalk,
   NOTE_WORDS,
-  STARTS_WITH_YES,
   withoutPunctuation,
 } from '@/companion/language/orderTalk'
 import { coverQuoted, PAIRED_QUOTES } from '@/companion/language/quotes'
-import { isReported, NEGATION, negatedOrQuoted } from '@/companion/language/stance'
+import { isAboutAlarms } from '@/companion/language/times/alarmTalk'
 import { CLOCK_TIME } from '@/companion/language/times/timeClauses'
 import { parseWhen } from '@/companion/language/times/when'
-import { parseWake, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
+import { isUnclearWake, parseWake, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
 import { isQuietRequest } from '@/companion/mascot/mascotRules'
 
 // What the butler does with one utterance, before anything is sent to the server.
@@ -81,8 +81,10 @@ const RULES: Rule[] = [
   ({ raw, pending }) => pending !== 'note' && isOrderTalk(raw) && UNKNOWN,
   ({ clean }) => LIST_REQUEST.test(clean) && { kind: 'list' },
   (heard) => ASKS_ABOUT_IT.test(heard.clean) && !beginsAsReminder(heard) && heard.pending !== 'note' && UNKNOWN,
+  // Before the deletion: 取消睡觉提醒 is about no note.
+  alarmPlan,
   deletion,
-  (heard) => (heard.pending === 'wake' || WAKE_WORDS.test(heard.clean)) && alarm(heard),
+  alarmWithoutPlan,
   ({ raw, pending }) => pending === 'city' && city(raw),
   // Before the weather: 提醒我带伞 is a note.
   ({ raw, now }) => NOTE_REQUEST.test(raw) && butlerIntent(raw) === 'note' && note(raw, now),
@@ -112,27 +114,34 @@ export function routeButler(
 
 // ---- Yes or no
 
-const STARTS_WITH_NO = /^(?:不|算了|别|没事)/
-const MORE_THAN_AN_ANSWER = /\d|岁|年龄|叫我|提醒|闹钟|练|疼/
+const NO = /不(?![对是错])|算了|别|没事|改天|下次|再说/
+const YES = /[要好嗯行成看来说]|可以|没问题|ok/i
+/** 不对，六点半 and 好冷啊 are no answers. */
+const BESIDE_ANSWER = /一下|顺便|明天|天气|谢谢|[的了吧啊呀呢哦嘞呗用就那也需想]/
+const ANSWER_WORDS = new RegExp(`${BESIDE_ANSWER.source}|${NO.source}|${YES.source}`, 'gi')
+const LONGEST_ANSWER = 12
 
 function shortAnswer({ raw, clean }: Heard): ButlerRoute | null {
   // Cleaning takes 嗯 for a filler. On its own it is a yes.
   if (/^嗯+$/.test(withoutPunctuation(raw))) return { kind: 'yes' }
-  if (clean.length > 6 || MORE_THAN_AN_ANSWER.test(clean)) return null
-  if (STARTS_WITH_YES.test(clean)) return { kind: 'yes' }
-  return STARTS_WITH_NO.test(clean) ? { kind: 'no' } : null
+  if (clean.length > LONGEST_ANSWER || clean.replace(ANSWER_WORDS, '')) return null
+  if (NO.test(clean)) return { kind: 'no' }
+  return YES.test(clean) ? { kind: 'yes' } : null
 }
+
+const CORRECTS = /^(?:不对|不是|[说讲]?错了|改[成到为]|还是)/
+
+/** To the offer that follows a new alarm, 不对，六点半 answers with another time. */
+export const correctsAlarm = (text: string, pending: ButlerPending): boolean =>
+  pending === 'weather_offer' &&
+  CORRECTS.test(cleanUtterance(text)) &&
+  text.search(CLOCK_TIME) >= 0 &&
+  !isAboutAlarms(text)
 
 // ---- Deleting
 
-const DELETE_WORDS = /删[了掉除]|去掉|划掉|不要了|取消掉?|不用记了|撤了/
-const FINAL_DELETE_WORD = new RegExp(`(?:${DELETE_WORDS.source})[了吧]{0,2}$`)
-const ALARM_WORDS = /闹钟|叫醒|起床/
-const ALARM_OFF_WORDS = /取消|关|不用|别叫|不要叫|不叫/
-
-const TOLD_AS_NEWS = /^[^把将]*(?:取消了|不要了)$/
 /** 闹钟取消了吗 and 七点怎么没叫我 ask for an answer, and must change nothing. */
-const ASKS_ABOUT_IT = /(?:怎么|为什么|为啥)(?:还?[没不]|取消|关|删)|(?:取消|关|删)掉?了(?:吗|没有?)$/
+const ASKS_ABOUT_IT = /(?:怎么|为什么|为啥)(?:还?[没不]|取消|关|删)|(?:取消|关|删)掉?了(?:(?<![能可].*)吗|没有?)$/
 
 /** 提醒我……, also behind its time: 明天八点提醒我…… */
 function beginsAsReminder({ clean, now }: Heard): boolean {
@@ -140,61 +149,40 @@ function beginsAsReminder({ clean, now }: Heard): boolean {
   return REMIND_LEAD.test(clean) || (at > 0 && !parseWhen(clean.slice(0, at), now).rest.trim())
 }
 
-/** 取消七点闹钟改成八点 wants an alarm after all; the server sorts that out. */
-const alarmOff = (raw: string): ButlerRoute =>
-  (raw.match(CLOCK_TIME)?.length ?? 0) > 1 ? UNKNOWN : { kind: 'wake_off' }
+/** In 提醒我明天取消会员 the delete word is part of what is to be noted. */
+const DELETES_REMINDER = /(?:[那这][个条]|提醒)(?:删|取消|去掉|划掉|不要了|撤了).{0,3}$/
 
 function deletion(heard: Heard): ButlerRoute | null {
-  const { raw, clean, knownTitles } = heard
-  // In 提醒我明天取消会员 the delete word is part of what is to be noted.
-  const deleteWord = beginsAsReminder(heard) ? FINAL_DELETE_WORD : DELETE_WORDS
-  const deleteAt = clean.search(deleteWord)
-  const negationAt = clean.search(NEGATION)
-  if (deleteAt < 0 || (negationAt >= 0 && negationAt < deleteAt)) return null
-
-  if (ALARM_WORDS.test(clean) && !negatedOrQuoted(clean, ALARM_OFF_WORDS)) return alarmOff(raw)
-
-  const target = clean
-    .replace(deleteWord, '')
-    .replace(/^(?:帮我|你)?[把将]?/, '')
-    .replace(/(?:[那这][个条]|那件事|的?提醒|的事|的)$/, '')
-    .replace(/[那这][个条]/g, '')
-    .replace(/^记[着过]?的/, '')
-  // 妈妈的航班取消了 is about the flight: her birthday stays.
-  const isNamed = (title: string) =>
-    TOLD_AS_NEWS.test(clean) ? target.replace(/了$/, '').endsWith(title) : target.includes(title)
-  const isKnown = knownTitles.some((title) => title && (title.includes(target) || isNamed(title)))
-  return target && (isKnown || NOTE_WORDS.test(clean)) ? { kind: 'delete', target } : UNKNOWN
+  const { raw, clean, knownTitles, pending } = heard
+  if (beginsAsReminder(heard) && !DELETES_REMINDER.test(clean)) return null
+  const target = deletionIn(raw)
+  if (target === null) return null
+  const isKnown = target.split(/[和跟与、]/).some((part) => knownTitles.some((title) => title && isNamed(title, part)))
+  if (target && (isKnown || NOTE_WORDS.test(clean))) return { kind: 'delete', target }
+  // What is to be noted may be 取消会员.
+  return pending === 'note' ? null : UNKNOWN
 }
 
 // ---- The alarm
 
-const ALARM_OR_BEDTIME = '叫[我俺醒]|闹钟|起床|提醒[我俺](?:上床|去|早点)?(?:睡|躺下)|睡[觉前]提醒'
-const WAKE_WORDS = new RegExp(`${ALARM_OR_BEDTIME}|喊[我俺]起`)
-const ASKS_FOR_A_CALL = new RegExp(`${ALARM_OR_BEDTIME}|喊[我俺]`)
+const ALARM_WORDS = /闹钟|叫醒|起床/
 const KEEP_ALARM = /(?:别|不要|不用|不许|不能)(?:再|给我|把)?(?:取消|关|删)/
-const SWITCH_OFF = /关了?闹钟|关闭.{0,6}闹钟|闹钟关[闭了上]/
-const SETS_ANEW = /[叫喊定设改]/
-const WAKES_SOMEONE_ELSE = /提醒我[叫喊](?!醒?[我俺]|醒$)/
 
-function alarm(heard: Heard): ButlerRoute | null {
+const isAboutAlarm = ({ raw, clean, pending }: Heard) =>
+  pending === 'wake' || isAboutAlarms(clean) || correctsAlarm(raw, pending)
+
+function alarmPlan(heard: Heard): ButlerRoute | null {
+  const plan = isAboutAlarm(heard) ? parseWake(heard.raw) : null
+  return plan && (plan.off ? { kind: 'wake_off' } : { kind: 'wake', ...plan })
+}
+
+function alarmWithoutPlan(heard: Heard): ButlerRoute | null {
   const { raw, clean, pending } = heard
-  // The user's own daily alarm must not move for it.
-  if (WAKES_SOMEONE_ELSE.test(clean)) return null
-  const plan = parseWake(raw)
-  const asked = pending === 'wake'
-
-  if (plan?.off && (asked || /叫|闹钟|起床|提醒/.test(clean))) {
-    // 提醒我明天取消闹钟 leaves the alarm alone today.
-    if (beginsAsReminder(heard) && clean.includes('提醒') && DELETE_WORDS.test(clean)) return null
-    return isReported(clean) ? UNKNOWN : alarmOff(raw)
-  }
-  if (SWITCH_OFF.test(clean) && !SETS_ANEW.test(clean) && !beginsAsReminder(heard)) {
-    return negatedOrQuoted(raw, SWITCH_OFF) ? UNKNOWN : alarmOff(raw)
-  }
-  if (plan && !plan.off && (asked || ASKS_FOR_A_CALL.test(clean))) return { kind: 'wake', ...plan }
+  if (!isAboutAlarm(heard)) return null
+  // 提醒我三点叫孩子起床 is a note.
+  if (isUnclearWake(raw)) return pending === 'note' || NOTE_REQUEST.test(raw) ? null : UNKNOWN
   if (KEEP_ALARM.test(clean)) return UNKNOWN
-  return !asked && ALARM_WORDS.test(clean) && !raw.includes('提醒我') ? { kind: 'ask_wake' } : null
+  return pending !== 'wake' && ALARM_WORDS.test(clean) && !raw.includes('提醒我') ? { kind: 'ask_wake' } : null
 }
 
 // ---- Things to keep
@@ -219,9 +207,14 @@ function city(text: string): ButlerRoute | null {
 
 // ---- Several errands in one breath
 
-/** A correction stays with what it corrects: 七点叫我，不对，七点半. */
-const SEPARATORS =
-  /(?<!不对|不是|错了)[，,；;](?!不对|不是|说?错了)|然后|顺便|还有|另外|再[帮给]我|记得(?=[带买交去]|提醒)/g
+/** These stay with what they correct: 七点叫我，不对，七点半. */
+const SECOND_THOUGHTS = '不对|不是|说?错了|算了|还是|先别|留着|等等|[啊哦]不|别[叫删关取]'
+/** 要是下雨，就别叫我 is one errand too. */
+const CONDITION_BEFORE = '(?:如果|要是|万一|假如)[^，,；;]{0,20}'
+const SEPARATORS = new RegExp(
+  `(?<!不对|不是|错了|算了|${CONDITION_BEFORE})[，,；;](?!${SECOND_THOUGHTS})|然后|顺便|还有|另外|再[帮给]我|记得(?=[带买交去]|提醒)`,
+  'g',
+)
 const BARE_ERRAND = /^(?:带把?伞|拿伞|带外套|[买交]|取(?!消))/
 
 /** One clause for each errand; an order, or a single errand, stays whole. Nothing inside quotes is cut. */

@@ -102,6 +102,8 @@ export function parsePerson(text: string): ParsedPerson | null {
 
 const WEATHER_TALK = /天气|怎么|什么|今天|明天|下雨|冷不冷|几度/
 const NO_ANSWER = /^不|算了|不用了|不知道|不想说|跳过|随便|你猜|好的|谢谢/
+/** No place's name holds these: 提醒我买盐, 有点饿了. */
+const OTHER_TALK = /[我你吃喝买想帮叫睡饿累困吗]|提醒|记[得住下一]|了$/
 const PLACE = /^([\u4e00-\u9fa5]{2,8}?)[市县区]?$/
 
 /** The city of an utterance that is a bare place name; else the empty text. */
@@ -111,7 +113,7 @@ export function cityFrom(text: string): string {
     .replace(/^我?(?:住|人|现在)?在/, '')
     .replace(/[呢啊呀吧]$/, '')
     .replace(/的天气$/, '')
-  if (WEATHER_TALK.test(place) || NO_ANSWER.test(place)) return ''
+  if ([WEATHER_TALK, NO_ANSWER, OTHER_TALK].some((talk) => talk.test(place))) return ''
   return PLACE.exec(place)?.[1] ?? ''
 }
 

@@ -15,9 +15,9 @@ export const STARTS_WITH_YES = /^(?:[要好嗯行]|可以|看看|看一?下|ok)/
 export const NOTE_WORDS = /提醒|记[的过着下住]|记一下|帮我记|备忘|随手记|闹钟|叫醒|起床|生日|纪念日|别忘了/
 
 const NOT_FOOD_TALK = /(?:[别不][提聊说]|不想|不要|别跟我说|先别)(?:[吃喝菜]|点餐)|心情不好|难过|睡不着|陪我/
-// Else the 点的 of 短一点的 and of 定个七点的闹钟 would read as something ordered.
+// Else the 点的 of 短一点的 and of 七点的闹钟 would read as something ordered.
 const COMPARATIVES = /(?:[短长慢快多少晚早大小轻重软硬淡浓甜咸好远近高低]|温柔|简单)?一点儿?的?/g
-const ALARM_HOUR = /点的闹钟(?<=[定设].{1,8}点的闹钟)/g
+const HOUR = /(?<=[\d零一二两三四五六七八九十])点的/g
 const STRONG_ORDER_WORDS = /购物车|篮子|菜|单|汉堡|点的|买的/
 const NO_ORDER_OF_FOOD = /简单|单独|单位|名单|清单|账单/g
 const ORDER_WORDS = [
@@ -36,7 +36,7 @@ function hasStrongOrderWord(words: string): boolean {
 
 export function isOrderTalk(text: string): boolean {
   if (NOT_FOOD_TALK.test(text)) return false
-  const words = cleanUtterance(text).replace(COMPARATIVES, '').replace(ALARM_HOUR, '闹钟')
+  const words = cleanUtterance(text).replace(COMPARATIVES, '').replace(HOUR, '')
   return hasStrongOrderWord(words) || (ORDER_WORDS.some((order) => order.test(words)) && !NOTE_WORDS.test(words))
 }
 

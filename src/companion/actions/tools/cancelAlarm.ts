@@ -8,6 +8,7 @@ import {
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
 import { refreshWeatherCare } from '@/companion/alarms/weather'
+import { mattersIn } from '@/companion/language/accounted'
 import { contradict, failure, firstText, remark, type Tool } from '../toolRun'
 
 const LINES = {
@@ -20,12 +21,23 @@ const LINES = {
   toneLeft: '叫醒撤掉了；旧的轻声叫法这次没清掉，不过以后新定的叫醒不会沿用它。',
 }
 
+const SWITCHES_OFF = /取消|[关停删撤别甭莫]|不[用要必]/
 const BEDTIME_WORDS = /睡前|睡觉|上床|休息|躺下/
 
-/** Which of the two the user spoke of. 闹钟 may be said of both, so it counts for waking only when nothing else does. */
+/**
+ * Which of the two the user spoke of, in the clauses that switch something off: 周末休息，取消闹钟 gives a reason first.
+ * 闹钟 may be said of both, so it counts for waking only when nothing else does.
+ */
 function kindSaid(text: string): 'wake' | 'bed' | null {
-  if (BEDTIME_WORDS.test(text)) return /叫醒|起床|叫我/.test(text) ? null : 'bed'
-  return /叫醒|起床|叫我起|闹钟/.test(text) ? 'wake' : null
+  const words =
+    mattersIn(text)
+      .filter((clause) => SWITCHES_OFF.test(clause))
+      .join('') || text
+  const hasAlarm = words.includes('闹钟')
+  if (BEDTIME_WORDS.test(hasAlarm ? words.replace('休息', '') : words)) {
+    return /叫醒|起床|叫我/.test(words) ? null : 'bed'
+  }
+  return hasAlarm || /叫醒|起床|叫我起/.test(words) ? 'wake' : null
 }
 
 export const cancelAlarm: Tool = async (args, result, { text }) => {

@@ -112,6 +112,7 @@ describe('cancel_alarm', () => {
     ['all', '把闹钟关了', true, 0],
     ['bed', '睡觉的闹钟关了', true, 1],
     ['bed', '把闹钟关了', false, 2],
+    ['wake', '周末休息，取消闹钟', true, 1],
     ['wake', '取消睡前提醒', false, 2],
   ])('%s for “%s” goes ahead: %s', async (kind, text, ok, left) => {
     expect(await act('cancel_alarm', { kind }, {}, { text })).toMatchObject({ ok, receipt: ok ? { kind } : null })

@@ -41,6 +41,16 @@ test('an alarm, the offer, the city, and then tomorrow’s weather there', async
   expect((await butlerVoice('今天天气怎么样'))?.weather).toBe('北京 · 今天：今天晴，别晒着。')
 })
 
+test('a correction behind the offer is of the alarm that was just set', async () => {
+  await said('明早7点叫我起床')
+  await said('晚上十点半提醒我睡觉')
+  const correct = (text: string) => butlerVoice(text, { pending: 'weather_offer' })
+  expect(await correct('不对，十点')).toMatchObject({ line: expect.stringContaining('晚上10点提醒你睡觉') })
+  expect(await peekAlarm()).toMatchObject({ wakeHour: 7, bedHour: 22, bedMinute: 0 })
+  await said('六点叫我，十点提醒我睡觉')
+  expect(await correct('不对，六点半')).toBeNull()
+})
+
 test('a city that nobody asked for counts only when it has weather', async () => {
   expect(await butlerVoice('我在火星')).toBeNull()
   expect(getActivityPref().city).toBe('')
@@ -105,6 +115,13 @@ test('a note is kept, read out and deleted', async () => {
   expect(await said('我都让你记了什么')).toContain('交电费')
   expect(await said('把交电费删掉')).toBe('好，删掉了：交电费。')
   expect(await notifications.scheduled()).toEqual([])
+})
+
+test('what may mean several things deletes none, unless all are meant', async () => {
+  for (const text of ['妈妈的生日是5月3号', '我的生日是6月8号', '记一下给妈妈买药']) await said(text)
+  expect(await said('把妈妈那条删了')).toMatch(/^有好几条像是「妈妈」：给妈妈买药、妈妈的生日/)
+  expect(await said('取消我的会员')).toBeUndefined()
+  expect(await said('生日都删掉')).toBe('好，删掉了：我的生日、妈妈的生日。')
 })
 
 test('the reminder of an unsaved note that could not be withdrawn is named with its time', async () => {

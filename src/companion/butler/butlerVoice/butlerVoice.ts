@@ -1,7 +1,7 @@
 import { hasError, loadAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { quietNudges } from '@/companion/alarms/stories'
 import { refreshWeatherCare } from '@/companion/alarms/weather'
-import { findToDelete, listReply } from '@/companion/language/bookTalk'
+import { asksForSeveral, findToDelete, listReply } from '@/companion/language/bookTalk'
 import {
   noteConfirm,
   type ParsedNote,
@@ -24,6 +24,7 @@ import {
 import {
   type ButlerPending,
   type ButlerRoute,
+  correctsAlarm,
   isLocalButler,
   type LocalButlerRoute,
   routeButler,
@@ -81,9 +82,22 @@ async function keepPerson(identity: Identity, person: ParsedPerson): Promise<Ans
   return { line: reminded ? personConfirm(person) : personUnreminded(item) }
 }
 
-async function forget(identity: Identity, book: ButlerBook, target: string): Promise<Answer> {
+/** What the last alarm was asked for with, by whichever screen; empty when that was both alarms at once. */
+let lastAlarmWords = ''
+
+interface Errand {
+  text: string
+  identity: Identity
+  book: ButlerBook
+  pending: ButlerPending
+}
+
+async function forget({ text, identity, book }: Errand, target: string): Promise<Answer> {
   const { notes, people } = findToDelete(target, book)
   const names = [...notes.map(({ title }) => title), ...people.map(({ name, kind }) => `${name}的${kind}`)]
+  if (names.length > 1 && !asksForSeveral(text)) {
+    return troubled(`有好几条像是「${target}」：${names.join('、')}。要删哪条，说全一点。`)
+  }
   if (names.length > 0) {
     for (const { id } of notes) await removeNote(identity, id)
     for (const { id } of people) await removePerson(identity, id)
@@ -102,16 +116,11 @@ async function readOut({ notes, people }: ButlerBook): Promise<Answer> {
   return { line: listReply({ alarm, notes, people, city: getActivityPref().city }), mood: 'talking' }
 }
 
-interface Errand {
-  text: string
-  identity: Identity
-  book: ButlerBook
-  pending: ButlerPending
-}
-
-async function carryOut(route: LocalButlerRoute, { text, identity, book, pending }: Errand): Promise<Answer | null> {
+async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer | null> {
+  const { text, identity, book, pending } = errand
   switch (route.kind) {
     case 'wake':
+      lastAlarmWords = route.hour !== null && route.bed ? '' : text
       return setAlarm(route)
     case 'wake_off':
       return turnAlarmOff(text)
@@ -142,7 +151,7 @@ async function carryOut(route: LocalButlerRoute, { text, identity, book, pending
     case 'list':
       return readOut(book)
     case 'delete':
-      return forget(identity, book, route.target)
+      return forget(errand, route.target)
   }
 }
 
@@ -151,12 +160,18 @@ async function carryOut(route: LocalButlerRoute, { text, identity, book, pending
  * deletion, could not be saved.
  */
 export async function butlerVoice(
-  text: string,
+  said: string,
   { identity = GUEST, pending = null, only = null }: Caller & { pending?: ButlerPending } = {},
 ): Promise<ButlerReply | null> {
   const [book] = await Promise.all([peekButler(identity), whenLoaded()])
   const open = book.notes.filter(({ done }) => !done)
-  const route = routeButler(text, pending, [...open.map(({ title }) => title), ...book.people.map(({ name }) => name)])
+  const corrects = correctsAlarm(said, pending)
+  if (corrects && !lastAlarmWords) return null
+  const text = corrects ? `${lastAlarmWords}，${said}` : said
+  const route = routeButler(text, corrects ? 'wake' : pending, [
+    ...open.map(({ title }) => title),
+    ...book.people.map(({ name }) => name),
+  ])
   if (!isLocalButler(route) || (only && !only.includes(route.kind))) return null
   const answer = await carryOut(route, { text, identity, book, pending })
   return (

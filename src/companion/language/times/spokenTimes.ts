@@ -1,6 +1,7 @@
 import { trimMarksEnd } from '../clauses'
 import { cnMinutes } from '../numerals'
 import { coverQuoted, PAIRED_QUOTES } from '../quotes'
+import { alarmTalk, TIME_RUN } from './alarmTalk'
 import { HOUR_START, MINUTE_END, minuteOf } from './hours'
 import { onlyTimesAskedFor, partBedAndWake, splitTimeClauses } from './timeClauses'
 
@@ -51,9 +52,14 @@ export function timeAgrees({ h, mi, pm, am, night }: ClockTime, hour: number, mi
   return hour < 12 ? !pm && h <= 12 : !am
 }
 
-/** The time that the user wants for the bedtime reminder (`bed`) or the wake alarm, after their own corrections. */
+/**
+ * The time that the user wants for the bedtime reminder (`bed`) or the wake alarm, after their own corrections.
+ * null also for words that these rules can't account for: the server may have understood them.
+ */
 export function wantedTime(text: string, bed: boolean): ClockTime | null {
-  const clauses = splitTimeClauses(onlyTimesAskedFor(text)).flatMap(partBedAndWake)
+  const asked = alarmTalk(onlyTimesAskedFor(text))
+  if (asked === null) return null
+  const clauses = splitTimeClauses(asked).flatMap(partBedAndWake)
 
   // A clause that names neither reminder goes on about the one named last.
   let aboutBed = bed
@@ -81,8 +87,20 @@ const TASK_BREAK = new RegExp(
   `(?:再|然后|还有|顺便|另外|并且|接着)\\s*${FOR_ME}(?:${AFTER_CONNECTIVE})|[，,；;]\\s*${FOR_ME}(?:${AFTER_COMMA})`,
 )
 
+/** In 七点叫我，两点再提醒我取快递 the last time is the next task's. */
+function withoutNextTime(task: string): string {
+  const last = Math.max(...['，', ',', '；', ';'].map((mark) => task.lastIndexOf(mark)))
+  return last > 0 &&
+    !task
+      .slice(last + 1)
+      .replace(TIME_RUN, '')
+      .trim()
+    ? task.slice(0, last)
+    : task
+}
+
 /** The first of several tasks asked for in one breath. Nothing inside quotes is cut. */
 export function firstTaskOf(text: string): string {
   const end = coverQuoted(text, PAIRED_QUOTES).search(TASK_BREAK)
-  return trimMarksEnd(end < 0 ? text : text.slice(0, end), '，,；;、').trim()
+  return trimMarksEnd(end < 0 ? text : withoutNextTime(text.slice(0, end)), '，,；;、').trim()
 }

@@ -1,5 +1,5 @@
 import { CLAUSE_MARKS, clausesOf } from '../clauses'
-import { cnToNum, NUMERAL } from '../numerals'
+import { CN_NUMERALS, cnToNum, NUMERAL } from '../numerals'
 import { everyOf, upTo } from '../patterns'
 import { HOUR_START, hourOfDay, MINUTE_END, minuteOf } from './hours'
 
@@ -63,26 +63,38 @@ export function partBedAndWake(clause: string): string[] {
 
 const PAST_THE_HOUR = `点(?:半|[一三]刻|${NUMERAL}分?)?钟?`
 const TIME = NUMERAL + PAST_THE_HOUR
-const PLANS = '上班|上课|上学|开?会|课|考试|面试|出门|出发|火车|高铁|飞机|航班'
 
-/** 九点上班，七点叫我. Its groups: the hour of the plan, the words before the call's hour, and that hour. */
-const APPOINTMENT = everyOf(
-  `(${NUMERAL})${PAST_THE_HOUR}[要得就去赶有的个]{0,3}(?:${PLANS})[，,]?(?=(${upTo(5)}?)(${NUMERAL})${PAST_THE_HOUR}(?:[叫喊][我醒]|起床))`,
-)
 const WRONG_TIME = everyOf(`不是${TIME}[，,]而?是`)
-const REFUSED_CALL = everyOf(`(?:别|不要|不用)${TIME}叫我(?:起床)?`, `${TIME}(?:别|不要|不用)叫我了?[，,]?(?=${TIME})`)
+const REFUSED_CALL = everyOf(
+  `(?:别|不要|不用|甭|莫)${TIME}(?:叫我(?:起床)?|(?=了?[，,]))`,
+  `${TIME}(?:别|不要|不用)叫我了?[，,]?(?=${TIME})`,
+)
+/** 啊不, said alone */
+const SLIP = /(?<![\u4e00-\u9fa5])[啊哦噢哎呃嗯欸诶]{0,3}不(?:是|对)?(?![\u4e00-\u9fa5])/g
 /** This 再 means "not before", and begins nothing new. */
-const NOT_BEFORE = /(?<=[点半分钟])再(?=[叫喊]我)/g
+const NOT_BEFORE = new RegExp(`(?<=[点半刻分钟\\d${CN_NUMERALS}])再(?=[叫喊催]我|提醒)`, 'g')
 
-/** The first time of a text is taken for the alarm, so an appointment's, a wrong or a refused one must go. */
+/** 改六点 */
+const BARE_CHANGE = everyOf(`改(?=${TIME})`)
+const QUARTER_OR_MINUTES = `(一刻|${NUMERAL})(?:分钟?)?`
+const TO_THE_HOUR = everyOf(`差${QUARTER_OR_MINUTES}[到就]?(${NUMERAL})点`)
+const HOUR_LESS = everyOf(`(${NUMERAL})点差${QUARTER_OR_MINUTES}`)
+
+/** 差十分七点 and 七点差十分 are 6:50. */
+function minutesTo(said: string, hourWords: string, minuteWords: string): string {
+  const [hour, minute] = [cnToNum(hourWords), minuteOf(minuteWords)]
+  return hour && minute && minute < 60 ? `${hour === 1 ? 12 : hour - 1}点${60 - minute}分` : said
+}
+
+/** The first time of a text is taken for the alarm, so a wrong or a refused one must go. */
 export function onlyTimesAskedFor(said: string): string {
   const text = said
+    .replace(TO_THE_HOUR, (words, minutes, hour) => minutesTo(words, hour, minutes))
+    .replace(HOUR_LESS, minutesTo)
+    .replace(BARE_CHANGE, '改成')
     .replace(NOT_BEFORE, '')
+    .replace(SLIP, '不对')
     .replace(WRONG_TIME, '不是，')
-    // In 下午三点开会，两点叫我 the 下午 holds for both.
-    .replace(APPOINTMENT, (_, plan, between, call) =>
-      !between && Number(cnToNum(call)) <= Number(cnToNum(plan)) ? '' : '，',
-    )
   // Beside a bedtime, a refused call says that only the bedtime is wanted.
   return BED_WORDS.test(text) ? text : text.replace(REFUSED_CALL, '，')
 }

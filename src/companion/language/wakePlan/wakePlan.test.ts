@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { fmtClock } from '@/lib/clock'
-import { parseWake, wakeConfirm } from './wakePlan'
+import { isUnclearWake, parseWake, wakeConfirm } from './wakePlan'
 
 function times(text: string): [wake: string | null, bed: string | null] {
   const plan = parseWake(text)
@@ -24,7 +24,19 @@ test.each([
   ['晚上八点有课，明天七点叫我', '07:00', null],
   ['今晚早点睡，七点叫我', '07:00', null],
   ['今晚定个明天七点的闹钟', '07:00', null],
+  ['昨晚两点才睡，明早九点叫我', '09:00', null],
+  ['明早六点叫我起床，记得关掉空调', '06:00', null],
+  ['明天的会取消了，八点叫我起床', '08:00', null],
+  ['八点上课 六点半叫我', '06:30', null],
+  ['今天太累了明天九点叫我', '09:00', null],
+  ['我妈五点起床，七点叫我起床做饭', '07:00', null],
+  ['能七点叫我吗', '07:00', null],
+  ['七点差十分叫我', '06:50', null],
   // Second thoughts
+  ['不要七点，八点叫我', '08:00', null],
+  ['六点半叫我，六点吧', '06:00', null],
+  ['取消七点闹钟，改成八点', '08:00', null],
+  ['十点半提醒我睡觉，啊不，十点', null, '22:00'],
   ['不是七点，是八点叫我', '08:00', null],
   ['不要七点叫我，八点叫我', '08:00', null],
   ['七点不用叫我了八点叫我', '08:00', null],
@@ -67,6 +79,11 @@ test.each([
   ['明天不用叫我，也别提醒我睡觉', { off: true, bedOff: true }],
   ['别提醒我睡觉，明早7点叫我', { off: true, bedOff: true, wakeKeep: true }],
   ['别提醒我睡觉，也别叫太大声', { off: true, bedOff: true, wakeKeep: true }],
+  ['周末休息，取消闹钟', { off: true }],
+  ['航班取消了，明天不用叫我了', { off: true }],
+  ['取消睡觉的闹钟', { off: true, bedOff: true, wakeKeep: true }],
+  ['起床和睡觉的提醒都关掉', { off: true, bedOff: true }],
+  ['睡觉提醒别关，把起床的关掉', { off: true }],
   ['不要取消闹钟', null],
   ['以后叫我老板', null],
   ['25点叫我', null],
@@ -75,6 +92,33 @@ test.each([
   ['周二十点叫我', null],
 ])('%s sets no time', (text, plan) => {
   expect(parseWake(text)).toEqual(plan)
+})
+
+test.each([
+  // For some days, or in some case
+  '周末不用叫我了',
+  '六点叫我，周末除外',
+  '12月25号五点叫我',
+  '下雨就别叫我了',
+  '要是下雨，就别叫我了',
+  // For someone else, or for something else
+  '明天六点叫我爸起床',
+  '让我妈六点叫我起床',
+  '取消叫孩子起床的提醒',
+  '晚上八点叫我吃药',
+  // Told or asked
+  '我今天十点才起床',
+  '今天早上你六点就叫我了',
+  '我同事的闹钟定在五点',
+  '闹钟关了没',
+  '六点叫我会不会太早',
+  '别叫了，我起来了',
+  // Taken back, or left open
+  '六点叫我……算了，还是照旧',
+  '把闹钟关了，哎别别，留着',
+  '六点或者六点半叫我',
+])('%s changes nothing', (text) => {
+  expect([parseWake(text), isUnclearWake(text)]).toEqual([null, true])
 })
 
 test.each([

@@ -1,7 +1,8 @@
-import { CLAUSE_MARKS } from '../clauses'
+import { alarmTalk, isAboutAlarms } from '../times/alarmTalk'
 import { dayPartsIn } from '../times/hours'
 import { BED_WORDS, CLOCK_TIME, type Clock, parseClock, partBedAndWake, splitTimeClauses } from '../times/timeClauses'
 import { BED_REMINDER, cleanWakeTalk } from './wakeCleaning'
+import { readOff, type WakeOff } from './wakeOff'
 
 // When to be woken and when to be sent to bed, said in one breath and often with second thoughts.
 
@@ -13,38 +14,17 @@ export interface WakeTimes {
   bed?: Clock
 }
 
-export interface WakeOff {
-  off: true
-  /** The bedtime reminder is to stop. */
-  bedOff?: boolean
-  /** The wake-up call stays all the same. */
-  wakeKeep?: boolean
-}
+export type { WakeOff }
 
 export type WakePlan = WakeTimes | WakeOff
 
 // ---- Requests that set no time
 
 const CALL_ME_NAME = /(?:叫|喊|称呼|称)我(?![了啦吧呗起醒的呀哦嘛呢么下])[\u4e00-\u9fa5A-Za-z]/
-const NOT_A_NAMING = /起床|叫醒|闹钟|叫我起|[点:：]/
+const NOT_A_NAMING = /睡觉|上床|起床|叫醒|闹钟|叫我起|[点:：]/
 
-// 别叫太大声 refuses no call.
-const DONT_CALL = new RegExp(`(?:别|不用|不要)叫(?=\\s*$|\\s*[${CLAUSE_MARKS}]|[了啦我俺醒起])|不叫了`)
-const TURN_OFF = /关掉|取消/
-const KEEP_ALARM = /(?:别|不要|不用|不许|不能)\s*(?:再|给我|把)?\s*(?:取消|关)/
-const WAKE_CONTEXT = /闹钟|起床|叫醒|[叫喊]我起|叫我[了啦]|叫了|明天|明早|早上|早晨/
-const STOP_BED = /(?:别|不要|不用)\s*再?提醒我?睡/
 const WIDE_STOP_BED = /(?:别|不要|不用)\s*再?提醒[我俺]?\S{0,2}睡/
 const DONT_WAKE = /(?:别|不要|不用)\s*(?:叫醒[我俺]|[叫喊][我俺]起)/
-
-function offPlan(text: string, bedWanted: boolean): WakeOff | null {
-  const dontCall = DONT_CALL.test(text)
-  const bedOff = STOP_BED.test(text)
-  if (!bedWanted && (dontCall || TURN_OFF.test(text)) && WAKE_CONTEXT.test(text) && !KEEP_ALARM.test(text)) {
-    return bedOff ? { off: true, bedOff } : { off: true }
-  }
-  return bedOff ? { off: true, bedOff, wakeKeep: !dontCall } : null
-}
 
 // ---- What one clause says
 
@@ -58,7 +38,7 @@ const NAP = /(?<![上中下])午睡|午觉/
 
 const CORRECTION_WORDS = /不对|不是|错[了啦]|改[成为到口]|换成|算了|还是|改一下|说岔了|口误/
 const CORRECTION_START = /^\s*(?:不对|不是|错了|改[成为到]|换成|算了|还是)/
-const MISHEARD_TAIL = /(?:[听当记写弄搞设看错认]成|理解成|认作|[而并]不是)\s?$/
+const MISHEARD_TAIL = /(?:[听当记写弄搞看错认]成了?|(?:[你别错]|不是)设成|理解成了?|认作|[而并]不是)\s?$/
 const NOT_OF_A_DAY_PART = /[^凌晨半夜后深里午间晚上今明早下中]/g
 
 const WAKE_DENIALS = [
@@ -108,7 +88,7 @@ const isByDay = (time: Clock | undefined) => time !== undefined && time.hour >= 
 
 // ---- The walk through the clauses
 
-/** The first time said for each errand, or its last correction. `wakeDenied`: a clause rules the wake-up call out. */
+/** The time said for each errand, or its last correction; none for 六点到七点叫我. `wakeDenied`: a clause rules the wake-up call out. */
 function readTimes(text: string): Partial<Record<Errand, Clock>> & { wakeDenied: boolean } {
   const clauses = splitTimeClauses(text).flatMap(partBedAndWake)
   const mentionsBed = BED_WORDS.test(text)
@@ -116,6 +96,7 @@ function readTimes(text: string): Partial<Record<Errand, Clock>> & { wakeDenied:
 
   const found: Partial<Record<Errand, Clock>> = {}
   let wakeDenied = false
+  let ambiguous = false
   let lastErrand: Errand | null = null
   let correctionPending = false
   // What a clause without a time of its own hands on to the next time: 晚上提醒我睡觉，十一点.
@@ -157,8 +138,12 @@ function readTimes(text: string): Partial<Record<Errand, Clock>> & { wakeDenied:
 
     for (const match of times) {
       const before = found[errand]
-      const said = before && !corrects ? null : parseClock(match, context)
+      const said = parseClock(match, context)
       if (!said) continue
+      if (before && !corrects) {
+        ambiguous ||= said.hour % 12 !== before.hour % 12 || said.minute !== before.minute
+        continue
+      }
       const time = eveningImplied && !isByDay(before) ? asBedtime(said) : said
       found[errand] = before ? asCorrection(time, before, errand, context) : time
     }
@@ -166,22 +151,38 @@ function readTimes(text: string): Partial<Record<Errand, Clock>> & { wakeDenied:
     carriedWords = ''
     carriedErrand = null
   }
-  return { ...found, wakeDenied }
+  return ambiguous ? { wakeDenied } : { ...found, wakeDenied }
+}
+
+function planIn(text: string, noWake: boolean, said = text): WakePlan | null {
+  if (CALL_ME_NAME.test(text) && !NOT_A_NAMING.test(text)) return null
+
+  const hasTime = text.search(CLOCK_TIME) >= 0
+  const bedWanted = hasTime && BED_REMINDER.test(text) && !WIDE_STOP_BED.test(text)
+  const { off, rest } = readOff(text, said)
+  if (off && (off.bedOff || !bedWanted)) return off
+  if (!hasTime) return null
+
+  const { wake, bed, wakeDenied } = readTimes(bedWanted ? text : rest)
+  if (!bed) return wake ?? null
+  const dropWake = noWake || wakeDenied || (bedWanted && DONT_WAKE.test(text))
+  return wake && !dropWake ? { ...wake, bed } : { hour: null, minute: null, bed }
 }
 
 /** null when there is nothing to set, or the user says what to call them (叫我小明). */
 export function parseWake(said: string): WakePlan | null {
   const { text, noWake } = cleanWakeTalk(said)
-  if (CALL_ME_NAME.test(text) && !NOT_A_NAMING.test(text)) return null
+  const asked = alarmTalk(text)
+  return asked === null ? null : planIn(asked, noWake, text)
+}
 
-  const bedWanted = BED_REMINDER.test(text) && text.search(CLOCK_TIME) >= 0 && !WIDE_STOP_BED.test(text)
-  const off = offPlan(text, bedWanted)
-  if (off) return off
-
-  const { wake, bed, wakeDenied } = readTimes(text)
-  if (!bed) return wake ?? null
-  const dropWake = noWake || wakeDenied || (bedWanted && DONT_WAKE.test(text))
-  return wake && !dropWake ? { ...wake, bed } : { hour: null, minute: null, bed }
+/**
+ * For words that `parseWake` gives null for. True when they do name a change of the alarms, but may mean another
+ * one, or none: 下雨就别叫我.
+ */
+export function isUnclearWake(said: string): boolean {
+  const { text, noWake } = cleanWakeTalk(said)
+  return (isAboutAlarms(text) && text.search(CLOCK_TIME) >= 0) || planIn(text, noWake) !== null
 }
 
 // ---- The confirmation

@@ -1,0 +1,38 @@
+import { clausesWithMarks } from './clauses'
+
+// A request is carried out only when every clause that has to do with it is accounted for: it then holds
+// nothing but the words that such requests are made of. Anything else may turn it round (下雨就别叫我).
+
+/** Words that stand beside any request and change nothing about it. */
+const POLITE =
+  '不好意思|麻烦[你您]?了?|辛苦[你您]?了?|劳驾|拜托[你您]?了?|谢谢?[你您啦了]?|感谢|多谢|小?豆卷|[你您]好|没事|没错|(?:可以|方便)的话|' +
+  '帮个?忙|[帮给替][我俺]|一下子?|一声|能不能|可不可以|可以|能够?|[好行]不[好行]|[好行成中][吗么伐]|[好行成中]不|' +
+  '一定|务必|必须|千万|记得|(?:别|不要)忘了?|还有|另外|顺便|然后|同时|希望'
+const PARTICLES =
+  '[那这][个条件]|[请帮给替你您我俺咱它那这要得该想把将在到于从和跟与就都也再又只且个的地了吧呀啊哦噢喔哈呗嘛呢啦哟喽咯嘞呃嗯哎唉诶欸喂噻哈中好行成对是]'
+const SIGNS = /[\s～~.、：:“”"'「」…—-]+/g
+
+const NEXT_MATTER = /(?<=[\u4e00-\u9fa5])\s+(?=[\u4e00-\u9fa5\d])|…+|—+|(?=然后|顺便|另外)/g
+
+/** The clauses with their marks. Who types often leaves a blank where a comma belongs. */
+export const mattersIn = (text: string): string[] => clausesWithMarks(text.replace(NEXT_MATTER, '，'))
+
+/** Gives what a clause holds beside the `words` of a request and polite ones. */
+export function vocabulary(words: string): (clause: string) => string {
+  const known = new RegExp(`${POLITE}|${words}|${PARTICLES}`, 'g')
+  return (clause) => clause.replace(known, '').replace(SIGNS, '')
+}
+
+const CONDITION =
+  /如果|要是|假如|假设|万一|除非|倘若|若是|(?<!可以|方便|早上|明天)的话|除了|除外|开玩笑|[逗骗]你|说着玩/
+
+/** What is asked for only in some case, or in jest, is not asked for. */
+export const isConditional = (text: string): boolean => CONDITION.test(text)
+
+const ASKS = /是不是|有没有|会不会|没有?[？?]?\s*$/
+const MAY_ASK = /(?:[吗么？?]|[好行]不[好行])\s*$/
+const ASKS_POLITELY = /能|可以|方便|麻烦|[好行成中][吗么伐不]/
+
+/** 闹钟关了吗 wants an answer, 能七点叫我吗 wants a `deed`. The clause comes with its marks. */
+export const isQuestion = (clause: string, deed = true): boolean =>
+  ASKS.test(clause) || (MAY_ASK.test(clause) && !(deed && ASKS_POLITELY.test(clause)))
