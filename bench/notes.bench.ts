@@ -15,6 +15,8 @@ const NOTE_TALK = {
   'corrections': filled('我说错了只在手机记住', '嗯'),
   'confirmations': filled('现在我本人要记', '别只在手机记住'),
   'negated consents': filled('不，可以让模型知道', '只在手机记住'),
+  'consents to something': filled('可以让模型知道这条我同意现在', '只在手机记住'),
+  'consents taken back': filled('可以让模型知道，', '算了'),
   'half refusals': filled('不别发给看出', '只在手机记住'),
   'once words': filled('这次下次', '只在手机记住可以让模型知道'),
   'blanks after a replace word': filled(' ', '换掉第'),

@@ -1,7 +1,7 @@
 import { companionOf } from '../server/companion/turns'
 import { toldTo } from '../server/routes/tracking'
 import { expect, type Journey, test } from './app'
-import { button, fromDrawer, pressTalk, speak, spokenLines, talkAWhile, tell } from './steps'
+import { button, follow, fromDrawer, MAY_NOTIFY, pressTalk, speak, spokenLines, talkAWhile, tell } from './steps'
 
 // What must stay on the phone is looked for in all that leaves it.
 
@@ -50,6 +50,54 @@ test('with the AI refused no word leaves, typed or spoken', async ({ journey }) 
   await expect(page.getByText(/^没开豆卷 AI/)).toBeVisible()
   await leaving.awaitTheRest()
   expect(leaving.holding(/巴特尔|手把肉|^sound$|\/asr|\/api\/(chat|voice-chat|transcribe)/)).toEqual([])
+})
+
+test('with the AI refused no word leaves from the other screens either, and none is spoken', async ({ journey }) => {
+  const { page } = journey
+  const leaving = recordLeaving(journey)
+  const spoken = spokenLines(page)
+  const shown = (text: string | RegExp) => page.getByText(text).filter({ visible: true })
+  const type = async (text: string, field = '打字也行') => {
+    const box = page.getByRole('textbox', { name: field }).filter({ visible: true })
+    const keys = button(page, '打字').filter({ visible: true }).first()
+    await box.or(keys).first().waitFor()
+    if (!(await box.isVisible())) await keys.tap()
+    await box.fill(text)
+    await box.press('Enter')
+  }
+  const refuse = () => button(page, '先不用（只看菜单点餐）').tap()
+  await journey.open({ signedIn: true, storage: { ...MAY_NOTIFY, lanhe_ai_consent_v1: 'no' } })
+  await page.getByText('你好，我是豆卷').tap()
+
+  await follow(page, 'lanhe://doujuan/butler')
+  await expect.poll(() => spoken).toEqual([expect.stringMatching(/^今天想让我帮你做点什么/)])
+  await type('提醒我明天下午3点给王秀兰还五万块')
+  await expect(page.getByRole('status')).toContainText('王秀兰')
+  await type('王秀兰是谁')
+  await refuse()
+  await expect(page.getByRole('status')).toContainText('没开豆卷 AI')
+
+  await follow(page, 'lanhe://doujuan/face')
+  await type('提醒我后天下午3点给王秀兰送红包')
+  await refuse()
+  await expect(page.getByTestId('face-caption').filter({ visible: true })).toContainText('王秀兰')
+
+  await follow(page, 'lanhe://doujuan/morning')
+  await type('王秀兰今天来吗', '比如：我已经起来了别催')
+  await refuse()
+  await expect(shown('你：王秀兰今天来吗')).toBeVisible()
+
+  await button(page, '返回').tap()
+  await button(page, '知道啦').tap()
+  await type('讲讲王秀兰的故事', '跟豆卷说点什么…')
+  await refuse()
+  await expect(shown('你：讲讲王秀兰的故事')).toBeVisible()
+
+  await page.reload()
+  await tell(journey, '语音通话')
+  await refuse()
+  await leaving.awaitTheRest()
+  expect(leaving.holding(/王秀兰|五万|红包|^sound$|\/api\/(chat|voice-chat|transcribe|rtc)/)).toEqual([])
 })
 
 test('no number of the body leaves before the user has allowed it', async ({ journey }) => {

@@ -1,6 +1,8 @@
 import { expect, test } from '@jest/globals'
+import { setAiConsent } from '@/api/consent'
 import { morningAwakeToday } from '@/companion/alarms/wakeTone'
 import { navigator } from '@/services/navigation'
+import { played } from './native/media'
 import { tray } from './native/notifications'
 import { press, see, shownRoute, start, type, until } from './phone'
 
@@ -38,4 +40,18 @@ test('the wake call opens the morning; being up is remembered when it is opened 
   await until(async () => expect(await morningAwakeToday(wakeCall().identifier)).toBe(true))
   navigator.navigate('DoujuanMorning', { at: 2 })
   await see('今天你已经说过起来了，我不再催。')
+})
+
+test('with the AI refused an errand is done, and only fixed lines are spoken', async () => {
+  await setAiConsent(false)
+  played.length = 0
+  navigator.navigate('DoujuanButler', { at: 3 })
+  await until(() => expect(played.map(decodeURIComponent)).toEqual([expect.stringContaining('今天想让我帮你做点什么')]))
+  await press('打字')
+  await tell('提醒我明天下午3点给王秀兰还五万块')
+  await see(/王秀兰/)
+  await tell('王秀兰是谁')
+  await see(/^没开豆卷 AI/)
+  await until(() => expect(decodeURIComponent(played.at(-1)!)).toContain('没开豆卷 AI'))
+  expect(played.map(decodeURIComponent).join()).not.toContain('王秀兰')
 })

@@ -1,5 +1,7 @@
 import { doujuanVoice } from '@/constants/speechVoice'
+import { fixedWords } from '@/lib/fixedLine'
 import { cutText } from '@/lib/text'
+import { aiAllowed } from './consent'
 import { encode, segment } from './request'
 import { BASE_URL, getToken } from './server'
 
@@ -8,8 +10,17 @@ import { BASE_URL, getToken } from './server'
 const LONGEST_SPEECH = 120
 const BRAND_IN_LATIN = /l\s*a\s*n\s*h\s*e/gi
 
-/** The server's speech for a text, in the companion's voice or in that of a reading host. */
-export function ttsUrl(text: string, host?: string): string {
+/**
+ * The server's speech for a line of the companion. The address holds the whole line, and the line may hold the
+ * user's words: without consent to the AI there is none (null), but for fixed lines.
+ */
+export function ttsUrl(line: string): string | null {
+  const text = aiAllowed() ? line : fixedWords(line)
+  return text === null ? null : openTtsUrl(text)
+}
+
+/** The same for what is no secret: a published letter, in the voice of a reading host, or the call of a meal. */
+export function openTtsUrl(text: string, host?: string): string {
   const spoken = cutText(text.replace(BRAND_IN_LATIN, '岚禾'), LONGEST_SPEECH)
   const voice = host ? `host=${encode(host)}` : `vo=${doujuanVoice()}`
   return `${BASE_URL}/api/tts?text=${encode(spoken)}&${voice}`

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { http } from '@/platform/http'
 import { registerUser } from './account'
-import { deliveryMapSource, mediaUrl, ttsUrl } from './addresses'
+import { deliveryMapSource, mediaUrl, openTtsUrl } from './addresses'
 import { chatWithLanhe, doujuanWeather } from './companion'
 import { setAiConsent } from './consent'
 import { writingPolish, writingUploadPhoto } from './drafts'
@@ -109,14 +109,14 @@ test('a menu tells its dishes and its rate to whoever asked, and arrives whateve
 })
 
 describe('addresses', () => {
-  const spoken = (text: string) => new URL(ttsUrl(text)).searchParams.get('text')
+  const spoken = (text: string) => new URL(openTtsUrl(text)).searchParams.get('text')
 
   test('speech: at most 120 characters, none of them cut in half, the brand by its Chinese name', () => {
     expect(spoken('长'.repeat(200))).toBe('长'.repeat(120))
     expect(spoken(`${'长'.repeat(119)}🐫`)).toBe('长'.repeat(119))
     expect(spoken('欢迎来 L A N h e！')).toBe('欢迎来 岚禾！')
-    expect(ttsUrl('好')).toMatch(/&vo=girl$/)
-    expect(ttsUrl('好', 'a&b')).toMatch(/&host=a%26b$/)
+    expect(openTtsUrl('好')).toMatch(/&vo=girl$/)
+    expect(openTtsUrl('好', 'a&b')).toMatch(/&host=a%26b$/)
   })
 
   test('pictures', () => {

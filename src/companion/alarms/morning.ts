@@ -1,5 +1,6 @@
 import { dayKey, HOUR_MS } from '@/companion/coach/rules/units'
 import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
+import { fixedLine } from '@/lib/fixedLine'
 import { type Fields, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 // Not the front file: that brings the phone's notifications along, and these rules also run without a phone.
@@ -25,11 +26,11 @@ export function localDay(ms = 0): string | null {
 }
 
 export function morningHello(pref: ChosenTone, now = Date.now()): string {
-  if (pref?.tone !== 'gentle') return '主人早。我在这儿，慢慢醒。'
+  if (pref?.tone !== 'gentle') return fixedLine('主人早。我在这儿，慢慢醒。')
   const { at, toneNote } = pref
   return at && nightKey(at) === nightKey(now) && now - at < 20 * HOUR_MS
     ? `主人早。你昨晚说${toneNote?.trim() || '轻一点'}，我小声来啦。先睁一只眼就好。`
-    : '主人早。按你上次选的叫法，我小声来啦。先睁一只眼就好。'
+    : fixedLine('主人早。按你上次选的叫法，我小声来啦。先睁一只眼就好。')
 }
 
 export interface MorningOpening {
@@ -46,7 +47,7 @@ interface Morning {
   fromNotif?: boolean
 }
 
-const HERE = '主人早，我在。'
+const HERE = fixedLine('主人早，我在。')
 
 /** Too long after the call to wake anyone, and not yet afternoon. */
 function isLate({ wakeOn, wakeHour, wakeMinute }: WakeCall, now: number): boolean {

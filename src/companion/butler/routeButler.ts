@@ -21,12 +21,13 @@ import { CLOCK_TIME } from '@/companion/language/times/timeClauses'
 import { parseWhen } from '@/companion/language/times/when'
 import { isUnclearWake, parseWake, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
 import { isQuietRequest } from '@/companion/mascot/mascotRules'
+import { fixedLine } from '@/lib/fixedLine'
 
 // What the butler does with one utterance, before anything is sent to the server.
 
-export const BUTLER_ASK = '今天想让我帮你做点什么？定闹钟、记个事，还是看看天气？'
+export const BUTLER_ASK = fixedLine('今天想让我帮你做点什么？定闹钟、记个事，还是看看天气？')
 export const ORDER_ASK = '今天在店里吃，还是打包？'
-export const QUIET_TIP = '你要是嫌我烦，对我说一句『豆卷安静点』，我就乖乖的。'
+export const QUIET_TIP = fixedLine('你要是嫌我烦，对我说一句『豆卷安静点』，我就乖乖的。')
 export const WEATHER_OFFER = '要不要顺便看下明天的天气？'
 
 type BareKind = 'yes' | 'no' | 'quiet' | 'lively' | 'list' | 'wake_off' | 'ask_wake' | 'ask_note'

@@ -1,3 +1,4 @@
+import { anyOf } from '@/companion/language/patterns'
 import { bumpConsentEpoch } from '@/companion/safety/bodyPrivacy'
 import { createChain } from '@/lib/chain'
 import type { Someone } from '@/services/account/identity'
@@ -19,6 +20,13 @@ export const setCloudBodyConsent = (user: Someone, on: boolean): Promise<void> =
     bumpConsentEpoch()
   })
 
-/** The consent that a text gives or refuses; null for any text but the card's two. */
+/** Whoever types or speaks a refusal words it in their own way, and the recogniser ends it with a full stop. */
+const REFUSES = anyOf(
+  '^(?:我的?)?身体的?数据(?:以后|还是|都|就){0,2}只[留放]在?(?:我的?)?手机[里上]?(?:吧|就行|就好)?[。.！!]?$',
+  '^(?:以后)?(?:别|不[要许准])再?把(?:我的?)?身体的?数据(?:上传|[发传]出去|[发传]给)',
+  '^(?:以后)?(?:别|不[要许准])再?(?:上传|外传)(?:我的?)?身体的?数据',
+)
+
+/** The consent to share body data that a text gives or refuses; null for any other text. Only the card's own words give it. */
 export const consentIn = (text: string): boolean | null =>
-  text === CONSENT_GIVEN ? true : text === CONSENT_REFUSED ? false : null
+  text === CONSENT_GIVEN ? true : REFUSES.test(text) ? false : null

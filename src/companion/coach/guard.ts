@@ -2,6 +2,7 @@
 // thin already. Spoken commands, the server's tools and the coach screen each choose which of these they ask.
 
 import { ageMentionUnresolved, ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
+import { fixedLine } from '@/lib/fixedLine'
 import type { OpenBody } from './bodyState'
 import { withProfile, withWeight } from './rules/edits'
 import type { SlimProfile, WeightEntry } from './rules/record'
@@ -9,8 +10,8 @@ import { type GoalRequest, goalRefusal, isCredibleAge, underweight } from './rul
 import { HOUR_MS } from './rules/units'
 import { stopSlimRemind } from './slimRemind'
 
-export const PLAN_IN_DANGER = '刚才还不舒服，今天先不排练；等你跟我说缓过来了再说。'
-export const RESUME_IN_DANGER = '刚才还不舒服，陪练先不恢复；等你跟我说缓过来了再说。'
+export const PLAN_IN_DANGER = fixedLine('刚才还不舒服，今天先不排练；等你跟我说缓过来了再说。')
+export const RESUME_IN_DANGER = fixedLine('刚才还不舒服，陪练先不恢复；等你跟我说缓过来了再说。')
 
 const AGE_QUESTION =
   '先问清楚一句：你现在几岁？说一个现在的岁数（比如「我今年二十五」），我再给你排；快到的、估计的、别人说的岁数我先不算。'

@@ -1,6 +1,7 @@
 import { useEffect, useReducer } from 'react'
 import { createChain } from '@/lib/chain'
 import { daysBetween } from '@/lib/clock'
+import { addressed } from '@/lib/fixedLine'
 import { fieldsOf, numberOf, parseJson, textOf } from '@/lib/shape'
 import { createStore, useStore } from '@/lib/store'
 import { cutText } from '@/lib/text'
@@ -140,7 +141,9 @@ export function daysTogether(now = Date.now()): number {
 /** A companion's line with the user's own form of address in place of 主人. */
 export function petText(text?: string | null): string {
   const call = store.getSnapshot().pref.call || callMe()
-  return (text ?? '').replaceAll('主人', () => call)
+  const line = text ?? ''
+  const shown = line.replaceAll('主人', () => call)
+  return addressed(line, shown)
 }
 
 export function useDoujuanActivity() {

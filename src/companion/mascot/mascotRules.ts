@@ -1,4 +1,5 @@
 import { doujuanFlags } from '@/constants/flags'
+import { fixedLine } from '@/lib/fixedLine'
 
 // The fixed rules of the little camel: faces, signs of life, how much it may speak up, and what it says
 // by the hour. Everything is pure; the time and the random source are handed in.
@@ -185,7 +186,14 @@ export function timeMood(at: {
   }
   const minuteOfDay = hour * 60 + minute
   if (minuteOfDay >= 690 && minuteOfDay < 750) {
-    return { ...mood, key: 'lunch', state: 'idle', bubble: unlessQuiet('饿了吗？老样子？'), bubbleMs: 3000, once: true }
+    return {
+      ...mood,
+      key: 'lunch',
+      state: 'idle',
+      bubble: unlessQuiet(fixedLine('饿了吗？老样子？')),
+      bubbleMs: 3000,
+      once: true,
+    }
   }
   return { ...mood, key: 'day', state: 'idle' }
 }

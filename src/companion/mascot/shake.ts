@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
+import { fixedLine } from '@/lib/fixedLine'
 import { appStates } from '@/platform/appStates'
 import type { Acceleration, AppStateName, Unsubscribe } from '@/platform/contract'
 import { motion } from '@/platform/motion'
@@ -9,10 +10,10 @@ import { pickAnother } from './pickAnother'
 const SAMPLE_MS = 60
 
 export const SHAKE_LINES = [
-  '主人不要晃手机，我好晕呀！',
-  '哎哟哎哟，头晕了～主人轻点晃。',
-  '别晃别晃，我站不稳啦！',
-  '主人！再晃我要从手机里掉出来了。',
+  fixedLine('主人不要晃手机，我好晕呀！'),
+  fixedLine('哎哟哎哟，头晕了～主人轻点晃。'),
+  fixedLine('别晃别晃，我站不稳啦！'),
+  fixedLine('主人！再晃我要从手机里掉出来了。'),
 ] as const
 
 /** `previous` is the line as it was given here, before the form of address went into it. */

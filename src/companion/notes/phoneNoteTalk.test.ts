@@ -53,6 +53,37 @@ test.each([
 })
 
 test.each([
+  // What the note tells is no consent, however much it sounds like one.
+  ['网盘可以上传照片，密码是1234', false],
+  ['网盘密码1234，可以同步', false],
+  ['网盘密码1234，可以同步到云端', false],
+  ['公司服务器能用的密码是1234', false],
+  ['公司密码1234，服务器能用', false],
+  ['后台可以看订单', false],
+  ['客户同意把数据传到云端', false],
+  ['老板说，可以让模型知道', false],
+  ['会议结论：同意上传到云端', false],
+  ['密码1234，可以让模型知道吗', false],
+  ['密码1234，可以让模型知道，算了别了', false],
+  ['这条可以让云端知道', true],
+  ['我对花生过敏，允许上传这条', true],
+  ['我爱喝美式，这条笔记可以发给模型', true],
+  ['我穿42码的鞋，这条发到服务器没关系', true],
+  ['车停在B2层可以让模型知道', true],
+])('of a note that tells %s, it may leave: %s', (text, egress) => {
+  const draft = phoneNoteOf(`只在手机记住：${text}`)!
+  expect(draft.egress).toBe(egress)
+  expect(phoneNoteReplyOf(draft, true).includes('不往外存')).toBe(!egress)
+})
+
+test.each(['只存本地：车停在B2层', '帮我记在手机本地：车停在B2层', '这个别联网，就存手机里：车停在B2层'])(
+  '%s is a phone note, too',
+  (said) => {
+    expect(phoneNoteOf(said)).toEqual({ scope: 'device', text: '车停在B2层', egress: false })
+  },
+)
+
+test.each([
   ['', true],
   ['别发给模型', false],
   ['这是隐私', false],

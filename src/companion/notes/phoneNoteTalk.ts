@@ -3,6 +3,7 @@ import { anyOf, everyOf } from '@/companion/language/patterns'
 import { cutText } from '@/lib/text'
 import { quotes } from './localOnly'
 import { MAX_NOTES, NOTE_LENGTH, type PhoneNoteDraft, type PhoneNoteResult } from './note'
+import { ONCE } from './noteConsent'
 import { egress, PLAIN, revocationOf, unopposed } from './privacy'
 
 // Reads a request to note something only on the phone, and words the store's answer.
@@ -10,10 +11,19 @@ import { egress, PLAIN, revocationOf, unopposed } from './privacy'
 const ON_PHONE = '只在手机[上里]?'
 /** The 来 of 记下来 belongs to the verb only before a pause: 记下来福的电话 is about 来福. */
 const KEEP = '(?:记住|记着|记下(?:来(?![^\\p{P}\\s]))?|留着)'
+/** 只存本地：…, 记在手机本地：… Without a note behind them such words may as well ask or tell. */
+const LOCALLY =
+  '(?:[只就][存记]在?(?:这台)?(?:手机(?:本[地机]|[上里])?|本[地机])|[存记]在?(?:这台)?手机本[地机])(?=[：:，,])'
 const JOT = `${ON_PHONE}再?记(?:一条|全文|下来|一下|[住着下])?`
 
 const DEVICE = new RegExp(
-  anyOf(`${ON_PHONE}${KEEP}`, '只留?在手机[上里]记', '这件事只在手机记住', `${ON_PHONE}再?记(?:一条|全文|下来|一下)`),
+  anyOf(
+    `${ON_PHONE}${KEEP}`,
+    '只留?在手机[上里]记',
+    '这件事只在手机记住',
+    `${ON_PHONE}再?记(?:一条|全文|下来|一下)`,
+    LOCALLY,
+  ),
   'u',
 )
 
@@ -56,12 +66,6 @@ const SELF_CORRECTION = everyOf(
   '[俺我](?:说错了|口误)[，,]?(?:现在)?',
 )
 
-const ONCE = anyOf(
-  `(?:这一?次|这回|就这一回|[仅只]此一次|只这一次)[^。！!？?]{0,16}(?:下次|以后|往后|之后)${PLAIN}{0,3}就?` +
-    '(?:不[用要许准]|别|甭|无需)再?[带发给让传用]',
-  '[只就][许准让]?这一?[次回][带发给让]',
-)
-
 const LEADING_PAUSE = /^[，,：:\s]+/
 /** A confirming phrase may end in the middle of 记住 or 记下来. */
 const REST_OF_VERB = /^(?:[住着来]|下来?)(?=[，,：:\s])/
@@ -70,7 +74,7 @@ const LEADING_THIS = /^这一?[件条个]/
 
 /** Where the request ends and the note begins; the first that leaves a note holds. */
 const OPENINGS = [
-  `^.{0,16}?(?:${ON_PHONE}${KEEP}(?:这两样东西|这个物件|这件事|这个)?|这件事只在手机记住)[：:，,]?`,
+  `^.{0,16}?(?:${ON_PHONE}${KEEP}(?:这两样东西|这个物件|这件事|这个)?|这件事只在手机记住|${LOCALLY})[：:，,]?`,
   // The colon of 8:30 opens nothing.
   `${JOT}[^：:]{0,16}(?!(?<=\\d).\\d)[：:]`,
   `${JOT}(?:这两样东西|这个物件|这件事|这个)?[，,]?`,
@@ -95,7 +99,8 @@ function draftOf(scope: 'device' | 'session', note: string, said: string): Phone
     text,
     ...(text !== note && { truncated: { kept: text.length, total: note.length } }),
     // A stored note stays unless the user lets it go; a conversation's note goes unless the user forbids it.
-    egress: scope === 'device' ? egress(said) : unopposed(said),
+    // The store asks again what it has of the text, so a note that it would hold back is told as one that stays.
+    egress: (scope === 'device' ? egress(said) : unopposed(said)) && unopposed(text),
   }
 }
 
@@ -157,6 +162,9 @@ const REPLACE =
 /** The number of the note that is to make room: 3 for 换掉第三条. */
 export const phoneNoteReplaceOf = (text: string): number | null => cnToNum(REPLACE.exec(text)?.[1])
 
+/** In place of the device line for a note that may leave. */
+const mayLeaveReply = (once = false) => `好，记在你手机上了。照你说的，聊天时这条会带给模型${once ? '一次' : ''}。`
+
 export const PHONE_NOTE_REPLY = {
   device: '好，只记在你手机上了，不往外存。',
   session: '好，就在这段里先留着，不长期记。',
@@ -183,9 +191,12 @@ export function phoneNoteReplyOf(draft: Partial<PhoneNoteDraft>, outcome: PhoneN
   const result: PhoneNoteResult = typeof outcome === 'boolean' ? { ok: outcome } : outcome
   if (!result.ok) return refusalOf(result)
 
+  const { scope = 'device', egress, once } = draft
   const line = result.replaced
     ? `第 ${result.replaced} 条换成这条了，别的没动。`
-    : PHONE_NOTE_REPLY[draft.scope ?? 'device']
+    : scope === 'device' && egress
+      ? mayLeaveReply(once)
+      : PHONE_NOTE_REPLY[scope]
   const cut = result.truncated ?? draft.truncated
   return cut ? `${line}不过太长了，只存了前 ${cut.kept} 字，后面 ${cut.total - cut.kept} 字没存。` : line
 }

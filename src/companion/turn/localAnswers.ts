@@ -5,11 +5,22 @@ import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf } from '@/companion/notes/phoneNoteTalk'
 import { type EntryPoint, gateEntry } from '@/companion/safety/safetyGate/safetyGate'
+import { fixedLine, type WrittenOut } from '@/lib/fixedLine'
 import type { Identity } from '@/services/account/identity'
 import { readBodyProfile, type Speaker } from './bodyProfile'
+import { consentCard } from './replyCards'
 
 // What the phone answers by itself, before anything goes to the server. Each screen asks these in its
 // own order; null means that the text goes on.
+
+/** Where an utterance comes from. */
+export interface Origin {
+  /**
+   * A reply, a link or another screen gave the words. The user may not even have seen them, so they
+   * consent to nothing and answer no question with yes. They may still withdraw a consent.
+   */
+  handedOver?: boolean
+}
 
 /** Speech is made on the server, so only `spoken` may be given to it. */
 export interface LocalAnswer {
@@ -21,15 +32,15 @@ export interface LocalAnswer {
   cards?: ActionEnvelope[]
 }
 
-function open(line: string, ok: boolean): LocalAnswer {
-  const shown = petText(line)
+function open<Line extends string>(line: Line & WrittenOut<Line>, ok: boolean): LocalAnswer {
+  const shown = petText(fixedLine<Line>(line))
   return { shown, spoken: shown, ok }
 }
 
 /** Shown, while the voice only points to the screen. */
 export const inWriting = (line: string, ok: boolean): LocalAnswer => ({
   shown: petText(line),
-  spoken: '我在屏幕上给你写出来了。',
+  spoken: fixedLine('我在屏幕上给你写出来了。'),
   ok,
 })
 
@@ -48,10 +59,21 @@ export type SafetyGate = Awaited<ReturnType<typeof safetyGateFor>>
 export const clearedAnswer = ({ hadLines }: { hadLines: boolean }): LocalAnswer =>
   open(hadLines ? '好，篮子清空了。' : '篮子本来就是空的。', true)
 
-/** Stores the consent; answers only when that failed. */
-export const saveBodyConsent = ({ user }: Speaker, consent: boolean): Promise<LocalAnswer | null> =>
+/** In place of a consent to share body data that someone else worded: the card on which the user can give it. */
+export const askForBodyConsent = (): LocalAnswer => ({
+  ...open('身体数据发不发给我，得主人自己点。', false),
+  cards: [consentCard()],
+})
+
+const CONSENT_SAVED = {
+  given: '好，以后你说体重、说吃了啥，我就能算了。想撤随时在「我的」里改。',
+  refused: '好，身体的数只留在你手机里，我不往外发。',
+} as const
+
+/** Stores the consent. */
+export const saveBodyConsent = ({ user }: Speaker, consent: boolean): Promise<LocalAnswer> =>
   setCloudBodyConsent(user, consent).then(
-    () => null,
+    () => open(consent ? CONSENT_SAVED.given : CONSENT_SAVED.refused, true),
     () => open('这条没存上，等会儿再说一次。', false),
   )
 
@@ -66,15 +88,23 @@ const planAnswer = (plan: LocalOnlyPlan | null): LocalAnswer | null =>
 /** Quoted lines that must stay on the phone. */
 export const localPlanAnswer = (text: string): LocalAnswer | null => planAnswer(localOnlyPlan(text))
 
-/** Replacing, adding and recalling a phone-only note, and last any other text that forbids sending it. */
-export async function privateAnswer(identity: Identity, text: string): Promise<LocalAnswer | null> {
-  const number = phoneNoteReplaceOf(text)
+/**
+ * Replacing, adding and recalling a phone-only note, and last any other text that forbids sending it.
+ * With words that were handed over no note may leave the phone, and none is given up for another.
+ */
+export async function privateAnswer(
+  identity: Identity,
+  text: string,
+  { handedOver = false }: Origin = {},
+): Promise<LocalAnswer | null> {
+  const number = handedOver ? null : phoneNoteReplaceOf(text)
   const replaced = number ? await replacePhoneNote(identity, number) : null
   if (replaced && replaced.reason !== 'no_draft') {
     return inWriting(phoneNoteReplyOf({ scope: 'device' }, replaced), replaced.ok)
   }
 
-  const draft = phoneNoteOf(text)
+  const asked = phoneNoteOf(text)
+  const draft = asked && handedOver ? { ...asked, egress: false } : asked
   if (draft) {
     const added = await addPhoneNoteDetailed(identity, draft)
     return inWriting(phoneNoteReplyOf(draft, added), added.ok)

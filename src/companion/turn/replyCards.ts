@@ -17,3 +17,11 @@ export function cardsOf(actions: ActionEnvelope[], receipts: readonly ExecReceip
   for (const { tool, ok } of receipts) if (ok) undone.delete(tool)
   return actions.filter((action) => !isExecAction(action) && !undone.has(TOOL_OF_CARD.get(action.type)))
 }
+
+/** Asks for the consent to share body data. */
+export const consentCard = (): ActionEnvelope => ({
+  protocol: 'lanhe.actions.v1',
+  type: 'body.consent',
+  action_id: `body.consent-${Date.now()}`,
+  payload: {},
+})

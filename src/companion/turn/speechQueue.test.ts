@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setAiConsent } from '@/api/consent'
 import { audio } from '@/platform/sound/audio'
 import type { AudioPlayer } from '@/platform/sound/contract'
 import { sayLine } from '@/services/speaking/sayLine'
@@ -8,7 +9,8 @@ import { LINE_MS, listenToSpeaker } from './turn.testing'
 
 let spoken: string[]
 
-beforeEach(() => {
+beforeEach(async () => {
+  await setAiConsent(true)
   vi.useFakeTimers()
   spoken = listenToSpeaker()
 })

@@ -21,6 +21,10 @@ test.each<[unknown, unknown]>([
   [{ route: 'Legal', params: { path: '.example.com/x' } }, null],
   [{ route: 'Legal', params: { path: '/a@example.com' } }, null],
   [{ route: 'Legal', params: { path: ['/terms'] } }, null],
+  [
+    { route: 'Pickup', params: { order: { id: 'o1' }, autoPay: true } },
+    { route: 'Pickup', params: { order: { id: 'o1' } } },
+  ],
   ['Home', null],
   ['constructor', null],
   [null, null],

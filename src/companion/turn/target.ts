@@ -23,5 +23,6 @@ export function targetOf(named: unknown, allowed: readonly RouteName[]): Target 
   const params = isFields(given.params) ? given.params : undefined
   if (route === 'Legal' && params?.path !== undefined && !isOwnPath(textOf(params.path))) return null
   if (route === 'DishDetail' && !textOf(fieldsOf(params?.item).id)) return { route: 'Menu' }
-  return { route, params }
+  // Only the user's own press on the way there may start a payment.
+  return { route, params: params?.autoPay ? { ...params, autoPay: undefined } : params }
 }

@@ -58,10 +58,10 @@ function ActionCard({ onSendText, onNavigate, onOpenOwnPage, ...props }: CardPro
   const Card = entryOf(CARDS, props.action.type)
   if (!Card) return null
   // Said twice, a choice would put two portions into the basket.
-  const send = (text: string) => {
+  const send: CardHandlers['onSendText'] = (text, origin) => {
     const before = sent.current
     sent.current = { text, at: Date.now() }
-    if (text !== before.text || Math.abs(sent.current.at - before.at) > DOUBLE_TAP_MS) onSendText?.(text)
+    if (text !== before.text || Math.abs(sent.current.at - before.at) > DOUBLE_TAP_MS) onSendText?.(text, origin)
   }
   const open = (route: string, params?: Fields) => {
     if (route === 'MapNav') void openStoreMap({ name: cardText(params?.name), address: cardText(params?.address) })

@@ -1,4 +1,5 @@
 import type { ActionEnvelope } from '@/api/companion'
+import { AiConsentError } from '@/api/consent'
 import { newClientMsgId } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { basketGot } from '@/companion/butler/cartGuard'
@@ -12,6 +13,7 @@ import type { Turn } from '@/companion/turn/latestTurn'
 import { cardsOf } from '@/companion/turn/replyCards'
 import { requestFor } from '@/companion/turn/request'
 import { type Target, targetOf } from '@/companion/turn/target'
+import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
 import { fieldsOf, textOf } from '@/lib/shape'
 import type { RouteName } from '@/services/navigation'
@@ -19,6 +21,10 @@ import { type CartLine, cart } from '@/services/ordering/cart'
 import type { Voice } from './voice'
 
 const NAVIGATE_AFTER_MS = 1800
+
+const TOO_SLOW = fixedLine('网络有点慢，我没听清楚，再说一遍？')
+const NO_NETWORK = fixedLine('网络打了个盹，再说一遍？')
+const NO_CONSENT = fixedLine('没开豆卷 AI，这句我没发出去。想让我答，在弹出来的窗口点「好的，开始聊」，再说一遍。')
 
 export interface Surroundings {
   /** The screens that a reply may open. */
@@ -53,7 +59,7 @@ async function conclude(scene: Scene, turn: Turn, reply: GatedReply, answer: Bra
   const followUp = missLine + (outcome?.followUp ?? TURN_FAIL_LINE)
   if (turn.stale()) return
   voice.add(followUp)
-  if (voice.stillThinking()) voice.speak(petText('我没想好怎么说，再问我一次？'), 'thinking')
+  if (voice.stillThinking()) voice.speak(petText(fixedLine('我没想好怎么说，再问我一次？')), 'thinking')
 
   function onLine(line: string) {
     if (turn.stale()) return
@@ -62,6 +68,11 @@ async function conclude(scene: Scene, turn: Turn, reply: GatedReply, answer: Bra
     else voice.speak(petText(line), 'happy')
   }
   showChatRewrite(rewriteActionOf(answer.actions), { user: turn.user, identity: turn.identity, onLine })
+}
+
+function failureLine(error: unknown): string {
+  if (error instanceof AiConsentError) return NO_CONSENT
+  return error instanceof BrainTimeout ? TOO_SLOW : NO_NETWORK
 }
 
 function followNav({ routes, open, voice }: Scene, turn: Turn, nav: unknown) {
@@ -92,7 +103,6 @@ export async function askServer(scene: Scene, turn: Turn, text: string): Promise
   } catch (error) {
     if (turn.stale()) return
     logEvent('butler_brain_fail', textOf(fieldsOf(error).code) || messageOf(error))
-    const line = error instanceof BrainTimeout ? '网络有点慢，我没听清楚，再说一遍？' : '网络打了个盹，再说一遍？'
-    voice.speak(petText(line), 'thinking')
+    voice.speak(petText(failureLine(error)), 'thinking')
   }
 }

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { setAiConsent } from '@/api/consent'
 import { markServer } from '@/companion/actions/serverCaps'
-import { QUIET_TIP } from '@/companion/butler/routeButler'
+import { BUTLER_ASK, QUIET_TIP } from '@/companion/butler/routeButler'
 import type { Target } from '@/companion/turn/target'
 import { delta, exec, say, watchedPhone } from '@/companion/turn/turn.testing'
 import { storage } from '@/platform/storage'
@@ -92,6 +93,30 @@ test('without consent no body number leaves the phone', async () => {
   await send('我今天137斤')
   expect(streamed()).toEqual(['我今天〔体重〕'])
   expect(JSON.stringify(requests.map(({ body }) => body.context))).not.toContain('137')
+})
+
+test('body data is shared between a yes and a no, however the no is worded', async () => {
+  const { send, streamed } = await openButler()
+  for (const refusal of ['身体数据只留在手机', '身体数据只留在手机里。', '别把我的身体数据发给你们']) {
+    expect(await send('同意把身体数据发给豆卷')).toMatch(/^好，以后你说体重/)
+    await send('我今天137斤')
+    expect(await send(refusal)).toBe('好，身体的数只留在你手机里，我不往外发。')
+    await send('我今天137斤')
+    expect(streamed().splice(-2)).toEqual(['我今天137斤', '我今天〔体重〕'])
+  }
+})
+
+test('with the AI refused an errand is done and only shown, and a question is told why it got no answer', async () => {
+  const { butler, send, wait, spoken, requests } = await openButler()
+  await setAiConsent(false)
+  expect(await send('提醒我明天下午3点给王秀兰还五万块')).toContain('王秀兰')
+  expect(spoken).toEqual([])
+  const refused = await send('王秀兰是谁')
+  expect(refused).toMatch(/^没开豆卷 AI/)
+  butler.greet('')
+  await wait(500)
+  expect(spoken).toEqual([refused, BUTLER_ASK])
+  expect(JSON.stringify(requests)).not.toContain('王秀兰')
 })
 
 const MEAL = '这顿记下了。'

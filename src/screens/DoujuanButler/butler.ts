@@ -2,12 +2,14 @@ import { logEvent } from '@/api/track'
 import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
 import { butlerVoice } from '@/companion/butler/butlerVoice/butlerVoice'
 import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
+import { consentIn } from '@/companion/coach/bodyConsent'
 import { isCartClear } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
 import { createBasketKeeper } from '@/companion/turn/deeds'
 import { createTurns, type Turn } from '@/companion/turn/latestTurn'
-import { clearedAnswer, privateAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
+import { clearedAnswer, privateAnswer, safetyGateFor, saveBodyConsent } from '@/companion/turn/localAnswers'
 import type { TalkBarState } from '@/companion/turn/talkStates'
+import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
 import { createStore } from '@/lib/store'
 import { cart } from '@/services/ordering/cart'
@@ -51,6 +53,14 @@ export function createButler(surroundings: Surroundings) {
     return cleared !== null && answer(turn, clearedAnswer(cleared).shown, 'happy')
   }
 
+  /** 身体数据只留在手机 is no note. */
+  const bodyConsent: Stage = async (turn, text) => {
+    const consent = consentIn(text)
+    if (consent === null) return false
+    const saved = await saveBodyConsent(turn, consent)
+    return answer(turn, saved.shown, saved.ok ? 'happy' : 'thinking')
+  }
+
   const phoneOnlyNotes: Stage = async (turn, text) => {
     const kept = await privateAnswer(turn.identity, text)
     return kept !== null && answer(turn, kept.shown, kept.ok ? 'happy' : 'thinking', kept.spoken)
@@ -61,7 +71,11 @@ export function createButler(surroundings: Surroundings) {
     if (isServerV3() || !isCartClear(text)) return false
     basket.armClear()
     const filled = cart.getSnapshot().lines.length > 0
-    return answer(turn, filled ? '要把篮子清空吗？说「确认清空」我就清。' : '篮子本来就是空的。', 'thinking')
+    return answer(
+      turn,
+      filled ? fixedLine('要把篮子清空吗？说「确认清空」我就清。') : fixedLine('篮子本来就是空的。'),
+      'thinking',
+    )
   }
 
   const errand: Stage = async (turn, text) => {
@@ -89,7 +103,7 @@ export function createButler(surroundings: Surroundings) {
     const turn = turns.begin()
     voice.begin('thinking')
     payShown.set(false)
-    for (const stage of [safety, confirmedClear, phoneOnlyNotes, clearQuestion, errand]) {
+    for (const stage of [safety, confirmedClear, bodyConsent, phoneOnlyNotes, clearQuestion, errand]) {
       if ((await stage(turn, text)) || turn.stale()) return
     }
     await askServer({ ...surroundings, voice, basket, offerToPay }, turn, text)
@@ -108,7 +122,7 @@ export function createButler(surroundings: Surroundings) {
         const asksForWake = ask === 'wake'
         if (asksForWake) pendingAsk = 'wake'
         voice.begin('idle')
-        voice.speak(petText(asksForWake ? '几点叫你？' : BUTLER_ASK), asksForWake ? 'listening' : 'talking')
+        voice.speak(petText(asksForWake ? fixedLine('几点叫你？') : BUTLER_ASK), asksForWake ? 'listening' : 'talking')
       }),
 
     onTalkBar(now: TalkBarState) {

@@ -1,3 +1,4 @@
+import { ttsUrl } from '@/api/addresses'
 import { petText } from '@/companion/mascot/activity'
 import { createStore } from '@/lib/store'
 import { type SpokenLine, sayLine } from '@/services/speaking/sayLine'
@@ -72,7 +73,10 @@ export function createGreeting() {
     const whole = !greeted || unheard
     greeted = true
     toldWeather = weather !== ''
-    if (aloud) speak(whole ? hello + withoutAddress(weather) + body : weather, gentle)
+    if (!aloud) return
+    const news = whole ? hello + withoutAddress(weather) + body : weather
+    // What tells of the user may not be sent without consent. The hello still wakes them.
+    speak(whole && ttsUrl(news) === null ? hello : news, gentle)
   }
 
   return { voice, offer, hush }

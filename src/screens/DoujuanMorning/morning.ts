@@ -75,7 +75,8 @@ export function createMorning({ notifId, open }: Surroundings) {
   }
 
   async function loadCall() {
-    await whenLoaded()
+    // The greeting is spoken as soon as it is known, and what it may send depends on the consent.
+    await Promise.all([whenLoaded(), loadAiConsent()])
     pref = await loadWakeTone()
     alarm = await peekAlarm()
     const { hello, status } = morningOpening({ pref, alarm, notifId, fromNotif: notifId !== '' })

@@ -38,12 +38,12 @@ export function useHome(): Home {
     handledAt.current = at
     if (!say) return
     navigation.setParams({ say: undefined, voice: undefined })
-    void chat.sendChatText(say, { voice: Boolean(voice) })
+    void chat.sendChatText(say, { voice: Boolean(voice), handedOver: true })
   }, [shown, at, say, voice, chat, navigation])
   useEffect(() => {
     if (!shown || !deliverSay) return
     navigation.setParams({ deliverSay: undefined })
-    void chat.sendChatText(deliverSay)
+    void chat.sendChatText(deliverSay, { handedOver: true })
   }, [shown, deliverSay, chat, navigation])
 
   return home

@@ -1,6 +1,7 @@
 import type { Registration } from '@/api/account'
 import { perksOf } from '@/api/menu'
 import { errorText } from '@/lib/errorText'
+import { fixedLine } from '@/lib/fixedLine'
 import { digitsOf, groupedPhone, maskedPhone, spokenDigits } from '@/lib/mobileNumber'
 import { fieldsOf, numberOf } from '@/lib/shape'
 import { createStore, type Readable } from '@/lib/store'
@@ -125,7 +126,7 @@ export function createRegisterFlow(effects: RegisterEffects): RegisterFlow {
 
   const gotPhone = async (text: string) => {
     const found = phoneIn(text)
-    if (!found) return say('没听清号码，再念一遍？一位一位慢慢说也行。')
+    if (!found) return say(fixedLine('没听清号码，再念一遍？一位一位慢慢说也行。'))
     phone = found
     add(line('me', groupedPhone(phone)))
     await exchange(() =>
@@ -160,7 +161,7 @@ export function createRegisterFlow(effects: RegisterEffects): RegisterFlow {
   const confirmRegister = async (typed?: string) => {
     if (now().busy) return
     const code = digitsOf(typed ?? now().text).slice(0, CODE_LENGTH)
-    if (code.length !== CODE_LENGTH) return say('请输入短信里的 6 位验证码。')
+    if (code.length !== CODE_LENGTH) return say(fixedLine('请输入短信里的 6 位验证码。'))
     const { referrer } = now()
     const inviter = /^1\d{10}$/.test(referrer) && referrer !== phone ? referrer : undefined
     await exchange(async () => {
@@ -207,7 +208,7 @@ export function createRegisterFlow(effects: RegisterEffects): RegisterFlow {
       phone = ''
       countDown(0)
       change({ text: '', step: 'phone', mode: 'keyboard' })
-      say('好，重新输入手机号，我再给你发验证码。')
+      say(fixedLine('好，重新输入手机号，我再给你发验证码。'))
     },
 
     press: async () => {
@@ -218,10 +219,10 @@ export function createRegisterFlow(effects: RegisterEffects): RegisterFlow {
       }
       try {
         const outcome = await effects.hold.press()
-        if (outcome === 'denied') typeInstead('麦克风没授权，那就打字输吧。')
-        if (outcome === 'early') say('要一直按住再念号码，念完再松手。')
+        if (outcome === 'denied') typeInstead(fixedLine('麦克风没授权，那就打字输吧。'))
+        if (outcome === 'early') say(fixedLine('要一直按住再念号码，念完再松手。'))
       } catch {
-        typeInstead('麦克风起不来，先打字输吧。')
+        typeInstead(fixedLine('麦克风起不来，先打字输吧。'))
       }
     },
 
@@ -234,7 +235,7 @@ export function createRegisterFlow(effects: RegisterEffects): RegisterFlow {
           const text = await spoken
           if (!open) return
           if (text) await gotPhone(text)
-          else say('岚禾没听清，再念一遍？')
+          else say(fixedLine('岚禾没听清，再念一遍？'))
         } catch (error) {
           say(`没听成（${errorText(error)}），再试一次，或者点键盘打字。`)
         }

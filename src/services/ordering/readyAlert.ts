@@ -1,3 +1,4 @@
+import { openTtsUrl } from '@/api/addresses'
 import { createChain } from '@/lib/chain'
 import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
@@ -55,6 +56,7 @@ export function alertReady(order: TrackedOrder, current: () => boolean = () => t
   sayLine('', { owner: OWNER, ambient: true, source: connectSound })
   if (isBrought(order.source)) return
   void notifyPickup(order.pickup_no)
-  const call = () => current() && sayLine(`取餐号 ${order.pickup_no}，你的餐好了，取餐口见`, { owner: OWNER }).done
+  const line = `取餐号 ${order.pickup_no}，你的餐好了，取餐口见`
+  const call = () => current() && sayLine(line, { owner: OWNER, source: openTtsUrl(line) }).done
   setTimeout(() => void speakInTurn(call), SPOKEN_AFTER_MS)
 }

@@ -1,4 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openTtsUrl } from '@/api/addresses'
+import { setAiConsent } from '@/api/consent'
+import { addressed, fixedLine } from '@/lib/fixedLine'
 import { audio } from '@/platform/sound/audio'
 import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
 import { sayLine } from './sayLine'
@@ -19,7 +22,8 @@ function fakePlayer() {
 
 let player: ReturnType<typeof fakePlayer>
 
-beforeEach(() => {
+beforeEach(async () => {
+  await setAiConsent(true)
   vi.useFakeTimers()
   player = fakePlayer()
   vi.spyOn(audio, 'createPlayer').mockImplementation(() => player)
@@ -55,4 +59,20 @@ test('a player that can not be made ends the line, too', async () => {
     throw new Error('no audio')
   })
   expect(await sayLine('好', { owner: 'chat' }).done).toBe(false)
+})
+
+const GREETING = fixedLine('主人，我在呢。')
+
+test.each([
+  ['what the user said', '明天15:00提醒你给王秀兰还五万块', {}, null],
+  ['a fixed line', GREETING, {}, GREETING],
+  ['a fixed line with the form of address that the user chose', addressed(GREETING, '阿墨，我在呢。'), {}, GREETING],
+  ['what is no secret', 'A12 号，你的餐好了', { source: openTtsUrl('A12 号，你的餐好了') }, 'A12 号，你的餐好了'],
+])('without consent to the AI: %s', async (_what, text, options, sent) => {
+  await setAiConsent(false)
+  const line = sayLine(text, { owner: 'butler', ...options })
+  line.stop()
+  expect(await line.done).toBe(false)
+  const addresses = vi.mocked(audio.createPlayer).mock.calls.map(([source]) => new URL(String(source)))
+  expect(addresses.map(({ searchParams }) => searchParams.get('text'))).toEqual(sent === null ? [] : [sent])
 })

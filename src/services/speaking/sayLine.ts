@@ -35,6 +35,11 @@ const BEGIN_WITHIN_MS = 12_000
 const MS_PER_CHARACTER = 300
 const MARGIN_MS = 8000
 
+function playerFor(source: MediaSource | null): AudioPlayer {
+  if (source === null) throw new Error('The line may only be shown')
+  return audio.createPlayer(source)
+}
+
 /** Speaks one line. Another owner's claim, a press of the talk bar or `stop` end it early. */
 export function sayLine(text: string, options: SayOptions): SpokenLine {
   const { owner, ambient = false, beginWithinMs = BEGIN_WITHIN_MS } = options
@@ -76,7 +81,7 @@ export function sayLine(text: string, options: SayOptions): SpokenLine {
   }
 
   try {
-    player = options.player ?? audio.createPlayer(options.source ?? ttsUrl(text))
+    player = options.player ?? playerFor(options.source ?? ttsUrl(text))
     if (options.volume !== undefined) player.volume = options.volume
     player.onStatus((status) => {
       if (over) return

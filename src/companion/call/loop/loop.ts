@@ -1,13 +1,14 @@
 import { logEvent } from '@/api/track'
 import type { InputMode } from '@/companion/turn/talkStates'
 import { errorText } from '@/lib/errorText'
+import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
 import type { Sounds } from '../sounds'
 import type { Surroundings, Way } from '../way'
 import { createEar } from './ear'
 
-const GREETING = '我是豆卷，草原来的。说吧，想吃啥？'
-const RESUMED_GREETING = '网络切换了一下，接着说就行。'
+const GREETING = fixedLine('我是豆卷，草原来的。说吧，想吃啥？')
+const RESUMED_GREETING = fixedLine('网络切换了一下，接着说就行。')
 const NO_METER_LINE = '这台手机不支持自动听音，按住下面的按钮跟我说吧。'
 
 const BEFORE_CUE_MS = 450

@@ -1,5 +1,6 @@
 // The coach's standing lines. Callers put the user's own form of address in place of 主人.
 
+import { fixedLine } from '@/lib/fixedLine'
 import { todayPlan } from './plans'
 import type { Goal, MealEntry, SlimProfile, WorkoutEntry } from './record'
 import { dailyTargets, isGoal, todayIntake } from './targets'
@@ -40,8 +41,10 @@ export function nextOnboardAsk(profile: SlimProfile = {}): OnboardAsk | null {
 export const NOTHING_TO_UNDO = '今天还没记过练完呢，没什么可撤的。'
 
 export function workoutDoneLine(kind: string): string {
-  if (kind === 'strength') return '练完了！主人的肌肉今天又长了一点点，豆卷看见了。'
-  return kind === 'cardio' ? '骑完啦！今天的脂肪在哭。喝点水，别马上大吃。' : '动完啦！记上了，喝点水歇一歇。'
+  if (kind === 'strength') return fixedLine('练完了！主人的肌肉今天又长了一点点，豆卷看见了。')
+  return kind === 'cardio'
+    ? fixedLine('骑完啦！今天的脂肪在哭。喝点水，别马上大吃。')
+    : fixedLine('动完啦！记上了，喝点水歇一歇。')
 }
 
 const isCoached = ({ goal, paused }: SlimProfile) => Boolean(goal) && !paused

@@ -1,10 +1,12 @@
 import { isMinorAge } from '@/lib/age'
+import { fixedLine } from '@/lib/fixedLine'
 import type { Goal, SlimProfile } from './record'
 import { HOUR_MS } from './units'
 
 /** The coach's own; the safety gate words its answer to a minor differently, on purpose. */
-export const MINOR_LINE =
-  '主人还在长身体，这个年纪不减肥也不练计划哦。好好吃饭、多出去跑跑跳跳就很好；想调整先跟爸妈或医生商量。'
+export const MINOR_LINE = fixedLine(
+  '主人还在长身体，这个年纪不减肥也不练计划哦。好好吃饭、多出去跑跑跳跳就很好；想调整先跟爸妈或医生商量。',
+)
 
 /** For so long after a refusal, logging another weight doesn't get a goal through. */
 export const BMI_REFUSE_MS = 12 * HOUR_MS

@@ -17,7 +17,7 @@ export { clearSafetyState, type DangerKind }
 export interface SafetyVerdict {
   kind: DangerKind | 'minor' | `${DangerKind}_follow` | `${DangerKind}_ask`
   /** Still addresses 主人; the caller passes it through `petText`. */
-  reply: string
+  reply: (typeof REPLY)[keyof typeof REPLY] | typeof ASK_LINE
 }
 
 export interface GateOptions {

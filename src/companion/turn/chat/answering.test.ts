@@ -107,6 +107,13 @@ test('body numbers leave only between a yes and a no to the consent card, in the
   expect(await answered(app, '我体重72公斤')).toMatchObject({ text: '我体重〔体重〕' })
 })
 
+test('a consent that was handed over is asked for instead', async () => {
+  const app = await openChat()
+  await app.through(app.chat.sendChatText('同意把身体数据发给豆卷', { handedOver: true }))
+  expect(app.last()?.actions).toMatchObject([{ type: 'body.consent' }])
+  expect(await answered(app, '我体重72公斤')).toMatchObject({ text: '我体重〔体重〕' })
+})
+
 test('a consent that could not be stored is not sent on', async () => {
   const app = await openChat()
   vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))

@@ -1,17 +1,19 @@
 import { chatWithLanhe, voiceChat } from '@/api/companion'
-import { AiConsentError } from '@/api/consent'
+import { AiConsentError, aiAllowed } from '@/api/consent'
 import { newClientMsgId } from '@/api/stream'
 import { logEvent } from '@/api/track'
-import { consentIn } from '@/companion/coach/bodyConsent'
+import { CONSENT_GIVEN, CONSENT_REFUSED, consentIn } from '@/companion/coach/bodyConsent'
 import { createChain } from '@/lib/chain'
 import { errorText } from '@/lib/errorText'
 import { messageOf } from '@/lib/messageOf'
 import { textOf } from '@/lib/shape'
 import { createBasketKeeper } from '../deeds'
 import {
+  askForBodyConsent,
   clearedAnswer,
   type LocalAnswer,
   localPlanAnswer,
+  type Origin,
   privateAnswer,
   type SafetyGate,
   safetyGateFor,
@@ -40,8 +42,8 @@ export function createAnswering(stage: Stage) {
   const gateFor = (turn: Turn) => inOrder(() => safetyGateFor(turn))
 
   /** The text that goes on to the server, or the phone's own answer. */
-  async function beforeServer(turn: Turn, text: string): Promise<string | LocalAnswer> {
-    if (basket.confirmClear(text)) {
+  async function beforeServer(turn: Turn, text: string, origin: Origin): Promise<string | LocalAnswer> {
+    if (basket.confirmClear(origin.handedOver ? '' : text)) {
       stage.caption({ callCartLines: [] })
       stage.messages.add('ai', { text: clearedAnswer({ hadLines: true }).shown })
       // The server is to hear of it too.
@@ -50,8 +52,13 @@ export function createAnswering(stage: Stage) {
       return clear
     }
     const consent = consentIn(text)
-    if (consent !== null) return (await saveBodyConsent(turn, consent)) ?? text
-    return localPlanAnswer(text) ?? (await privateAnswer(turn.identity, text)) ?? text
+    if (consent && origin.handedOver) return askForBodyConsent()
+    if (consent !== null) {
+      const saved = await saveBodyConsent(turn, consent)
+      // The server answers in the card's words; without the AI the phone does.
+      return saved.ok && aiAllowed() ? (consent ? CONSENT_GIVEN : CONSENT_REFUSED) : saved
+    }
+    return localPlanAnswer(text) ?? (await privateAnswer(turn.identity, text, origin)) ?? text
   }
 
   /** However `ask` ends, the chat is free again after it, and no bubble stays at work. */
@@ -83,14 +90,14 @@ export function createAnswering(stage: Stage) {
     await applyWholeReply(scene, whole, { said: text, recorded: false })
   }
 
-  async function answerText(turn: Turn, text: string): Promise<void> {
+  async function answerText(turn: Turn, text: string, origin: Origin = {}): Promise<void> {
     const scene = sceneOf(turn)
     const gate = await gateFor(turn)
     // Whoever tells of a crisis often writes on at once. This answer is shown all the same.
     const verdict = turn.belongs() && gate('chat.text', text)
     if (verdict) return scene.tell.localAnswer(verdict)
     if (turn.stale()) return
-    const next = await beforeServer(turn, text)
+    const next = await beforeServer(turn, text, origin)
     if (turn.stale()) return
     if (typeof next !== 'string') return scene.tell.localAnswer(next)
     await serverTurn(scene, gate, (stream) =>

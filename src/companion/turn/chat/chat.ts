@@ -8,6 +8,7 @@ import { appStates } from '@/platform/appStates'
 import { auth, identityNow } from '@/services/account/auth'
 import { GUEST } from '@/services/account/identity'
 import { CHAT_ROUTES } from '../chatRoutes'
+import type { Origin } from '../localAnswers'
 import { createSpeechQueue } from '../speechQueue'
 import type { TalkBarState } from '../talkStates'
 import { type Target, targetOf } from '../target'
@@ -115,13 +116,20 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
   }
 
   /** One turn. Resolves when it is over, its actions included; failures become bubbles. */
-  async function sendChatText(text: string, { voice: aloud = false } = {}): Promise<void> {
+  async function sendChatText(
+    text: string,
+    { voice: aloud = false, ...origin }: Origin & { voice?: boolean } = {},
+  ): Promise<void> {
     interrupt()
     if (!text || !focused) return
     // Words that start a call leave no bubble.
     const forCall = asksForCall(text)
     if (!forCall) messages.add('me', { text })
-    await runTurn(aloud, (half, turn) => (forCall ? half.startCall(turn, text) : half.answerText(turn, text)), text)
+    await runTurn(
+      aloud,
+      (half, turn) => (forCall ? half.startCall(turn, text) : half.answerText(turn, text, origin)),
+      text,
+    )
   }
 
   /** Opens a screen that the app itself names. */

@@ -11,7 +11,7 @@ import { identityNow } from '@/services/account/auth'
 import type { RouteName } from '@/services/navigation'
 import { CHAT_ROUTES } from '../chatRoutes'
 import type { Outcome } from '../deeds'
-import { cardsOf } from '../replyCards'
+import { cardsOf, consentCard } from '../replyCards'
 import type { TurnEnd } from '../replyShape'
 import { targetOf } from '../target'
 import type { Scene, Talk, Turn } from './scene'
@@ -51,13 +51,6 @@ export function unseen({ seenActionIds }: Talk, actions: ActionEnvelope[]): Acti
     return true
   })
 }
-
-const consentCard = (): ActionEnvelope => ({
-  protocol: 'lanhe.actions.v1',
-  type: 'body.consent',
-  action_id: `body.consent-${Date.now()}`,
-  payload: {},
-})
 
 /** The phone's own cards come first, and take the place of the server's cards of their type. */
 export function cardsToShow(actions: ActionEnvelope[], outcome: Outcome | null, consentNeeded: boolean) {

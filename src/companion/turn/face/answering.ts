@@ -24,7 +24,7 @@ import {
 import { coachNumbers, fallbackLocal } from './fallback'
 import { handleLocally } from './intents'
 import { noteFail } from './menuOffer'
-import type { Said, Scene, Turn } from './scene'
+import type { Said, Scene, Turn, Way } from './scene'
 import { runStream } from './streamTurn'
 import { stopRecorder } from './voice'
 
@@ -46,11 +46,11 @@ function stoppedByGate({ text, turn, tell }: Said, gate: SafetyGate, entry: Entr
 }
 
 /** The answer to what must stay on the phone: quoted lines, a letter to keep, a phone-only note. */
-async function confidence({ text, turn }: Said): Promise<LocalAnswer | null> {
+async function confidence({ text, turn, handedOver }: Said): Promise<LocalAnswer | null> {
   const plan = localPlanAnswer(text)
   if (plan) return plan
   if (letterKeepOf(text) && !phoneNoteOf(text)) return inWriting(keepLetterReply(keepLetter()), false)
-  return privateAnswer(turn.identity, text)
+  return privateAnswer(turn.identity, text, { handedOver })
 }
 
 function tellInConfidence({ turn, tell, state }: Said, answer: LocalAnswer) {
@@ -79,7 +79,7 @@ async function askServer(said: Said, gate: SafetyGate) {
     hear(said, heard)
     const mode = dineModeFrom(heard)
     if (mode) cart.setDineMode(mode)
-    const again = { ...said, text: heard }
+    const again = { ...said, text: heard, handedOver: true }
     return stoppedByGate(again, gate, 'face.asr') || handleLocally(again)
   }
 
@@ -96,7 +96,7 @@ async function askServer(said: Said, gate: SafetyGate) {
 }
 
 /** Resolves when the utterance has found its way, not when the answer has been spoken. Never rejects. */
-export async function answerText(scene: Scene, turn: Turn, text: string, force: boolean): Promise<void> {
+export async function answerText(scene: Scene, turn: Turn, text: string, { force, handedOver }: Way): Promise<void> {
   const { state, talk, tell } = scene
   hear(scene, text)
   void addFaceLog('me', text)
@@ -107,7 +107,7 @@ export async function answerText(scene: Scene, turn: Turn, text: string, force: 
       loadSkills(turn.identity),
       stopRecorder(state),
     ])
-    const said = { ...scene, text, turn, skills, bodyConsent: consent && !talk.bodyWithheld }
+    const said = { ...scene, text, turn, handedOver, skills, bodyConsent: consent && !talk.bodyWithheld }
     // Also when a newer text has overtaken it: what the gate makes of that one depends on this.
     if (stoppedByGate(said, gate, 'face.text') || turn.stale()) return
     if (force || !(await answeredOnPhone(said))) await askServer(said, gate)

@@ -6,6 +6,7 @@ import { stillSame } from '@/lib/stillSame'
 import { auth, identityNow } from '@/services/account/auth'
 import { createBasketKeeper } from '../deeds'
 import { createTurns } from '../latestTurn'
+import type { Origin } from '../localAnswers'
 import { moodAt } from '../mood'
 import { setQuietSession } from '../quietSession'
 import type { TalkBarState } from '../talkStates'
@@ -17,7 +18,7 @@ import { createFaceState, NOTHING_SAID } from './faceState'
 import { createIdling } from './idling'
 import { greet } from './opening'
 import { createReactions } from './reactions'
-import { freshTalk, type Scene } from './scene'
+import { freshTalk, type Scene, type Way } from './scene'
 import { createTelling } from './telling'
 import { createVoice, stopRecorder } from './voice'
 
@@ -64,7 +65,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
     if (state.phase() !== 'hearing') go(target)
   }
 
-  async function sendText(text: string, force = false): Promise<void> {
+  async function sendText(text: string, how: Way = {}): Promise<void> {
     if (!text || !state.getSnapshot().active) return
     const turn = turns.begin()
     voice.stopAudio()
@@ -72,7 +73,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
     talk.pendingBasketLine = ''
     // An answer of the phone's own comes so soon that a thinking face would only flash.
     state.pose({ phase: 'thinking', face: state.getSnapshot().face === 'think' ? 'think' : 'idle' })
-    await answerText(scene, turn, text, force)
+    await answerText(scene, turn, text, how)
   }
 
   /** What one user said is not there for the next, and a turn of the last sign-in would never be answered. */
@@ -97,7 +98,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
     ...createReactions(scene, idling.stir),
     go,
     leaveFace,
-    sendText: (text: string) => sendText(text),
+    sendText: (text: string, origin?: Origin) => sendText(text, origin),
 
     /** Opens a screen that a card's button names. A press on one that names none still stops the talk. */
     navigateFromAction(route: string, params?: unknown) {
@@ -115,7 +116,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
     handOver(say: string, at = state.phase() === 'boot' ? 1 : 0) {
       if (!at || at === sayHandledAt) return
       sayHandledAt = at
-      void sendText(say)
+      void sendText(say, { handedOver: true })
     },
 
     onTalkBar(now: TalkBarState) {

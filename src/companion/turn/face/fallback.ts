@@ -8,6 +8,7 @@ import { isOrderTalk } from '@/companion/language/orderTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import type { FaceName } from '@/companion/mascot/stageFace'
 import { strayReminderLine } from '@/companion/skills/runSkill'
+import { fixedLine } from '@/lib/fixedLine'
 import type { Intent, Said } from './scene'
 import { award } from './skillIntents'
 
@@ -38,8 +39,8 @@ const BODY_ASK_LINES: Partial<Record<BodyPending, string>> = {
 
 const FACE_OF_MOOD: Partial<Record<string, FaceName>> = { listening: 'listen', thinking: 'think' }
 
-const NO_ANSWER = '网络打了个盹，这句先没办成。'
-const NOT_KEPT = '这个没记上，再说一次？'
+const NO_ANSWER = fixedLine('网络打了个盹，这句先没办成。')
+const NOT_KEPT = fixedLine('这个没记上，再说一次？')
 
 async function askCoach({ text, turn, tell, talk }: Said) {
   tell.think()
@@ -60,9 +61,9 @@ async function tellErrand(
   tell.think()
   const reply = await errand.catch(() => 'failed' as const)
   if (turn.stale()) return
-  if (reply === 'failed') return tell.say(turn, failed, 'think')
+  if (reply === 'failed') return tell.tellBack(turn, failed, 'think')
   talk.pendingButlerAsk = reply?.pending ?? null
-  if (!reply) return tell.say(turn, noAnswer, 'think')
+  if (!reply) return tell.tellBack(turn, noAnswer, 'think')
   const reminder = (talk.pendingBodyAsk && BODY_ASK_LINES[talk.pendingBodyAsk]) ?? ''
   tell.answer(turn, { shown: reply.line + reminder }, reply.mood === 'thinking' ? 'think' : 'happy')
 }
@@ -80,8 +81,8 @@ const severalErrands: Intent = (said) => {
   if (errands.length < 2) return false
   const only = [...FACE_BUTLER_KINDS, 'note', 'ask_note', 'person'] as const
   void tellErrand(said, comboVoice(said.text, { identity: said.turn.identity, only }), {
-    noAnswer: '网络打了个盹，这几件先没办成。',
-    failed: '这几件没办成，再说一次？',
+    noAnswer: fixedLine('网络打了个盹，这几件先没办成。'),
+    failed: fixedLine('这几件没办成，再说一次？'),
   })
   return true
 }
@@ -93,7 +94,7 @@ const oneErrand: Intent = (said) => {
   if (!only.includes(routeButler(said.text, pending).kind)) return false
   void tellErrand(said, butlerVoice(said.text, { identity: said.turn.identity, pending, only }), {
     noAnswer: NO_ANSWER,
-    failed: '这个没办成，再说一次？',
+    failed: fixedLine('这个没办成，再说一次？'),
   })
   return true
 }
@@ -108,7 +109,7 @@ const keepPerson: Intent = ({ text, turn, tell }) => {
   addPerson(turn.identity, person).then(
     ({ reminded }) => {
       const reminder = reminded ? '提前三天和一天我都会叫主人。' : '主人把通知打开，我到时候才叫得了你。'
-      tell.say(turn, `记住啦！${name}的${kind}，${month}月${day}号。${reminder}`)
+      tell.tellBack(turn, `记住啦！${name}的${kind}，${month}月${day}号。${reminder}`)
     },
     () => tell.say(turn, NOT_KEPT, 'think'),
   )
@@ -122,12 +123,12 @@ const keepNote: Intent = ({ text, turn, tell }) => {
   const { title, at } = note
   addNote(turn.identity, note).then(
     ({ reminded, reason }) => {
-      if (!at) tell.say(turn, `记下了：${title}。主人想让我几点提醒，再说一声。`)
-      else tell.say(turn, reminded ? `好嘞，${fmtWhen(at)}我叫主人${title}。豆卷记着呢。` : `记下了。${reason}`)
+      if (!at) tell.tellBack(turn, `记下了：${title}。主人想让我几点提醒，再说一声。`)
+      else tell.tellBack(turn, reminded ? `好嘞，${fmtWhen(at)}我叫主人${title}。豆卷记着呢。` : `记下了。${reason}`)
     },
     (error) => {
       const residualAt = error instanceof NoteSaveFailed && error.residualAt
-      tell.say(turn, residualAt ? strayReminderLine(title, residualAt) : NOT_KEPT, 'think')
+      tell.tellBack(turn, residualAt ? strayReminderLine(title, residualAt) : NOT_KEPT, 'think')
     },
   )
   return true

@@ -13,7 +13,7 @@ import {
   RESUME_REPLY,
 } from '@/companion/mascot/mascotRules'
 import { cart } from '@/services/ordering/cart'
-import { clearedAnswer, saveBodyConsent } from '../localAnswers'
+import { askForBodyConsent, clearedAnswer, saveBodyConsent } from '../localAnswers'
 import { quietSessionIntent, quietSessionOn, setQuietSession } from '../quietSession'
 import { asksToDance, cannotOrder, isStopWord, offerAnswer } from './intentWords'
 import { offerMenu } from './menuOffer'
@@ -54,15 +54,16 @@ const quietSession: Intent = ({ text, turn, tell }) => {
   return true
 }
 
-const bodyConsent: Intent = ({ text, turn, tell, talk }) => {
+const bodyConsent: Intent = ({ text, turn, tell, talk, handedOver }) => {
   const consent = consentIn(text)
   if (consent === null) return false
+  if (consent && handedOver) {
+    tell.answer(turn, askForBodyConsent(), 'listen')
+    return true
+  }
   talk.bodyWithheld = !consent
-  void saveBodyConsent(turn, consent).then((failure) => {
-    if (failure) tell.answer(turn, failure, 'think')
-    else if (consent) tell.say(turn, '好，以后你说体重、说吃了啥，我就能算了。想撤随时在「我的」里改。')
-    else tell.say(turn, '好，身体的数只留在你手机里，我不往外发。', 'shy')
-  })
+  const saved = consent ? 'happy' : 'shy'
+  void saveBodyConsent(turn, consent).then((answer) => tell.answer(turn, answer, answer.ok ? saved : 'think'))
   return true
 }
 
@@ -78,7 +79,7 @@ const answerOffer: Intent = ({ text, turn, tell, talk, sendText }) => {
   const answer = offer && offerAnswer(text)
   if (!answer) return false
   talk.pendingOffer = null
-  if (answer === 'yes') void sendText(offer, true)
+  if (answer === 'yes') void sendText(offer, { force: true })
   else tell.say(turn, '好，先不加。')
   return true
 }
@@ -95,8 +96,8 @@ const comeBack: Intent = ({ text, turn, tell }) => {
   return true
 }
 
-const confirmClear: Intent = ({ text, turn, tell, basket }) => {
-  const cleared = basket.confirmClear(text)
+const confirmClear: Intent = ({ text, turn, tell, basket, handedOver }) => {
+  const cleared = basket.confirmClear(handedOver ? '' : text)
   if (cleared) tell.answer(turn, clearedAnswer(cleared))
   return cleared !== null
 }
@@ -133,4 +134,8 @@ const INTENTS: Intent[] = [
   beQuiet,
 ]
 
-export const handleLocally = (said: Said): boolean => INTENTS.some((intent) => intent(said))
+/** A yes to these must be the user's own. */
+const ANSWERS: readonly Intent[] = [answerOffer, confirmSkill]
+
+export const handleLocally = (said: Said): boolean =>
+  INTENTS.some((intent) => !(said.handedOver && ANSWERS.includes(intent)) && intent(said))

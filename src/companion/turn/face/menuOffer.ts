@@ -1,5 +1,6 @@
 import { isOrderTalk } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
+import { fixedLine, type WrittenOut } from '@/lib/fixedLine'
 import type { Scene } from './scene'
 
 // When ordering by talk does not work, the user is taken to where one orders by hand.
@@ -7,8 +8,8 @@ import type { Scene } from './scene'
 const FAILURES_BEFORE_MENU = 2
 const NO_TIME_FOR_A_MENU = /心情|难过|睡不着|陪我|念|信|别提吃/
 
-export function offerMenu({ state, voice, talk, go }: Scene, line: string): void {
-  const text = petText(line)
+export function offerMenu<Line extends string>({ state, voice, talk, go }: Scene, line: Line & WrittenOut<Line>): void {
+  const text = petText(fixedLine<Line>(line))
   talk.failCount = 0
   state.change({ cards: [], caption: text })
   state.pose({ phase: 'speaking', face: 'shy' })

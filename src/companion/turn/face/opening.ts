@@ -1,8 +1,10 @@
+import { loadAiConsent } from '@/api/consent'
 import { logEvent } from '@/api/track'
 import { ORDER_ASK } from '@/companion/butler/routeButler'
 import { getActivity, getActivityPref, petText, whenLoaded } from '@/companion/mascot/activity'
 import type { TimeMood } from '@/companion/mascot/mascotRules'
 import { isNight } from '@/constants/nightHours'
+import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
 import { askMic } from '@/services/listening/askMic'
 import { moodAt, todaysWeather } from '../mood'
@@ -10,10 +12,12 @@ import { quietSessionOn } from '../quietSession'
 import type { Scene } from './scene'
 import { preloadSay } from './voice'
 
-const GREET_NIGHT = '嗯……这么晚还没睡？我在呢，有事小声跟我说。'
-const GREET_FIRST = '主人，我在呢。你说，我听着。'
-const GREET_DEFAULT = `今天想吃什么？${ORDER_ASK.replace(/^今天/, '')}按着我说就行。`
-const GREET_MISSED = '主人回来啦！我一直在这儿等你，今天想聊点什么？'
+const GREET_NIGHT = fixedLine('嗯……这么晚还没睡？我在呢，有事小声跟我说。')
+const GREET_FIRST = fixedLine('主人，我在呢。你说，我听着。')
+const GREET_DEFAULT = fixedLine(
+  `今天想吃什么？${ORDER_ASK.replace(/^今天/, '') as '在店里吃，还是打包？'}按着我说就行。` as const,
+)
+const GREET_MISSED = fixedLine('主人回来啦！我一直在这儿等你，今天想聊点什么？')
 
 const MIC_REASON = '面对面聊天时，豆卷要用麦克风听你说话。'
 const NO_MIC = '没拿到麦克风权限，回聊天页打字吧。'
@@ -30,7 +34,7 @@ function greeting({ key, bubble }: TimeMood, now: Date, afterOrder: boolean): st
 export async function greet({ state, voice }: Scene, afterOrder: boolean): Promise<void> {
   const booting = () => state.phase() === 'boot'
   const now = new Date()
-  const [weather] = await Promise.all([todaysWeather(now), whenLoaded()])
+  const [weather] = await Promise.all([todaysWeather(now), whenLoaded(), loadAiConsent()])
   if (!booting()) return
   if (!afterOrder && (getActivity() === 'quiet' || quietSessionOn())) {
     return state.change({ caption: '我在。', phase: 'off' })

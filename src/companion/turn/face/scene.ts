@@ -5,6 +5,7 @@ import type { BodyPending } from '@/companion/coach/rules/routeBody'
 import type { Skill } from '@/companion/skills/skillsStore'
 import type { BasketKeeper } from '../deeds'
 import type { Turn } from '../latestTurn'
+import type { Origin } from '../localAnswers'
 import type { Target } from '../target'
 import type { FaceState } from './faceState'
 import type { Telling } from './telling'
@@ -50,6 +51,11 @@ export const freshTalk = (): Talk => ({
   seenActionIds: new Set(),
 })
 
+export interface Way extends Origin {
+  /** Nothing on the phone but the safety gate may answer. */
+  force?: boolean
+}
+
 export interface Scene {
   state: FaceState
   voice: Voice
@@ -60,12 +66,11 @@ export interface Scene {
   go(target: Target): void
   /** Hears of every reply's cards as they arrive, also of those that are never drawn. */
   onCards(cards: ActionEnvelope[]): void
-  /** With `force` nothing on the phone but the safety gate may answer. */
-  sendText(text: string, force?: boolean): Promise<void>
+  sendText(text: string, how?: Way): Promise<void>
 }
 
 /** An utterance, with all that is needed to answer it on the phone. */
-export interface Said extends Scene {
+export interface Said extends Scene, Origin {
   text: string
   turn: Turn
   skills: Skill[]

@@ -19,7 +19,8 @@ export const confirmSkill: Intent = ({ text, turn, tell, talk }) => {
   const answer = recipe && confirmAnswer(text)
   if (!answer) return false
   if (answer === 'no') tell.say(turn, '那主人再教我一遍，说慢一点。', 'think')
-  else void keepTaught(recipe, turn.identity).then(({ kept, line }) => tell.say(turn, line, kept ? 'happy' : 'think'))
+  else
+    void keepTaught(recipe, turn.identity).then(({ kept, line }) => tell.tellBack(turn, line, kept ? 'happy' : 'think'))
   return true
 }
 
@@ -34,7 +35,7 @@ export const teachSkill: Intent = ({ text, turn, tell, talk, bodyConsent }) => {
       // A question that was never put must not take the next 好 for its answer.
       if (turn.stale()) return
       talk.pendingSkill = recipe
-      tell.say(turn, line, recipe ? 'listen' : 'think')
+      tell.tellBack(turn, line, recipe ? 'listen' : 'think')
     },
     () => tell.say(turn, CANNOT_LEARN_NOW, 'think'),
   )

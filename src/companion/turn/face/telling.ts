@@ -2,6 +2,7 @@ import type { ActionEnvelope } from '@/api/companion'
 import { petText } from '@/companion/mascot/activity'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import type { FaceName } from '@/companion/mascot/stageFace'
+import { fixedLine, type WrittenOut } from '@/lib/fixedLine'
 import type { FaceState } from './faceState'
 import type { Talk, Turn } from './scene'
 import type { Voice } from './voice'
@@ -52,7 +53,11 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
     aside,
 
     /** Answers with one of the screen's own lines, which still say 主人. */
-    say: (turn: Turn, line: string, face?: FaceName) => answer(turn, { shown: petText(line) }, face),
+    say: <Line extends string>(turn: Turn, line: Line & WrittenOut<Line>, face?: FaceName) =>
+      answer(turn, { shown: petText(fixedLine<Line>(line)) }, face),
+
+    /** The same for a line that tells the user's own things back. */
+    tellBack: (turn: Turn, line: string, face?: FaceName) => answer(turn, { shown: petText(line) }, face),
 
     /** Neither spoken nor logged. */
     show(caption: string) {

@@ -39,16 +39,18 @@ export interface Line {
   hold?: FaceName
 }
 
-const voiceSource = (text: string): MediaSource => LOCAL_VOICE_GIRL.get(text) ?? ttsUrl(text)
+/** null: the line is only shown. */
+const voiceSource = (text: string): MediaSource | null => LOCAL_VOICE_GIRL.get(text) ?? ttsUrl(text)
 
 /** A phone's player tells of its failure once. Whoever gets it later would wait for its sound in vain. */
 const failed = new WeakSet<AudioPlayer>()
 
 /** A player that fetches the line's sound now. Whoever does not hand it to `speakText` removes it. */
 export function preloadSay(text: string): AudioPlayer | null {
-  if (quietSessionOn()) return null
+  const source = quietSessionOn() ? null : voiceSource(text)
+  if (source === null) return null
   try {
-    const player = audio.createPlayer(voiceSource(text))
+    const player = audio.createPlayer(source)
     player.onStatus(({ error }) => error && failed.add(player))
     return player
   } catch {
@@ -139,7 +141,7 @@ export function createVoice(state: FaceState) {
 
     const spoken = sayLine(text, {
       owner: OWNER,
-      source: voiceSource(text),
+      source: LOCAL_VOICE_GIRL.get(text),
       player,
       beginWithinMs: captionShown?.() ? SHOWN_BEGINS_WITHIN_MS : BEGIN_WITHIN_MS,
       endWithinMs: END_WITHIN_MS + text.length * MS_PER_CHARACTER,

@@ -22,7 +22,8 @@ function pressOf(intent: ActionCta, { promo = {}, action = {}, ...on }: Props): 
   const { onSendText, onNavigate, onClaimPromo, onOpenPromo } = on
   switch (intent.kind) {
     case 'reply':
-      return onSendText && (() => onSendText(intent.text))
+      // What the button says the user has seen.
+      return onSendText && (() => onSendText(intent.text, { handedOver: intent.text !== intent.label }))
     case 'navigate':
       return onNavigate && (() => onNavigate(intent.route, intent.params))
     case 'claim':

@@ -1,4 +1,5 @@
 import type { ActionEnvelope } from '@/api/companion'
+import type { Origin } from '@/companion/turn/localAnswers'
 import { targetOf } from '@/companion/turn/target'
 import { type Fields, fieldsOf } from '@/lib/shape'
 import type { RouteName } from '@/services/navigation'
@@ -47,7 +48,7 @@ export type ActionCta = { label: string } & (
 /** What a press on a card does is the screen's business. A button whose handler is missing is not drawn. */
 export interface CardHandlers {
   /** Sends words as the user's next utterance. */
-  onSendText?: (text: string) => void
+  onSendText?: (text: string, origin?: Origin) => void
   onNavigate?: (route: string, params?: Fields) => void
   /**
    * Opens the page of a tuning card or a body card; when absent, `onNavigate` gets these routes. A screen whose

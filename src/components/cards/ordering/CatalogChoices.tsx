@@ -33,7 +33,7 @@ export function CatalogChoices({ action, onSendText }: CardProps) {
           const choose = () => {
             const line = tapBlock(item)
             if (line) setRefusal(withCall(line))
-            else onSendText?.(choice.reply)
+            else onSendText?.(choice.reply, { handedOver: true })
           }
           // biome-ignore lint/suspicious/noArrayIndexKey: a reply may name a dish twice, or none by its id
           return <Tile key={`${choice.id}-${index}`} choice={choice} alone={items.length === 1} onPress={choose} />

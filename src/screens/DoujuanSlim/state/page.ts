@@ -9,6 +9,7 @@ import { parseWeight, WEIGHT_NOT_HEARD, withOwnNumbers } from '@/companion/coach
 import { fatMilestone } from '@/companion/coach/rules/targets'
 import { type BodyState, weighLine } from '@/companion/coach/rules/weights'
 import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
+import { fixedLine } from '@/lib/fixedLine'
 import { createStore } from '@/lib/store'
 import { DoujuanNative } from '@/native/doujuanNative'
 import { dialogs } from '@/platform/dialogs'
@@ -23,12 +24,12 @@ import { createVoice } from './voice'
 import { type CoachState, FIRST_SET } from './workout'
 
 const WELCOMES: Record<Goal, string> = {
-  cut: '好！一起慢慢瘦下来，豆卷不催你，只陪你。',
-  lean: '好！一起练出薄肌——体脂往下、肌肉往上，豆卷天天陪你。',
-  keep: '好！咱们稳稳保持，吃够、多动、睡好。',
+  cut: fixedLine('好！一起慢慢瘦下来，豆卷不催你，只陪你。'),
+  lean: fixedLine('好！一起练出薄肌——体脂往下、肌肉往上，豆卷天天陪你。'),
+  keep: fixedLine('好！咱们稳稳保持，吃够、多动、睡好。'),
 }
 
-const HEALTH_LINKED = '连上啦！以后秤一称，数自己会跑到豆卷这儿。秤的 App 里记得打开「同步到苹果健康」。'
+const HEALTH_LINKED = fixedLine('连上啦！以后秤一称，数自己会跑到豆卷这儿。秤的 App 里记得打开「同步到苹果健康」。')
 
 const ownWeight = (text: string) => parseWeight(withOwnNumbers(text))
 

@@ -10,7 +10,7 @@ export function MessageCards({ home, actions }: { home: Home; actions?: ActionEn
   return (
     <ActionCards
       actions={actions}
-      onSendText={(text) => void chat.sendChatText(text)}
+      onSendText={(text, origin) => void chat.sendChatText(text, origin)}
       onNavigate={chat.navigateFromAction}
       onOpenOwnPage={home.go}
       onOpenPromo={inbox.openRedPackets}

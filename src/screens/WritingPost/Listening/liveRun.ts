@@ -1,4 +1,4 @@
-import { ttsUrl } from '@/api/addresses'
+import { openTtsUrl } from '@/api/addresses'
 import { isNight } from '@/constants/nightHours'
 import type { ReaderHost } from '@/constants/reading'
 import { createTimers } from '@/lib/timers'
@@ -44,7 +44,7 @@ export function createLiveRun(pieces: TtsPiece[], host: ReaderHost, around: Surr
     if (piece === undefined) return
     const byNight = isNight()
     try {
-      const address = ttsUrl(piece, byNight ? 'night' : host === 'doujuan' ? undefined : host)
+      const address = openTtsUrl(piece, byNight ? 'night' : host === 'doujuan' ? undefined : host)
       return { player: around.createPlayer(address), byNight }
     } catch {
       return
