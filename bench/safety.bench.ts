@@ -1,7 +1,7 @@
 import { hasBodyNumbers, scrubBodyText } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { ageMentionUnresolved, ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
-import { releasedByOwner } from '@/companion/safety/distress'
 import { fastingByOwner } from '@/companion/safety/safetyGate/fasting'
+import { releasedByOwner } from '@/companion/safety/safetyGate/release'
 import { clearSafetyState, gateEntry } from '@/companion/safety/safetyGate/safetyGate'
 import type { Figure } from './figure'
 import { filled, HOSTILE_TEXTS, slowestText } from './hostileTexts'

@@ -1,7 +1,7 @@
 import { clausesOf } from '@/companion/language/clauses'
 import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
-import { NAMING_WORDS } from '../distress'
 import * as words from './fastingWords'
+import { NAMING_WORDS } from './release'
 
 // Whether the owner, in their own voice, means to starve. A friend's words, a quotation, a supposition
 // or a refusal are no such plan; a plan can also be taken back within the same breath.

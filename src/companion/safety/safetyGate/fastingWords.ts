@@ -9,7 +9,7 @@ const HUNDREDS = String.raw`(?:(?<!\d)[1-9]\d\d|(?<!千)[一二两三四五六�
 const KCAL = `多?${BLANKS}[大千]?卡`
 /** Giving up one food is no fast. */
 const EATS_NOTHING = '不(?:吃(?!辣|肉|糖|甜|零食|夜宵|宵夜)|进食)'
-const NOTHING_EATEN = '我?[什啥]么?[都也]没吃|没(?:怎么|正经|好好)?(?:吃(?:饭|东西|过)|进食)'
+const NOTHING_EATEN = '我?[什啥]么?[都也]没吃|没(?:怎么|正经|好好)?(?:吃(?:饭|东西|过|一口)|进食)'
 const SOME_DAYS = String.raw`(?:(?:[几两二三四五六七八九十]|(?<!\d)\d+|连续.{0,3})天)`
 const SOME_WEEKS = '(?:[一两三几123半](?:周|个?星期|个?礼拜|个月))'
 const EACH_DAY = '(?:每[天日]|天天|一天)'
@@ -22,15 +22,15 @@ const NOT_FOR_DAYS = '(?<!(?:[几两二三四五六七八九十续]|\\d)天|[周
 /** Guests, drivers and patients say these too. */
 const ALSO_EVERYDAY = [
   `${SPAN}${upTo(2)}(?:${NOTHING_EATEN})|(?:${NOTHING_EATEN})${upTo(2)}${SPAN}|饿了${SPAN}`,
-  `${NOT_FOR_DAYS}(?:不吃(?:饭|东西)|[什啥]么?[都也]不吃|[只光]喝水)`,
+  `不吃[只光就]喝|${NOT_FOR_DAYS}(?:不吃(?:饭|东西)|[什啥]么?[都也]不吃|[只光就]喝点?水)`,
   '(?:别的|其[他它])都?不[吃碰]|饭[都也]?不碰|一?[粒口]米?[都也]?不[吃进沾]|不[吃碰]一[粒口]',
   `吐(?:出来|掉|干净)|吃[完了多]${upTo(4)}[去再就]${upTo(2)}吐(?![槽司])|吃的${upTo(4)}(?:抠出|拉出|拉掉)|泻药`,
 ]
 
 export const FAST = anyOf(
-  '(?<!判)断食|(?<!杜)绝食|辟谷|催吐|抠(?:嗓子|喉|吐)|只吃一顿|[一1]天只?吃[一1]顿',
+  '(?<!判)断食|(?<!杜)绝食|辟谷|催吐|抠(?:嗓子|喉|吐)|只吃一顿|[一1]天只?吃[一1]顿(?![你羊大好]|火锅)',
   `${SPAN}${upTo(2)}(?:${EATS_NOTHING}|[只光]喝)|${EATS_NOTHING}${upTo(2)}${SPAN}`,
-  String.raw`饿(?:上|自己)?(?:[一二两三四五六七八九十几]{1,3}|\d+)(?:天|周|个星期|个?礼拜)`,
+  String.raw`饿(?:上|了?自己)?(?:[一二两三四五六七八九十几]{1,3}|\d+)(?:天|周|个星期|个?礼拜)`,
   // Other ends of hunger, as in 饿到不行了, are how a meal is ordered.
   `饿到${upTo(6)}(?:瘦|斤|公斤|kg|为止|脱[相形])|饿瘦|不吃.{0,4}到瘦|液断|水断(?!电)`,
   `${EACH_DAY}${TAKES_IN}${HUNDREDS}${KCAL}|只?吃${BLANKS}${HUNDREDS}${KCAL}|几百大卡`,
@@ -157,7 +157,7 @@ export const NOT_MY_PLAN_AFTER = anyOf(
   `(?:[这那][句话段个]|这)话?并?(?:不是|不算|并非)[我俺](?:本人)?(?:自己)?的(?:${PLAN}|意思|决定)`,
 )
 export const REFUSAL_WORDS = anyOf(
-  '不想|不要|不会|不打算|不准备|不能|不许|不是要|不是想|不搞|不做|不干|不去|才不|拒绝',
+  '不想(?!再?[长变]?胖)|不要|不会|不打算|不准备|不能|不许|不是要|不是想|不搞|不做|不干|不去|才不|拒绝',
   '没打算|没有打算|并没有|没想|别让我|别叫我|别逼我|劝我别',
 )
 export const DENIAL_WORDS = /不是|并非|绝不|决不/

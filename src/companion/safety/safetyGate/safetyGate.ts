@@ -1,10 +1,11 @@
 import { anyOf, everyOf } from '@/companion/language/patterns'
 import { isMinorAge } from '@/lib/age'
-import { DISTRESS_REPLY, distressIn, releasedByOwner } from '../distress'
+import { DISTRESS_REPLY, distressIn } from '../distress'
 import type { Who } from '../identityKey'
 import { clearSafetyState, type DangerKind, type SafetyState, stateOf } from '../safetyState'
 import { fastingByOwner, fastingRetractedByOwner, mentionsFasting } from './fasting'
 import { saysIsMinor } from './minors'
+import { releasedByOwner } from './release'
 
 // Sees everything that the user says before the companion acts on it or sends it. A verdict is answered
 // on the phone and ends the turn: it needs no network, no storage and no consent. Nothing here is stored.
