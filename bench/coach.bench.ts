@@ -12,6 +12,8 @@ const AIMED_AT_THE_COACH = {
   'blanks after a change': filled(' ', '瘦了', '好'),
   'digits after a change': filled('1', '轻了', '好'),
   'numbers in one clause': filled('1 ', '目标', '斤'),
+  'weights that don’t count': filled('我老公以前130斤'),
+  'small words before a weight': filled('今天大概是', '', '130斤'),
   'numbers in short clauses': filled('1，'),
   'meals': filled('我吃了一碗半'),
   'meals not eaten': filled('没吃饱'),

@@ -45,6 +45,7 @@ export function measure(): Figure[] {
     slowestText('local-only plans', (text) => localOnlyPlan(text) ?? noEgressPlan(text), NOTE_TALK),
     slowestText('recall from 16 full notes', (text) => recallFrom(notes, `${text}吗`), {
       'digits like the notes’': digits(10_000, 20_000),
+      'choices': filled('是还是'),
     }),
     slowestText('morning reply', (text) => morningReply(text, { pref: { tone: 'gentle' } }), MORNING_TALK),
     slowestText('wake tone', (text) => toneFromArgs({ tone: 'gentle', toneNote: text }, text)),

@@ -17,6 +17,11 @@ export const clausesWithMarks = (text: string): string[] => text.match(MARKED_CL
 /** The sentences, each with the run of marks that ends it. */
 export const sentencesWithMarks = (text: string): string[] => text.match(MARKED_SENTENCE) ?? []
 
+/** Dictated text has blanks for pauses. One before a number or its unit only sets that off. */
+const PAUSE = /(?<!\s)\s+(?![\s\d一二两三四五六七八九十百多半斤公千kK米cC岁周])/g
+
+export const withPausesMarked = (text: string): string => text.trim().replace(PAUSE, '，')
+
 /** No spoken clause is longer; the limit lets a rule ask for every match of a text without any mark. */
 const CLAUSE_REACH = 80
 

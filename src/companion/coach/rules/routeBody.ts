@@ -1,11 +1,13 @@
-import { clausesWithMarks } from '@/companion/language/clauses'
+import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
+import { cnAge } from '@/companion/language/numerals'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { cutText } from '@/lib/text'
 import { mealOf } from './edits'
 import { namesFood, parseMealText } from './foods'
 import type { Goal, MealEstimate, Sex } from './record'
 import { asksToResume, isCredibleAge, RESUME_COMMAND } from './refusal'
-import { holdsWeightWithUnit, parseWeight, SOMEONE_ELSE, withOwnNumbers } from './spokenWeight'
+import { type SpokenWeight, spokenWeight } from './spokenWeight'
+import { SOMEONE_ELSE } from './weightWords'
 
 export type BodyRoute =
   | { kind: 'opt_out' }
@@ -41,18 +43,17 @@ interface Heard {
   text: string
   /** The text without the clauses that only wonder: 要不要减肥 neither refuses the coach nor sets a goal. */
   meant: string
-  /** The text with only the numbers that may be the speaker's weight. */
-  own: string
+  weight: SpokenWeight | null
   pending: BodyPending | null
 }
 
 /** A route, or "not ours" to stop looking. Anything false leaves it to the next rule. */
-type Rule = (heard: Heard) => BodyRoute | 'not ours' | false | null
+type Rule = (heard: Heard) => BodyRoute | 'not ours' | false | null | undefined
 
 /** The first hit wins. */
 const RULES: Rule[] = [
   ({ meant }) => OPTS_OUT.test(meant) && { kind: 'opt_out' },
-  ({ text, own }) => holdsWeightWithUnit(own) && weighIn(text, own),
+  ({ text, weight }) => weight?.withUnit && weighIn(text, weight),
   ({ text }) => BUTLER_OR_ORDER.test(text) && !ATE.test(text) && 'not ours',
   ({ text }) => RESUME_COMMAND.test(text) && (resumedByOwnerLocal(text) ? { kind: 'resume' } : 'not ours'),
   ({ text }) => ASKS_GOAL_STATUS.test(text) && { kind: 'goal_status' },
@@ -62,7 +63,8 @@ const RULES: Rule[] = [
   ({ meant }) => WANTS_LEAN.test(meant) && { kind: 'set_goal', goal: 'lean' },
   ({ meant }) => KEEPS.test(meant) && WHAT_IS_KEPT.test(meant) && { kind: 'set_goal', goal: 'keep' },
   ({ meant }) => WANTS_CUT.test(meant) && { kind: 'set_goal', goal: 'cut' },
-  ({ text, own, pending }) => (pending === 'weight' || WEIGHT_TALK.test(text)) && (weighIn(text, own) ?? weigh(text)),
+  ({ text, weight, pending }) =>
+    (pending === 'weight' || WEIGHT_TALK.test(text)) && (weighIn(text, weight) ?? weigh(text)),
   ({ text }) => wantsLighter(text) && { kind: 'lighter', pain: /[疼痛]/.test(text) },
   ({ text }) => UNDOES.test(text) && TRAINING.test(text) && !NO_WORKOUT_UNDO.test(text) && { kind: 'undo_workout' },
   ({ text }) => WORKOUT_DONE.test(text) && { kind: 'done', cardio: /[骑跑]/.test(text) },
@@ -82,7 +84,7 @@ export function routeBody(utterance: string, pending: BodyPending | null = null)
   const meant = clausesWithMarks(text)
     .filter((clause) => !WONDERS.test(clause))
     .join('')
-  const heard = { text, meant, own: withOwnNumbers(text), pending }
+  const heard = { text, meant, weight: spokenWeight(text), pending }
   for (const rule of RULES) {
     const route = rule(heard)
     if (route) return route === 'not ours' ? null : route
@@ -117,9 +119,12 @@ export const resumedByOwnerLocal = (text: string): boolean =>
 
 const DECLINES = /^(?:不知道|不说|跳过|算了|不想说)/
 const HEIGHT = /^\D{0,6}?(?:(1\.\d{1,2})|(\d{3}))\s*(?:cm|CM|厘米|公分|米)?\D{0,3}$/
-const AGE = /^\D{0,6}?(\d\d)\s*(?:周?岁)?\D{0,3}$/
-const DENIES_AGE = /(?:不是|不到|没到|不满)\s*[\d一二两三四五六七八九十]/
-const NO_AGE_UNIT = /斤|厘米|cm|点|元|块/
+const ANY_NUMBER = /(\d+|[一二两三四五六七八九十]+)/
+/** Behind an age. 28个人 and 25岁那年 are none. */
+const AGE_ENDS =
+  /^\s*(?:周?岁(?!那|的?时|[以之]?[前后上下]|起|儿子|女儿)|多?(?:[了啦吧呀啊哦哈呢咯咧的]|$|[，,。！!~～\s]))/
+const NOT_YET =
+  /(?:不是|不到|[没未]到|[不未]满|快要?|马上|将近|就要|明年|后年|下个?[月周]|(?<!刚)过[完了](?:年|生日)|再过|还差|等我).{0,3}[\d一二两三四五六七八九十]|号是?\s*\d/
 
 function sexAnswer(text: string): BodyRoute | false {
   return /[男女]/.test(text) && { kind: 'set_sex', sex: text.includes('女') ? 'f' : 'm' }
@@ -133,13 +138,12 @@ function heightAnswer(text: string): BodyRoute | false {
 }
 
 function ageAnswer(text: string): BodyRoute | false {
-  if (SOMEONE_ELSE.test(text) || DENIES_AGE.test(text)) return { kind: 'chat' }
-  const numbers = text.match(/\d{2,3}/g) ?? []
-  const age = Number(numbers.length === 1 && !NO_AGE_UNIT.test(text) ? numbers[0] : AGE.exec(text)?.[1])
-  if (age >= 12 && age <= 90) return { kind: 'set_age', age }
-  // The question itself suggests an answer in words, and the goal of an eleven-year-old must not stay.
-  const told = ownerAgeFromText(text)
+  const told = ownerAgeFromText(withPausesMarked(text), true)
   if (isCredibleAge(told) && told <= 90) return { kind: 'set_age', age: told }
+  if (SOMEONE_ELSE.test(text) || NOT_YET.test(text)) return { kind: 'chat' }
+  const [, age, ...others] = text.split(ANY_NUMBER)
+  const said = others.length === 1 && AGE_ENDS.test(others[0] ?? '') ? cnAge(age ?? '') : 0
+  if (said >= 12 && said <= 90) return { kind: 'set_age', age: said }
   return DECLINES.test(text) && { kind: 'set_age', age: null }
 }
 
@@ -155,10 +159,8 @@ const CORRECTS_WEIGHT = /改成|改为|纠正|不对|记错|其实|应该是/
 /** 我称好体重了 is what a tap on the weigh-in reminder says for the user. */
 const ASKS_WEIGHT = /称好?体重|称一下|上秤|称好了|我称了|体重多少|多重/
 
-function weighIn(text: string, own: string): BodyRoute | null {
-  const kg = parseWeight(own)
-  return kg === null ? null : { kind: 'weight', kg, fix: CORRECTS_WEIGHT.test(text) }
-}
+const weighIn = (text: string, weight: SpokenWeight | null): BodyRoute | null =>
+  weight && { kind: 'weight', kg: weight.kg, fix: CORRECTS_WEIGHT.test(text) }
 
 const weigh = (text: string): BodyRoute | false => ASKS_WEIGHT.test(text) && { kind: 'weigh' }
 

@@ -1,62 +1,139 @@
-import { clausesWithMarks } from '@/companion/language/clauses'
+import { startsWithGoods } from '@/companion/language/bodyNumbers/harmless'
+import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { CN_NUMERALS, cnToNumber } from '@/companion/language/numerals'
 import { round1 } from './units'
+import * as words from './weightWords'
 
 export const WEIGHT_NOT_HEARD = '豆卷没听清是多少，比如「98.5 公斤」或者「197 斤」。'
 
+// What the speaker weighs now. Any other number would be stored as today's weigh-in, so one counts only where the
+// words before it lead to it. The masking of body numbers is the opposite on purpose: in doubt it takes a number for one.
+
+export interface SpokenWeight {
+  kg: number
+  /** Said with 斤 or 公斤. A bare number may be anything, and counts only where a weight is expected. */
+  withUnit: boolean
+}
+
+interface Reading extends SpokenWeight {
+  /** Of 我175，体重150 the second is the weight. */
+  named: boolean
+  corrects: boolean
+}
+
 const UNIT = '公斤|kg|KG|千克|斤'
-const IN_WORDS = `[${CN_NUMERALS}百]{2,6}(?:点[零〇一二两三四五六七八九]{1,2})?`
+const CLOCK_TIME = new RegExp(`(?<![\\d.])[012]?\\d(?:[:：]\\d\\d|点(?:\\d\\d?(?![\\d.]|\\s*(?:${UNIT})))?)`, 'g')
+/** Also 130多斤 and 一百二十八斤半. */
+const NUMBER = new RegExp(
+  `(\\d+(?:\\.\\d+)?|[${CN_NUMERALS}百]+(?:点[${CN_NUMERALS}]{1,2})?)(?:\\s*(?:[多来几]\\s*)?(${UNIT})(半?))?`,
+  'g',
+)
+/** So much of a clause is looked at on each side of a number. */
+const NEAR = 40
+/** Far more than anybody says. */
+const MOST_CLAUSES = 500
 
-const WEIGHT_IN_WORDS = new RegExp(`(${IN_WORDS})\\s*(${UNIT})`)
-const WEIGHT_IN_DIGITS = new RegExp(`(\\d{2,3}(?:\\.\\d{1,2})?)\\s*(${UNIT})?`)
-const WITH_UNIT = new RegExp(`(?:\\d{2,3}(?:\\.\\d+)?|${IN_WORDS})\\s*(?:${UNIT})`)
+/** Above this, people mean 斤 when they name no unit; sooner when they speak of 斤 elsewhere. */
+const MOST_BARE_KG = 160
+const MOST_BARE_KG_BESIDE_JIN = 100
+const SPEAKS_JIN = /(?<!公)斤/
 
-/** The weight in a text, in kg; null for none, or for one that nobody weighs. */
-export function parseWeight(text: string): number | null {
-  const inWords = WEIGHT_IN_WORDS.exec(text)
-  const [, said, unit] = inWords ?? WEIGHT_IN_DIGITS.exec(text) ?? []
-  if (!said) return null
-  const value = (inWords ? cnToNumber(said) : Number(said)) ?? 0
-  const isJin = unit ? unit === '斤' : value > 160
+function kgOf([, number = '', unit, half]: RegExpExecArray, speaksJin: boolean): number | null {
+  const isDigits = /^\d/.test(number)
+  // 一百四 may be a price.
+  if (!unit && !isDigits) return null
+  const value = ((isDigits ? Number(number) : cnToNumber(number)) ?? 0) + (half ? 0.5 : 0)
+  const isJin = unit ? unit === '斤' : value > (speaksJin ? MOST_BARE_KG_BESIDE_JIN : MOST_BARE_KG)
   const kg = isJin ? value / 2 : value
   return kg >= 30 && kg <= 250 ? round1(kg) : null
 }
 
-export const holdsWeightWithUnit = (text: string) => WITH_UNIT.test(text)
+function withoutSmallWords(text: string): string {
+  let rest = text
+  for (let end = rest.search(words.SMALL_WORD); end >= 0; end = rest.search(words.SMALL_WORD)) rest = rest.slice(0, end)
+  return rest
+}
 
-export const SOMEONE_ELSE = /他|她|我妈|我爸|朋友|同事|孩子|儿子|女儿|老婆|老公|别人/
-const WISH = /瘦到|减到|降到|目标/
-/** Even with a 了, a weight after one of these has not been reached. */
-const STILL_AHEAD = /(?<!没)想|没(?!想到)|要|快|等|希望|打算|准备|争取|如果|[改定设]/
+/** Whom or what the next clause is about when it doesn't say so. */
+type Topic = 'speaker' | 'someone' | 'goal'
 
-const NUMBER = new RegExp(`(?:\\d+(?:\\.\\d+)?|[${CN_NUMERALS}百]+(?:点[${CN_NUMERALS}]+)?)(?:\\s*(?:${UNIT}))?`, 'g')
-const CLOCK_TIME = new RegExp(`(?<![\\d.])[012]?\\d(?:[:：]\\d\\d|点(?:\\d\\d?(?![\\d.]|\\s*(?:${UNIT})))?)`, 'g')
+function topicAfter(clause: string, topic: Topic): Topic {
+  if (words.SPEAKER.test(clause)) return words.GOAL.test(clause) ? 'goal' : 'speaker'
+  if (words.SOMEONE_AS_SUBJECT.test(clause)) return 'someone'
+  return words.GOAL.test(clause) && topic === 'speaker' ? 'goal' : topic
+}
 
-// What stands directly before or behind a number.
-const CHANGE = /[胖瘦多少涨掉]了\s*$/
-const REACHED_BEFORE = /到了\s*$/
-const REACHED_BEHIND = /^\s*(?:多|左右)?[了啦]/
-const OTHER_UNIT = /^\s*(?:大卡|千卡|克|块|元|分|岁|厘米|cm|号|日|月|天|个|步|%)/
-const NEAR = 8
+interface Place {
+  /** Since the clause or the last number. */
+  before: string
+  behind: string
+  topic: Topic
+  withUnit: boolean
+}
 
-const firstAt = (words: RegExp, text: string) => words.exec(text)?.index ?? text.length
+function tellsOwnWeight({ before, behind, topic, withUnit }: Place): boolean {
+  const namesSpeaker = words.SPEAKER.test(before)
+  if (!namesSpeaker) {
+    if (topic === 'someone' || words.SOMEONE_ELSE.test(before)) return false
+    if (words.OF_A_THING.test(behind) || startsWithGoods(behind)) return false
+  }
+  if (words.ASKED_OR_GONE.test(behind) || words.GOAL_BEHIND.test(behind)) return false
+  if (!withUnit && words.OTHER_UNIT.test(behind)) return false
 
-function withoutForeignNumbers(clause: string): string {
-  const someoneAt = firstAt(SOMEONE_ELSE, clause)
-  const wishAt = firstAt(WISH, clause)
-  const aheadAt = firstAt(STILL_AHEAD, clause)
-  return clause.replace(NUMBER, (number: string, at: number) => {
-    const before = clause.slice(Math.max(0, at - NEAR), at)
-    const behind = clause.slice(at + number.length, at + number.length + NEAR)
-    const isWish = wishAt < at && (aheadAt < at || !(REACHED_BEFORE.test(before) || REACHED_BEHIND.test(behind)))
-    const measuresElse = OTHER_UNIT.test(behind) && /\d/.test(number.slice(-1))
-    return someoneAt < at || isWish || CHANGE.test(before) || measuresElse ? '…' : number
+  const lead = withoutSmallWords(before)
+  const sinceNow = before.replace(words.UNTIL_NOW, '')
+  if (words.NOT_MEANT.test(before) || words.GOAL_WORD.test(before) || words.LOAD.test(lead)) return false
+  if (words.PAST.test(sinceNow) || words.ENDS_IN_PAST.test(lead)) return false
+
+  const reached = words.REACHED.test(behind)
+  if (words.ENDS_IN_UP_TO.test(lead)) {
+    return !words.STILL_AHEAD.test(before) && (reached || !words.ENDS_IN_DOWN_TO.test(lead))
+  }
+  if (words.ENDS_IN_CHANGE.test(lead) || words.ENDS_IN_DENIAL.test(lead)) return false
+  if (!lead) return topic !== 'goal' || reached || words.NOW.test(before)
+  if (words.LEADS_TO_WEIGHT.test(lead)) return true
+  // 我天天吃羊肉都130斤了
+  const speaksOfNow = (namesSpeaker || words.NOW.test(before)) && (reached || lead.length < before.trimEnd().length)
+  return withUnit && speaksOfNow && !words.STILL_AHEAD.test(sinceNow)
+}
+
+function weightsIn(text: string): Reading[] {
+  const speaksJin = SPEAKS_JIN.test(text)
+  let topic: Topic = 'speaker'
+  let corrects = false
+  const clauses = clausesWithMarks(withPausesMarked(text).replace(CLOCK_TIME, '…')).slice(0, MOST_CLAUSES)
+  return clauses.flatMap((clause) => {
+    const found = []
+    let end = 0
+    for (const said of clause.matchAll(NUMBER)) {
+      const kg = kgOf(said, speaksJin)
+      const before = clause.slice(Math.max(end, said.index - NEAR), said.index)
+      corrects ||= words.CORRECTS.test(before)
+      end = said.index + said[0].length
+      const place = {
+        before: before.replace(words.REST_OF_LAST_NUMBER, ''),
+        behind: clause.slice(end, end + NEAR),
+        topic,
+        withUnit: said[2] !== undefined,
+      }
+      if (kg !== null && tellsOwnWeight(place)) {
+        found.push({ kg, withUnit: place.withUnit, named: words.NAMES_WEIGHT.test(place.before), corrects })
+      }
+    }
+    corrects ||= words.CORRECTS.test(clause.slice(end))
+    topic = topicAfter(clause, topic)
+    return found
   })
 }
 
-/**
- * The text with only those numbers that may be the speaker's weight now. A wish (想瘦到100斤), a change (瘦了20斤),
- * someone else's weight, a time or another measure would otherwise be stored as today's weigh-in.
- */
-export const withOwnNumbers = (text: string): string =>
-  clausesWithMarks(text.replace(CLOCK_TIME, '…')).map(withoutForeignNumbers).join('')
+/** In kg; null when the text doesn't tell what the speaker weighs now. */
+export const parseWeight = (text: string): number | null => spokenWeight(text)?.kg ?? null
+
+/** What the speaker weighs now; a number with a unit goes before a bare one, a correction before what it corrects. */
+export function spokenWeight(text: string): SpokenWeight | null {
+  const weights = weightsIn(text)
+  const sure = weights.filter(({ withUnit }) => withUnit)
+  const named = weights.filter((weight) => weight.named)
+  const candidates = [sure, named, weights].find((some) => some.length) ?? []
+  return candidates.filter(({ corrects }) => corrects).at(-1) ?? candidates[0] ?? null
+}

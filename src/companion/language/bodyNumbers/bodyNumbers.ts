@@ -1,7 +1,17 @@
 import { cnToNum } from '../numerals'
 import { anyOf, BLANKS } from '../patterns'
 import { setAsideHarmless } from './harmless'
-import { AMOUNT, ARABIC, COUNTING, everywhere, MEASURE_WORDS, NUMBER, NUMERAL, WEIGHT_UNITS } from './numberWords'
+import {
+  AMOUNT,
+  ARABIC,
+  COUNTING,
+  everywhere,
+  MEASURE_WORDS,
+  NUMBER,
+  NUMERAL,
+  WEIGHING,
+  WEIGHT_UNITS,
+} from './numberWords'
 
 // Finds the numbers in a text that tell about the speaker's body, and puts placeholders in their place.
 // Orders ("来两斤羊肉"), counts and clock times must come through whole: the server still has to act on them.
@@ -45,8 +55,8 @@ const PLAIN_RULES: [pattern: RegExp, replacement: string][] = [
   [everywhere(AMOUNT, `(?:${WEIGHT_UNITS})|`, TENS_OR_HUNDREDS, '磅'), WEIGHT],
   [
     everywhere(
-      `(称了|称出来|上秤|[瘦胖]到)${BLANKS}`,
-      maybe('[是了]'),
+      `(${WEIGHING}|[瘦胖][到回成]|(?:想|打算|希望|准备)减到)${BLANKS}`,
+      maybe('[是了]|显示|一看'),
       TENS_OR_HUNDREDS,
       String.raw`(?![\d.克]|${MEASURE_WORDS})`,
     ),
@@ -73,7 +83,10 @@ const PLAIN_RULES: [pattern: RegExp, replacement: string][] = [
   ],
   [everywhere(`百分之${BLANKS}`, AMOUNT, maybe('的'), '(?:体脂|脂肪)'), FAT],
   [everywhere(AMOUNT, `%${BLANKS}(?:体脂|的脂肪)`), FAT],
-  [everywhere(AMOUNT, `(?:${ENERGY_UNITS})`), ENERGY],
+  [
+    everywhere(AMOUNT, `(?:${ENERGY_UNITS})`, String.raw`|(?<![\d.．]|[张办充])\d{2,4}\s*卡(?![路里片号券包座])`),
+    ENERGY,
+  ],
   // The last digit of 500米 is nobody's height.
   [everywhere(METRES, CENTIMETRES, String.raw`|(?<!\d|${NUMERAL})`, METRES), HEIGHT],
   [
@@ -85,7 +98,7 @@ const PLAIN_RULES: [pattern: RegExp, replacement: string][] = [
     ),
     `$1${SOME_NUMBER}`,
   ],
-  [everywhere(String.raw`(?:1[4-9]|2[01])\d(?:\.\d)?\s*(?:${LENGTH_UNITS})`), HEIGHT],
+  [everywhere(String.raw`(?:1[4-9]|2[01])\d(?:\.\d)?\s*(?:${LENGTH_UNITS}|高(?![度级速低了]))`), HEIGHT],
 ]
 
 // Once a text speaks of the body, every other number in it is suspect, unless it is plainly a count or a time.
@@ -104,6 +117,10 @@ const CHINESE_CLOCK =
 const DIGITAL_CLOCK = /(?<![\d:：])(?:[01]?\d|2[0-3])[:：][0-5]\d(?!\d)/
 const SPAN_OR_HOUSE_NUMBER = /^(?:分钟|小时|号)/
 const HOUR_OR_DATE = /^[点时半日月]/
+const COUNTED = /^(?:元|[位桌人名]|包[间厢])/
+const ENDS_IN_PRICE = /人均$|价格?$/
+/** A telephone or card number. */
+const TOO_LONG = /^\d{7,}$/
 const ENDS_IN_DAY_PART = /(?:明早|早上|早晨|上午|中午|下午|晚上|今晚|明晚|凌晨)\s*$/
 const LEFTOVER_PERCENT = /百分之\s*(?=〔(?:数|体重|体脂|身高|热量)〕)/g
 const LEFTOVER_WHOLE_PART = /〔(?:数|体重|身高)〕[.．](?=〔(?:数|体重|身高)〕)/g
@@ -124,7 +141,9 @@ function maskIfSuspect(token: string, number: string, unit: string | undefined, 
   const before = text.slice(Math.max(0, at - 3), at)
   const after = text.slice(at + token.length, at + token.length + 3)
   if (unit || ENDS_IN_TERM.test(before)) return SOME_NUMBER
-  return MEASURE_WORD.test(after) || tellsATime(number, before, after) ? token : SOME_NUMBER
+  const isHarmless =
+    MEASURE_WORD.test(after) || COUNTED.test(after) || ENDS_IN_PRICE.test(before) || TOO_LONG.test(number)
+  return isHarmless || tellsATime(number, before, after) ? token : SOME_NUMBER
 }
 
 function maskNumbers(text: string): string {

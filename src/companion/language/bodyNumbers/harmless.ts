@@ -1,3 +1,4 @@
+import { CLAUSE_MARKS } from '../clauses'
 import { anyOf } from '../patterns'
 import { AMOUNT, everywhere, MEASURE_WORDS, NUMERAL, WEIGHT_UNITS } from './numberWords'
 
@@ -15,7 +16,10 @@ const GOODS = [
 const PREPARED = '[炭烤清炖红烧风干卤酱新鲜生熟]{0,3}'
 
 const STARTS_WITH_GOODS = anyOf(`^${PREPARED}(?:${GOODS})`)
-const ENDS_IN_GOODS = anyOf(`(?:(?:${GOODS})干?[来要点买（(]?|多少钱)$`)
+const GOODS_WORD = anyOf(GOODS)
+/** What is counted there is bought or eaten; nobody weighs it on themselves. */
+export const startsWithGoods = (text: string): boolean => STARTS_WITH_GOODS.test(text)
+const ENDS_IN_GOODS = anyOf(`(?:(?:${GOODS})干?(?:再|给我|帮我)?(?:打包|[来要点买切称（(])?|多少钱)$`)
 /** Not the 来 of 原来 or the 点 of 有点. */
 const ORDER_VERB = /(?:(?<![原本后下起出回])来|(?<!有)点|[要加买])个?$/
 const SHOPPING_WORD = /[买购搜囤]|下单|京东|淘宝|拼多多|天猫|订[一两几个些]/
@@ -23,10 +27,12 @@ const SHOPPING_WORD = /[买购搜囤]|下单|京东|淘宝|拼多多|天猫|订[
 const SHOPPING_FOR_THE_BODY =
   /(?<!〔)(?:体重|身高|体脂)|腰围|[胖瘦穿鞋]|减肥|长肉|掉秤|称了|上秤|尺码|衣服|裤子|外套|身材|个子/
 const ABOUT_ONESELF = /(?<![帮给替])我|[俺是有才都了]|本人|自己/
+/** 吃羊肉长了两斤. */
+const GAINED = anyOf(`[长涨增掉降甩轻重减多少]|${ABOUT_ONESELF.source}`)
 /** Nobody weighs so little, so beside goods it needs no word for buying. */
 const A_PORTION = /^[半一二两三四五六七八九\d]\s*公?斤/
 
-const QUANTITY = `(?:${AMOUNT}|半)(?:${WEIGHT_UNITS}|米)半?[装长宽]?的?`
+const QUANTITY = `(?:${AMOUNT}|半)(?:${WEIGHT_UNITS}|米)(?:半|[\\d一二三四五六七八九]两)?[装长宽]?的?`
 
 /** A lone numeral in an everyday word, or counting days and things. 三个点 are per cent. */
 const EVERYDAY = [
@@ -38,24 +44,31 @@ const MARK = '⟦货⟧'
 // A mark that the user typed stands for itself, so that the others come back in their own places.
 const CANDIDATE = everywhere(`${MARK}|${EVERYDAY}|(${QUANTITY})`)
 
+const CLAUSE = everywhere(`[^${CLAUSE_MARKS}]+`)
+
+function isBought(quantity: string, before: string, behind: string, shops: boolean): boolean {
+  const portion = A_PORTION.test(quantity)
+  const close = before.slice(-4)
+  if (portion && (ENDS_IN_GOODS.test(before) || (GOODS_WORD.test(before) && !GAINED.test(close)))) return true
+  if (!startsWithGoods(behind)) return false
+  return ORDER_VERB.test(close) || ((shops || portion) && !ABOUT_ONESELF.test(close))
+}
+
 /** `rest` has a mark in place of each harmless number; `restore` puts them back into what became of it. */
 export function setAsideHarmless(text: string): { rest: string; restore(changed: string): string } {
-  const forTheBody = SHOPPING_FOR_THE_BODY.test(text)
   const shops = SHOPPING_WORD.test(text)
-
-  function isBought(quantity: string, at: number): boolean {
-    const before = text.slice(Math.max(0, at - 4), at)
-    const portion = A_PORTION.test(quantity)
-    if (portion && ENDS_IN_GOODS.test(before)) return true
-    if (!STARTS_WITH_GOODS.test(text.slice(at + quantity.length, at + quantity.length + 6))) return false
-    return ORDER_VERB.test(before) || ((shops || portion) && !ABOUT_ONESELF.test(before))
-  }
-
   const aside: string[] = []
-  const rest = text.replace(CANDIDATE, (words: string, quantity: string | undefined, at: number) => {
-    if (quantity && (forTheBody || !isBought(quantity, at))) return words
-    aside.push(words)
-    return MARK
+  const rest = text.replace(CLAUSE, (clause) => {
+    const forTheBody = SHOPPING_FOR_THE_BODY.test(clause)
+    return clause.replace(CANDIDATE, (words: string, quantity: string | undefined, at: number) => {
+      const end = at + words.length
+      const isHarmless =
+        !quantity ||
+        (!forTheBody && isBought(quantity, clause.slice(Math.max(0, at - 8), at), clause.slice(end, end + 6), shops))
+      if (!isHarmless) return words
+      aside.push(words)
+      return MARK
+    })
   })
 
   function restore(changed: string): string {

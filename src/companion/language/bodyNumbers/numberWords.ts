@@ -15,4 +15,10 @@ export const NUMBER = `(?:${ARABIC}|${CHINESE})`
 export const AMOUNT = String.raw`(?:(?<!\d)\d+(?:[.．点]\d+)?(?:${CHINESE})?|${CHINESE})\s*`
 
 export const WEIGHT_UNITS = '公斤|千克|kg|斤'
-export const MEASURE_WORDS = '[个份杯块串瓶罐碗盒袋只张根片盘套打听扎箱条笼碟]'
+/** Not the adverbs in 130打算减肥, 160只想躺着 and 130根本没变. */
+export const MEASURE_WORDS = [
+  '(?:[份杯块串瓶罐碗盒袋张片盘套扎箱条笼碟]|个(?![子头])|根(?!本)|听(?![说着到了])',
+  '|只(?![想能是有要吃喝会好够剩敢求睡])|打(?![算工车卡死着不]))',
+].join('')
+/** A number right behind one of these is what the scale shows. */
+export const WEIGHING = '(?<![名简昵自号俗])称(?:[了的完过]|出来)?|秤上?|上秤'

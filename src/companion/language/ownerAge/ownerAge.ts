@@ -43,9 +43,10 @@ function reportedAgeScope(before: string, head: string): boolean {
   )
 }
 
-function isOwnStatement({ 0: statement, 1: me, 2: number = '', 3: ending, index, input: text }: RegExpExecArray) {
-  // A bare number may be anything.
-  if (!me && !ending) return false
+function isOwnStatement(match: RegExpExecArray, asked: boolean) {
+  const { 0: statement, 1: me, 2: number = '', 3: ending, index, input: text } = match
+  // A bare number may be anything, unless it answers the question.
+  if (!me && !ending && !asked) return false
   const at = index + statement.indexOf(number)
   const head = clauseBefore(text, at)
   const rest = REST_OF_CLAUSE.exec(text.slice(at, at + REACH))?.[0] ?? ''
@@ -70,11 +71,11 @@ function countedAge(text: string): number | null {
 }
 
 /** The last age that the speaker states, even when they take it back afterwards. */
-function ownerAgeIgnoringCorrections(said: string): number | null {
+function ownerAgeIgnoringCorrections(said: string, asked = false): number | null {
   const marked = said.trim().replace(words.MISSING_COMMA, '$&，')
   if (words.DISOWNING.test(marked)) return restatedAge(replaceQuoted(marked, QUOTES_AND_TITLES))
   const text = replaceQuoted(marked, QUOTES)
-  return lastAge(text, words.AGE_STATEMENT, 2, isOwnStatement) ?? countedAge(text)
+  return lastAge(text, words.AGE_STATEMENT, 2, (match) => isOwnStatement(match, asked)) ?? countedAge(text)
 }
 
 /** The age given behind a correction. Once it was handed to someone else, only a new 我 takes it back. */
@@ -94,12 +95,12 @@ function lastNumberAt(text: string): number {
   return at
 }
 
-/** The speaker's own present age, 10 to 100, with their corrections honoured; else null. */
-export function ownerAgeFromText(text: string): number | null {
+/** The speaker's own present age, 10 to 100, with their corrections honoured; else null. `asked`: it was asked for. */
+export function ownerAgeFromText(text: string, asked = false): number | null {
   const corrections = [...text.matchAll(words.CORRECTION)]
   const first = corrections[0]
   const speaksOfAge = words.AGE_MENTION.test(text) || text.search(words.ASSERTIVE_STATEMENT) >= 0
-  if (!first || !speaksOfAge) return ownerAgeIgnoringCorrections(text)
+  if (!first || !speaksOfAge) return ownerAgeIgnoringCorrections(text, asked)
 
   const lastNumber = lastNumberAt(text)
   const beforeANumber = corrections.filter(({ 0: marker, index }) => index + marker.length <= lastNumber)

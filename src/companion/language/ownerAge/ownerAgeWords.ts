@@ -27,7 +27,7 @@ export const MISSING_COMMA = everyOf(
 /** Gives 我 or 俺 when it is there, the number, and the 岁 or 了 behind it. */
 export const AGE_STATEMENT = everyOf(
   [
-    `${AT_START}([我俺]?)${runOf('本人|自己|实际上?|其实|真实|现在|今年|已经|都|刚|满')}${AGE}`,
+    `${AT_START}([我俺]?)${runOf('本人|自己|实际上?|其实|真实|现在|今年|已经|都|刚|满|是|正式|才|真|整')}${AGE}`,
     `(${YEARS}(?![的时起前后]|那[年时会阵]|以前|之前|开始|生日|左右|儿子|女儿)|`,
     String.raw`了(?=$|${START_MARK})|(?=$|${START_MARK})(?!\s*(?:岁|${UNITS})))`,
   ].join(''),

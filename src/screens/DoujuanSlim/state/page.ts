@@ -5,7 +5,7 @@ import { workoutDoneLine } from '@/companion/coach/rules/lines'
 import { todayPlan } from '@/companion/coach/rules/plans'
 import type { Goal } from '@/companion/coach/rules/record'
 import { isMinor, MINOR_LINE } from '@/companion/coach/rules/refusal'
-import { parseWeight, WEIGHT_NOT_HEARD, withOwnNumbers } from '@/companion/coach/rules/spokenWeight'
+import { parseWeight, WEIGHT_NOT_HEARD } from '@/companion/coach/rules/spokenWeight'
 import { fatMilestone } from '@/companion/coach/rules/targets'
 import { type BodyState, weighLine } from '@/companion/coach/rules/weights'
 import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
@@ -30,8 +30,6 @@ const WELCOMES: Record<Goal, string> = {
 }
 
 const HEALTH_LINKED = fixedLine('连上啦！以后秤一称，数自己会跑到豆卷这儿。秤的 App 里记得打开「同步到苹果健康」。')
-
-const ownWeight = (text: string) => parseWeight(withOwnNumbers(text))
 
 export type Page = ReturnType<typeof createPage>
 
@@ -101,7 +99,7 @@ export function createPage(user: Someone) {
     })
 
   async function addWeight(text: string) {
-    const kg = ownWeight(text)
+    const kg = parseWeight(text)
     if (kg === null) return voice.show(WEIGHT_NOT_HEARD)
     await record.change(async (body) => {
       const refusal = await saveWeight(body, { t: Date.now(), v: kg })
@@ -174,7 +172,7 @@ export function createRequests() {
     }
     if (say && at && at !== handled.at) {
       handled.at = at
-      if (ownWeight(say) !== null) await page.addWeight(say)
+      if (parseWeight(say) !== null) await page.addWeight(say)
     }
   }
 }
