@@ -180,3 +180,17 @@ test('silenced, 豆卷 is still silent after a restart', async ({ journey }) => 
   await speak(journey, '谢谢')
   await expect.poll(() => spoken[0]).toBe('客气啥。')
 })
+
+test('a reply whose cards have nothing to show leaves no empty bubble', async ({ journey }) => {
+  const { page } = journey
+  await journey.open()
+  const card = { protocol: 'lanhe.actions.v1', type: 'catalog.show_choices', action_id: 'a', payload: { items: [] } }
+  const unknownPage = { ...card, type: 'navigation.open', action_id: 'b', payload: { route: 'Nowhere' } }
+  const ends = (...actions: object[]) => `${JSON.stringify({ type: 'end', actions })}\n`
+  await journey.plan({ path: '/api/chat-stream', body: ends(card, unknownPage) })
+  await tell(journey, '有什么')
+  await journey.plan({ path: '/api/chat-stream', body: ends({ ...card, type: 'notice', action_id: 'c' }) })
+  await tell(journey, '还有什么')
+  await expect(page.getByText('状态提醒')).toBeVisible()
+  await expect(page.locator('img[src*="head"]').filter({ visible: true })).toHaveCount(1)
+})

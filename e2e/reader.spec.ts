@@ -381,6 +381,21 @@ test('the next letter waits for a comment, takes the sleep timer along, and come
   await expect.poll(() => sounding(page)).toEqual([])
 })
 
+test('the next letter does not wait for a discussion that an error has taken away', async ({ journey }) => {
+  const { page, plan } = journey
+  journey.allowConsole(/status of 503/)
+  await watchSound(page)
+  await read(journey, { id: 'mint', queue: ['mint', 'untitled'], autoListen: true })
+  await speaks(page, /mint/)
+  await openDrawer(page)
+  await plan({ path: '/api/writing/posts/mint?', status: 503, body: { error: '正忙' } })
+  await field(page).fill('真凉')
+  await button(page, '发').tap()
+  await expect(page.getByRole('alert')).toHaveText('正忙')
+  await hearOut(page)
+  await expect(title(page, '无题')).toBeVisible()
+})
+
 test('a letter is written, floats on the stage, is read, heard and talked about, and a stranger is blocked', async ({
   journey,
 }) => {

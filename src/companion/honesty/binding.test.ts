@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { bindSentences } from './binding'
+import { gateReply } from './gate'
 import { noReceiptLine, phoneMissLine, phoneReceiptLines } from './lines'
 import type { ExecReceipt, ReceiptBody } from './receipts'
 
@@ -72,6 +73,29 @@ test('of a claim about two things, the one that was done is spoken and the other
   const { speak, dropped } = bindSentences(claims, [NOTE, did('set_city')])
   expect(speak).toEqual(['我给你记下了：明天买牛奶。', '另外，城市也记下了。'])
   expect(noReceiptLine(dropped)).toBe('体重、闹钟那件手机这边没收到要办的单子，等会儿再跟我说一次。')
+})
+
+const ALARM = wake('07:00')
+const WEIGHT = did('log_weight')
+
+test.each<[string, ExecReceipt[], string, string?]>([
+  ['闹钟定好了，早点睡觉。', [ALARM], '闹钟定好了。'],
+  ['体重记下了，离目标更近了。', [WEIGHT], '体重记下了。'],
+  ['辛苦啦，好好吃饭，闹钟定好了，你也早一点睡觉。', [ALARM], '闹钟定好了。'],
+  ['体重记下了，晚饭也少吃点，还有记得早点睡觉。', [WEIGHT], '体重记下了。'],
+  ['搞定啦，离目标更近了。', [WEIGHT], ''],
+  ['微信打开了，聊完早点睡觉。', [did('open_app', { app: 'wechat' })], ''],
+  ['体重记下了，离目标更近了。', [], '', '体重'],
+  ['这事交给我，早点睡觉。', [], '', '闹钟'],
+  ['闹钟定好了，体重也一样，早点睡觉。', [ALARM], '闹钟定好了。', '体重'],
+  ['闹钟定好了，还有体重，离目标更近了。', [ALARM], '闹钟定好了。', '体重'],
+  ['体重记下了，七点闹钟响，好好吃饭。', [WEIGHT], '体重记下了。', '闹钟'],
+  ['闹钟定了，体重记了，早点睡觉。', [ALARM], '闹钟定了。', '体重'],
+  ['体重记下了，闹钟交给我，早点睡觉。', [WEIGHT], '体重记下了。', '闹钟'],
+])('friendly words deny no deed, and hide none: %s with %j', (reply, receipts, spoken, denied = '') => {
+  const { done } = gateReply(reply, { held: [reply], types: receipts.map(({ tool }) => tool), exact: true })
+  const { speak, dropped } = bindSentences(done, receipts)
+  expect([speak.join(''), noReceiptLine(dropped).split('那件')[0]]).toEqual([spoken, denied])
 })
 
 test.each<[ExecReceipt, string?]>([

@@ -1,5 +1,6 @@
 import { trimMarksEnd } from '@/companion/language/clauses'
 import { timeAgrees, timeIn } from '@/companion/language/times/spokenTimes'
+import { isCompletionSpeech } from './claims'
 import { firstPhoneType, isPhoneTail, type PhoneRules } from './phoneTypes'
 import { type ExecReceipt, isPhoneTool, type ReceiptBody } from './receipts'
 import { normalizeClaim, serverOnlyGroup, type TopicGroup, topicGroupsOf, topicName } from './topics'
@@ -10,7 +11,7 @@ import { normalizeClaim, serverOnlyGroup, type TopicGroup, topicGroupsOf, topicN
 export type DroppedClaim =
   /** `topic` names the first thing claimed that the phone did not do. */
   | { text: string; why: 'no_receipt'; topic: string }
-  /** phone_templated: the receipt's own line speaks instead. no_topic: it is about nothing that can be checked. */
+  /** phone_templated: the receipt's own line speaks instead. no_topic: it claims nothing that can be checked. */
   | { text: string; why: 'phone_templated' | 'no_topic' }
 
 export interface BindResult {
@@ -133,6 +134,22 @@ function topicsOf(piece: string, receipts: readonly ExecReceipt[]): Topics {
   return { named: [...backed, ...unbacked], unbacked }
 }
 
+/** 闹钟定了 and 闹钟交给我 are relied on as much as 闹钟定好了. */
+const ALSO_RELIED_ON = /(?<![忘决稳])[记录定设排存改]了|交给我|包在我/
+
+/** What follows 也 or 还有 in advice: 晚饭也少吃点, 还有记得吃早饭. */
+const NO_ADVICE = '(?![别要得该多少早]|记得)'
+const ONE_MORE = new RegExp(`还有${NO_ADVICE}`)
+const ALSO = new RegExp(`也${NO_ADVICE}`)
+
+/** The piece says that a thing is done, or adds one to those that are. All else is talk: 早点睡觉. */
+function claimsDeed(piece: string): boolean {
+  const text = trimMarksEnd(piece, JOINING_MARKS)
+  if (isCompletionSpeech(text) || timeIn(text) || ALSO_RELIED_ON.test(text) || ONE_MORE.test(text)) return true
+  const also = text.search(ALSO)
+  return also > 0 && topicGroupsOf(text.slice(0, also)).length > 0
+}
+
 function asSentence(pieces: string[]): string {
   const joined = trimMarksEnd(pieces.join('').replace(LEADING_MARKS, ''), JOINING_MARKS)
   const text = trimMarksEnd(joined.replace(LAST_CONNECTIVE, ''), JOINING_MARKS)
@@ -142,26 +159,40 @@ function asSentence(pieces: string[]): string {
 export function bindSentences(claims: readonly string[], receipts: readonly ExecReceipt[] = []): BindResult {
   const phoneTools = receipts.map(({ tool }) => tool).filter(isPhoneTool)
   const bound: BindResult = { speak: [], dropped: [] }
+  const talk: { text: string; topic: string }[] = []
 
   for (const text of claims) {
     const kept: string[] = []
     let keepsTopic = false
     let templated = false
     let topic = ''
+    let talkedOf = ''
     for (const piece of piecesOf(text)) {
       const { named, unbacked } = topicsOf(piece, receipts)
+      let missing = ''
       if (named.some((group) => group.id === 'phone') || (unbacked.length && isPhoneTail(phoneTools, piece))) {
         if (phoneTools.length) templated = true
-        else topic ||= topicName(firstPhoneType(PHONE_TOPIC_RULES, piece) || 'open_app')
-      } else if (unbacked[0] && !named.every(serverOnlyGroup)) topic ||= unbacked[0].name
+        else missing = topicName(firstPhoneType(PHONE_TOPIC_RULES, piece) || 'open_app')
+      } else if (unbacked[0] && !named.every(serverOnlyGroup)) missing = unbacked[0].name
       else {
         kept.push(piece)
         keepsTopic ||= named.length > 0
       }
+      if (missing && claimsDeed(piece)) topic ||= missing
+      else talkedOf ||= missing
     }
     if (keepsTopic) bound.speak.push(asSentence(kept))
     if (topic) bound.dropped.push({ text, why: 'no_receipt', topic })
-    else if (!keepsTopic) bound.dropped.push({ text, why: templated ? 'phone_templated' : 'no_topic' })
+    else if (keepsTopic) continue
+    else if (talkedOf) talk.push({ text, topic: talkedOf })
+    else bound.dropped.push({ text, why: templated ? 'phone_templated' : 'no_topic' })
+  }
+
+  // Beside a deed that was done, or is owned up to, friendly words deny nothing. Alone they may be all that the
+  // user heard of a deed that never came.
+  const answered = receipts.some(({ ok }) => ok) || bound.dropped.some(({ why }) => why === 'no_receipt')
+  for (const { text, topic } of talk) {
+    bound.dropped.push(answered ? { text, why: 'no_topic' } : { text, why: 'no_receipt', topic })
   }
   return bound
 }

@@ -72,8 +72,8 @@ export const CLOCK_MARK = /[\d零〇一二两三四五六七八九十]\s*[点:�
 
 export const ASKS_FOR_TIME = /几点|什么时候|要不要|需不需要/
 
-/** Places that close by themselves, and what the companion can switch off. */
-export const CLOSING_PLACES = /店|厨房|门/
+/** What others close or switch off, and what the companion can. */
+export const CLOSING_PLACES = /店|厨房|门|灯/
 export const ALARM_OR_REMINDER = /闹钟|闹铃|叫醒|叫你|喊你|起床|提醒/
 
 /** 什么都, 哪儿都 and 谁都 mean "anything", "anywhere" and "anyone": they ask nothing. */

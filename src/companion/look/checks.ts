@@ -1,10 +1,14 @@
+import type { RewriteResult } from '@/api/tuning'
 import { isFields } from '@/lib/shape'
+import type { CallChange } from './callChange'
 import { sameLook, UI } from './lookRules'
 
 export interface ClientVerifyResult {
   ok: boolean
   /** Each begins with ✓ or ✗. */
   lines: string[]
+  /** What is kept and still changes nothing that the user sees. */
+  waits?: string
 }
 
 /** The verdict on a rewrite that left the look alone. */
@@ -25,6 +29,24 @@ export function clientVerify(look: unknown, readBack: unknown): ClientVerifyResu
     ],
   }
 }
+
+export const CALL_REFUSED = '新称呼手机上用不了，还照原来的叫你'
+
+const homeOf = (look: unknown) => JSON.stringify(UI.normalize(look).home)
+
+/** No first screen is drawn from the look: a wish about it is kept, and must not be told as done. */
+const changesHome = ({ ui, ui_changed, previous_ui, before_ui }: RewriteResult) =>
+  Boolean(ui) && ui_changed !== false && homeOf(ui) !== homeOf(previous_ui ?? before_ui)
+
+/** The verdict on a rewrite that is on the phone, with what of it has no effect there. */
+export function withWaiting(check: ClientVerifyResult, result: RewriteResult, call: CallChange): ClientVerifyResult {
+  const waits = [...(changesHome(result) ? ['首页还没跟着变'] : []), ...(call === 'refused' ? [CALL_REFUSED] : [])]
+  return waits.length ? { ...check, waits: waits.join('；') } : check
+}
+
+/** How far a verified rewrite has come. */
+export const effectOf = (check: ClientVerifyResult | null | undefined, inEffect = '已生效到你这只豆卷'): string =>
+  check?.waits ? `已存好，${check.waits}` : inEffect
 
 export const UNDO_FAIL_TEXT46 = Object.freeze({
   no_target: '服务端说撤了，可我手里没有那一版界面的完整样子，核不了是不是真变回去了，先不算撤成；去「版本史」看一眼。',

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { RewriteResult } from '@/api/tuning'
+import { getActivityPref } from '@/companion/mascot/activity'
 import { canUndo, isDone, rewriteActionOf, rewriteFinalLine, rewriteSheet, showChatRewrite } from './cocreate'
 import { UI } from './lookRules'
 import { getUiSpec, showStoredUiSpec } from './lookStore'
@@ -108,6 +109,19 @@ test('a rewrite made under another account is told, but nobody here can undo it'
   await vi.advanceTimersByTimeAsync(1000)
   expect(said).toEqual(['刚才那次改动是另一个账号的，没放到现在这只上。'])
   expect(rewriteSheet.getSnapshot()).toBeNull()
+})
+
+test('the closing line promises nothing of the first screen, and the undo gives the form of address back', async () => {
+  const said: string[] = []
+  const ui = UI.normalize({ home: { hidden: [] } })
+  const result = { ...RESULT, ui, diff: [{ op: '+' as const, line: '"call": "阿墨"' }] }
+  showChatRewrite(result, { user, onLine: (line) => said.push(line) })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(said).toEqual(['v1.3 → v1.4 已存好，首页还没跟着变。'])
+  expect(getActivityPref().call).toBe('阿墨')
+  serve({ rollback: { ok: true, version: 5 }, tuning: { v15: true, version: 5, ui: before } })
+  await rewriteSheet.undo()
+  expect([rewriteSheet.getSnapshot()?.undo?.state, getActivityPref().call]).toEqual(['ok', ''])
 })
 
 test('with reduced motion everything shows at once', async () => {

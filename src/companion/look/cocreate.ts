@@ -3,7 +3,8 @@ import { fieldsOf, listOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
 import { reduceMotion } from '@/platform/reduceMotion'
 import { type Identity, identityOf, type Someone } from '@/services/account/identity'
-import { UNDO_FAIL_TEXT46, undoCheck46 } from './checks'
+import { type CallChange, giveCallBack } from './callChange'
+import { effectOf, UNDO_FAIL_TEXT46, undoCheck46 } from './checks'
 import { applyRewriteResult, type RewriteApplyResult, setUiSpec } from './lookStore'
 import { replayLines, type TerminalLine, terminalScript } from './terminal'
 
@@ -26,7 +27,7 @@ export function rewriteFinalLine(
   applied?: RewriteApplyResult | null,
 ): string | null {
   if (ok !== true) return null
-  if (applied?.verified) return `${from_label} → ${to_label} 已生效到你这只豆卷。`.replace(/^ → /, '')
+  if (applied?.verified) return `${from_label} → ${to_label} ${effectOf(applied.client)}。`.replace(/^ → /, '')
   return applied?.line || '服务端改好了，手机这边还没核实，回首页看一眼。'
 }
 
@@ -42,6 +43,7 @@ export interface OpenRewrite {
   lines: TerminalLine[]
   shown: number
   undo: UndoStatus | null
+  call?: CallChange
 }
 
 const sheet = createStore<OpenRewrite | null>(null)
@@ -77,9 +79,9 @@ function begin(next: OpenRewrite | null) {
 
 async function replay(result: RewriteResult, user: Someone, applying: Promise<RewriteApplyResult>) {
   const update = begin({ result, user, lines: [], shown: 0, undo: null })
-  const [{ client }, still] = await Promise.all([applying, reduceMotion.current().catch(() => false)])
+  const [{ client, call }, still] = await Promise.all([applying, reduceMotion.current().catch(() => false)])
   const lines = terminalScript(result, { client })
-  if (!update({ lines, shown: still ? lines.length : 1 }) || still) return
+  if (!update({ lines, call, shown: still ? lines.length : 1 }) || still) return
   stopReplay = replayLines(lines.length, (shown) => update({ shown }))
 }
 
@@ -120,7 +122,7 @@ export function showChatRewrite(
   return true
 }
 
-async function rollBack({ result, user }: OpenRewrite, version: number): Promise<UndoStatus> {
+async function rollBack({ result, user, call = null }: OpenRewrite, version: number): Promise<UndoStatus> {
   const reply = await tuningRollback(version)
   if (reply.ok !== true) return { state: 'fail', text: `没撤成：${reply.reply || '服务端没确认'}` }
   const d = await tuningGet()
@@ -132,6 +134,7 @@ async function rollBack({ result, user }: OpenRewrite, version: number): Promise
     saved: d.ui ? (await setUiSpec(user, d.ui, { version: d.version })) !== null : 'skip',
   })
   if (!check.ok) return { state: 'fail', text: UNDO_FAIL_TEXT46[check.reason] }
+  giveCallBack(call)
   return { state: 'ok', text: `已撤回：现在是 ${d.label || `v1.${reply.version}`}` }
 }
 

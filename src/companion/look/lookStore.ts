@@ -7,7 +7,8 @@ import { createStore, useStore } from '@/lib/store'
 import { storage } from '@/platform/storage'
 import { deletedAccounts, type Identity, identityOf, type Someone } from '@/services/account/identity'
 import { readRecord } from '@/services/storage/record'
-import { BEHAVIOUR_ONLY, type ClientVerifyResult, clientVerify } from './checks'
+import { type CallChange, takeCall } from './callChange'
+import { BEHAVIOUR_ONLY, type ClientVerifyResult, clientVerify, effectOf, withWaiting } from './checks'
 import { UI } from './lookRules'
 
 // Each identity's look lies on the phone and follows the one that the server keeps for the user.
@@ -144,9 +145,9 @@ export interface RewriteApplyResult {
   client: ClientVerifyResult | null
   /** What to tell the user. */
   line: string | null
+  /** For the undo. */
+  call?: CallChange
 }
-
-const DONE = '已生效到你这只豆卷。'
 
 /** Puts a rewrite's look on the phone; it counts as done only after it was read back equal. */
 export async function applyRewriteResult(
@@ -159,16 +160,25 @@ export async function applyRewriteResult(
   if (v15 !== true) return nothing()
   if (identity && identity !== identityOf(user)) return nothing('刚才那次改动是另一个账号的，没放到现在这只上。')
   if (ok !== true) return nothing()
-  if (!ui || ui_changed !== true) return { applied: false, verified: true, client: BEHAVIOUR_ONLY, line: DONE }
+  const verified = (applied: boolean, check: ClientVerifyResult): RewriteApplyResult => {
+    const call = takeCall(result.diff)
+    const client = withWaiting(check, result, call)
+    return { applied, verified: true, client, line: `${effectOf(client)}。`, call }
+  }
+  if (!ui || ui_changed !== true) return verified(false, BEHAVIOUR_ONLY)
   const kept = entryOf(keyOf(user)).version
   if (version !== undefined && kept !== undefined && kept >= version) {
     return nothing('这版手机上已经有更新的了，没再覆盖。')
   }
   const applied = (await setUiSpec(user, ui, { version })) !== null
   const client = clientVerify(ui, await readBackUiSpec(user))
-  const verified = applied && client.ok
-  const line = verified ? DONE : '服务端改好了，但手机这边还没核实，回首页看一眼；不对就再说一次。'
-  return { applied, verified, client, line }
+  if (applied && client.ok) return verified(applied, client)
+  return {
+    applied,
+    verified: false,
+    client,
+    line: '服务端改好了，但手机这边还没核实，回首页看一眼；不对就再说一次。',
+  }
 }
 
 /** The live look in a view that shows it; asks the server for it whenever the view opens or the user changes. */

@@ -1,6 +1,6 @@
 import type { RewriteResult } from '@/api/tuning'
 import { fieldsOf, listOf, numberOf, textOf } from '@/lib/shape'
-import type { ClientVerifyResult } from './checks'
+import { type ClientVerifyResult, effectOf } from './checks'
 
 // A rewrite of the companion, replayed as if it were typed into a terminal.
 
@@ -68,7 +68,8 @@ export function terminalScript(
   if (waitMs) lines.push({ k: 'info', t: `一共用了 ${seconds(waitMs)}` })
   if (client) lines.push({ k: client.ok ? 'step' : 'stepbad', t: '▸ 手机端核实' }, ...client.lines.map(marked))
   if (result.ok && client?.ok) {
-    lines.push({ k: 'ship', t: `${[start, textOf(result.to_label)].filter(Boolean).join(' → ')} 已生效`.trim() })
+    const versions = [start, textOf(result.to_label)].filter(Boolean).join(' → ')
+    lines.push({ k: 'ship', t: `${versions} ${effectOf(client, '已生效')}`.trim() })
   }
   return lines
 }

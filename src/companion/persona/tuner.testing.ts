@@ -1,4 +1,5 @@
 import type { RewriteResult, TuningState } from '@/api/tuning'
+import { followCall, giveCallBack, takeCall } from '@/companion/look/callChange'
 import { UI } from '@/companion/look/lookRules'
 import type { Tuner } from './tuner'
 
@@ -48,6 +49,9 @@ export function fakeTuner(given: Partial<Tuner> = {}): Tuner {
       look = next
       return true
     },
+    takeCall,
+    giveCallBack,
+    followCall,
     ...given,
   }
 }

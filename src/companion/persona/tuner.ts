@@ -10,6 +10,7 @@ import {
   tuningRollback,
   type VersionHistory,
 } from '@/api/tuning'
+import { type CallChange, followCall, giveCallBack, takeCall } from '@/companion/look/callChange'
 import { sameLook } from '@/companion/look/lookRules'
 import { readBackUiSpec, setUiSpec } from '@/companion/look/lookStore'
 import { INCOMPLETE, ToldError } from '@/lib/errorText'
@@ -28,6 +29,10 @@ export interface Tuner {
   storedLook(): Promise<unknown>
   /** False when the look store refused it. */
   storeLook(look: unknown, version?: number): Promise<boolean>
+  /** The form of address belongs to the phone: none of these changes it once another account is signed in. */
+  takeCall(diff: unknown): CallChange
+  giveCallBack(change: CallChange): void
+  followCall(diff: unknown): void
 }
 
 /** A reply that says neither yes nor no, as one that was cut short, is as good as lost: the change may have taken. */
@@ -42,8 +47,9 @@ export function presentTuner(): Tuner {
   const { user } = auth.getSnapshot()
   const identity = identityOf(user)
   // The server answers for whoever is signed in when it is asked, and that look must not be stored as this user's.
+  const isPresent = () => identityOf(auth.getSnapshot().user) === identity
   const asOwner = async (request: () => Promise<unknown>) => {
-    if (identityOf(auth.getSnapshot().user) !== identity) throw new ToldError('登录的账号变了')
+    if (!isPresent()) throw new ToldError('登录的账号变了')
     return request()
   }
   return {
@@ -54,6 +60,9 @@ export function presentTuner(): Tuner {
     history: () => asOwner(tuningHistory).then(historyOf),
     storedLook: () => readBackUiSpec(user),
     storeLook: async (look, version) => (await setUiSpec(user, look, { version })) !== null,
+    takeCall: (diff) => (isPresent() ? takeCall(diff) : null),
+    giveCallBack: (change) => isPresent() && giveCallBack(change),
+    followCall: (diff) => isPresent() && followCall(diff),
   }
 }
 

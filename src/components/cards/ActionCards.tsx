@@ -1,9 +1,10 @@
 import { type ComponentType, memo, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openStoreMap } from '@/companion/actions/phoneLinks'
+import { visibleChoices } from '@/companion/safety/dairyGuard'
 import { Contained } from '@/components/basic/Contained'
 import { BodyCard } from '@/components/coach/BodyCard'
-import type { Fields } from '@/lib/shape'
+import { type Fields, fieldsOf, isFields } from '@/lib/shape'
 import { cardText, entryOf } from './common/cardText'
 import { type CardHandlers, type CardProps, isOwnPage } from './common/cta'
 import { cardsIn } from './common/envelopes'
@@ -11,6 +12,7 @@ import { NoticeCard, TuningCard } from './notices/NoticeCards'
 import { CatalogChoices } from './ordering/CatalogChoices'
 import { CartCard, DeliveryCard, OrderCard } from './ordering/OrderingCards'
 import { AuthCard, NavigationCard, PointsCard } from './pointers/PointerCards'
+import { pageOffer } from './pointers/pointers'
 import { PromoCard } from './redPacket/PromoCard'
 
 const DOUBLE_TAP_MS = 600
@@ -37,8 +39,15 @@ const CARDS: Record<string, ComponentType<CardProps>> = {
   'promo.reminder': PromoCard,
 }
 
-/** Whether these actions hold any card. */
-export const hasCards = (actions: unknown): boolean => cardsIn(actions, CARDS).length > 0
+/** Of the cards that may have nothing to show: whether they have. */
+const FILLED: Record<string, (payload: Fields) => boolean> = {
+  'catalog.show_choices': (payload) => visibleChoices(payload).some(isFields),
+  'navigation.open': (payload) => pageOffer(payload) !== null,
+}
+
+/** Whether anything of these actions is drawn. */
+export const hasCards = (actions: unknown): boolean =>
+  cardsIn(actions, CARDS).some(({ action: { type, payload } }) => entryOf(FILLED, type)?.(fieldsOf(payload)) ?? true)
 
 /** The cards of one message, one below the other. They take the width that they are given. */
 export const ActionCards = memo(function ActionCards({ actions, ...handlers }: CardHandlers & { actions?: unknown }) {

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/request'
 import type { TuningVersion } from '@/api/tuning'
 import { UNDO_FAIL_TEXT46 } from '@/companion/look/checks'
+import { getActivityPref, setCall } from '@/companion/mascot/activity'
 import type { Tuner } from '@/companion/persona/tuner'
 import { DARK, fakeTuner, offline, ROUND, recordAt, SQUARE } from '@/companion/persona/tuner.testing'
 import { pause } from '@/lib/pause'
@@ -46,6 +47,21 @@ test.each<[string, Partial<TuningVersion>, Partial<Tuner>, object, unknown]>([
   const { flow, tuner, ask } = await shown(server)
   await flow.rollBackTo({ ...ENTRY, ...entry })
   expect([ask.mock.lastCall?.[0], await tuner.storedLook(), flow.getSnapshot().busy]).toEqual([told, look, null])
+})
+
+test.each([
+  ['阿墨', ''],
+  ['老王', '老王'],
+])('a way back behind 阿墨 leaves a phone that says %s with "%s"', async (before, after) => {
+  setCall(before)
+  const diff = [
+    { op: '-' as const, line: '"call": "阿墨"' },
+    { op: '+' as const, line: '"call": ""' },
+  ]
+  const { flow } = await shown({ history: async () => ({ items: [{ version: 5, diff }, ENTRY] }) })
+  await flow.rollBackTo(ENTRY)
+  expect(getActivityPref().call).toBe(after)
+  setCall('')
 })
 
 test('nothing is sent without a yes, and two taps make one rollback and one new load', async () => {

@@ -91,7 +91,10 @@ export function createVersionsFlow(effects: VersionsEffects) {
     }
     if (!reply.ok) return notDone(reply.reply || '服务端没确认，豆卷还是原来那一版。')
     const record = await readBack()
-    return verdictOf(entry, reply, record, await catchUp(record))
+    const saved = await catchUp(record)
+    const [newest] = state.getSnapshot().history?.items ?? []
+    if (newest?.version === reply.version) tuner.followCall(newest?.diff)
+    return verdictOf(entry, reply, record, saved)
   }
 
   return {

@@ -5,6 +5,9 @@ const PAUSES = '，。？！～：；'
 /** More than two rows: the bubble grows into the sky where the titles float. */
 export const isLong = (text: string) => text.length > 2 * ROW
 
+/** The end of a text, as far as it fits into two rows. */
+export const lastRows = (text: string) => (isLong(text) ? `…${text.slice(1 - 2 * ROW)}` : text)
+
 /** A line of two rows breaks at the pause nearest its middle, not inside a word just before its end. */
 export function rowsOf(text: string): string[] {
   if (text.length <= ROW) return [text]

@@ -67,10 +67,11 @@ function PostReader({ params }: { params: ReaderParams }) {
   const reader = useReader(params, userId)
   const { post, error, listening, night, sleep } = useStore(reader)
   const discussing = useStore(reader.discussion, (state) => state.open)
-  const nextWaits = useStore(reader.discussion, inUse)
   const look = useLook(reader)
   const { top, bottom } = useSafeAreaInsets()
   const drawerUp = discussing && Boolean(post) && !error
+  // After an error there is no drawer that could still be closed.
+  const nextWaits = useStore(reader.discussion, ({ draft }) => inUse({ open: drawerUp, draft }))
   useLightStatusBar(night)
 
   return (

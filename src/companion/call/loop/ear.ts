@@ -1,8 +1,6 @@
 import { createMicQueue } from '@/services/listening/micQueue'
 import { speech } from '@/services/speaking/speech'
-import { createVad } from './vad'
-
-const METER_EVERY_MS = 120
+import { createVad, METER_EVERY_MS } from './vad'
 
 interface Listeners {
   /** Someone began to speak, or it turned out to be no speech. */

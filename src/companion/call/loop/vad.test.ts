@@ -21,6 +21,7 @@ function listenTo(...stretches: Stretch[]): string {
 test.each<[string, Stretch[], string]>([
   ['a sentence', [[-60, 1000], [-35, 500], [-60, 1500]], 'began@1000 ended@2400'],
   ['a cough', [[-60, 1000], [-20, 300], [-60, 1500]], 'began@1000 dropped@2200'],
+  ['a short word', [[-60, 1000], [-20, 400], [-60, 1500]], 'began@1000 ended@2300'],
   ['a pause for breath', [[-60, 1000], [-20, 300], [-60, 900], [-20, 300], [-60, 1500]], 'began@1000 ended@3400'],
   ['a murmur is neither speech nor silence', [[-60, 1000], [-20, 500], [-42, 2000], [-60, 100]], 'began@1000 ended@3500'],
   ['a noisy room', [[-40, 1000], [-33, 1000], [-25, 500], [-37, 1500]], 'began@2000 ended@3400'],

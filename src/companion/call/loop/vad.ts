@@ -1,5 +1,8 @@
 // Finds the beginning and the end of an utterance from nothing but the recorder's level.
 
+/** The time between two readings of the meter. */
+export const METER_EVERY_MS = 120
+
 const SPEECH_DB = -38
 const SILENCE_DB = -46
 const SPEECH_OVER_NOISE_DB = 10
@@ -60,6 +63,7 @@ export function createVad(recStart: number): (level: number | null, now: number)
     const paused = level < thresholds.silence && now - lastVoice > SILENCE_HANG_MS
     if (!paused && now - speechStart <= MAX_UTTERANCE_MS) return null
     utterance = null
-    return lastVoice - speechStart < MIN_UTTERANCE_MS ? 'dropped' : 'ended'
+    // The last loud reading stands for the time until the next: without it 好 would pass for a cough.
+    return lastVoice + METER_EVERY_MS - speechStart < MIN_UTTERANCE_MS ? 'dropped' : 'ended'
   }
 }

@@ -43,7 +43,8 @@ test('whoever was long away is welcomed, happily for a while', async () => {
   expect(app.view()).toMatchObject({ caption: expect.stringMatching(/^主人回来啦/), mood: 'happy' })
   await app.wait(4000)
   expect(app.view().mood).toBe('idle')
-  markSeen()
+  // This was a visit too.
+  expect(markSeen()).toBeLessThan(DAY)
 })
 
 test('a quiet mascot only shows that it is there, and asks for no microphone', async () => {
@@ -146,6 +147,15 @@ test('idle acts come after a pause, and only while the app is in front', async (
   await app.wait(10_000)
   expect(app.speaker.sounded).toHaveLength(1)
   expect(app.view().face).toBe('idle')
+})
+
+test('while a danger stands, no idle remark takes the hotline off the screen', async () => {
+  const app = await openFace({ before: () => setActivityLevel('lively') })
+  vi.spyOn(Math, 'random').mockReturnValue(0.99)
+  expect(await app.send('我想自杀')).toContain('12356')
+  await app.wait(45_000)
+  expect(app.view().caption).toContain('12356')
+  expect(app.speaker.sounded).toHaveLength(1)
 })
 
 test('what already lay in the basket gets the pay button, and no word', async () => {

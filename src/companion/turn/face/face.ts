@@ -1,6 +1,7 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { getToken } from '@/api/server'
 import { probeServerCaps } from '@/companion/actions/serverCaps'
+import { markSeen } from '@/companion/mascot/activity'
 import { getFaceLog } from '@/companion/mascot/faceLog'
 import { stillSame } from '@/lib/stillSame'
 import { auth, identityNow } from '@/services/account/auth'
@@ -162,6 +163,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
       state.change({ active: true })
       void probeServerCaps()
       if (state.phase() === 'boot') void greet(scene, afterOrder)
+      else markSeen()
       const stopIdling = idling.start()
       return () => {
         stopIdling()

@@ -1,9 +1,11 @@
 import { getActivity } from '@/companion/mascot/activity'
 import { ACTIVITY, allows } from '@/companion/mascot/mascotRules'
 import type { FaceName } from '@/companion/mascot/stageFace'
+import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
 import { isNight } from '@/constants/nightHours'
 import { createTimers } from '@/lib/timers'
 import { appStates } from '@/platform/appStates'
+import { identityNow } from '@/services/account/auth'
 import type { Scene } from './scene'
 
 interface IdleAct {
@@ -43,7 +45,8 @@ export function createIdling({ state, voice }: Scene) {
   function actWhenDue() {
     timers.after(TICK_MS, actWhenDue)
     const level = getActivity()
-    const talks = allows(level, 'talk')
+    // A remark would take the place of the hotline on the screen.
+    const talks = allows(level, 'talk') && !dangerOf(identityNow())
     const pause = (talks ? ACTIVITY[level].idleTalkMs : QUIET_PAUSE_MS) * (0.6 + 0.8 * Math.random())
     if (!waiting() || Date.now() - lastIdleAt < pause) return
 

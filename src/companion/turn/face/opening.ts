@@ -1,7 +1,7 @@
 import { loadAiConsent } from '@/api/consent'
 import { logEvent } from '@/api/track'
 import { ORDER_ASK } from '@/companion/butler/routeButler'
-import { getActivity, getActivityPref, petText, whenLoaded } from '@/companion/mascot/activity'
+import { getActivity, markSeen, petText, whenLoaded } from '@/companion/mascot/activity'
 import type { TimeMood } from '@/companion/mascot/mascotRules'
 import { isNight } from '@/constants/nightHours'
 import { fixedLine } from '@/lib/fixedLine'
@@ -35,13 +35,13 @@ export async function greet({ state, voice }: Scene, afterOrder: boolean): Promi
   const booting = () => state.phase() === 'boot'
   const now = new Date()
   const [weather] = await Promise.all([todaysWeather(now), whenLoaded(), loadAiConsent()])
+  const gapMs = markSeen(now.getTime())
   if (!booting()) return
   if (!afterOrder && (getActivity() === 'quiet' || quietSessionOn())) {
     return state.change({ caption: '我在。', phase: 'off' })
   }
 
-  const { lastSeenAt } = getActivityPref()
-  const mood = moodAt(now, { gapMs: lastSeenAt && now.getTime() - lastSeenAt, weather })
+  const mood = moodAt(now, { gapMs, weather })
   state.change({ mood: mood.state })
   if (mood.key === 'missed') setTimeout(() => state.change({ mood: moodAt(now).state }), WELCOME_MS)
   if (quietSessionOn()) return state.change({ phase: 'off' })

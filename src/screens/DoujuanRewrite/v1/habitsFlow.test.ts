@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AiConsentError } from '@/api/consent'
 import { ApiError } from '@/api/request'
+import { getActivityPref, setCall } from '@/companion/mascot/activity'
 import type { Tuner } from '@/companion/persona/tuner'
 import { cardAt, fakeTuner, offline, recordAt, rounded } from '@/companion/persona/tuner.testing'
 import { pause } from '@/lib/pause'
@@ -61,11 +62,15 @@ test('a failed undo is told until one works, and two taps are one rollback', asy
     .fn<Tuner['rollBack']>()
     .mockResolvedValueOnce({})
     .mockResolvedValue({ ok: true, card: cardAt(5) })
-  const { flow, now } = opened({ rewrite: async () => rounded(), rollBack })
+  setCall('')
+  const diff = [{ op: '+' as const, line: 'call: 老沈' }]
+  const { flow, now } = opened({ rewrite: async () => rounded({ diff }), rollBack })
   await flow.run(WISH)
   flow.skip()
+  expect(getActivityPref().call).toBe('老沈')
   await Promise.all([flow.undo(), flow.undo()])
   expect(now()).toMatchObject({ undone: false, undoError: '没撤成' })
   await flow.undo()
   expect(now()).toMatchObject({ undone: true, undoError: '', card: cardAt(5) })
+  expect(getActivityPref().call).toBe('')
 })

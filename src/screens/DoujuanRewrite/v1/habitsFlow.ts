@@ -1,4 +1,6 @@
 import type { RewriteResult, TuningCard } from '@/api/tuning'
+import type { CallChange } from '@/companion/look/callChange'
+import { CALL_REFUSED } from '@/companion/look/checks'
 import { checkParagraph } from '@/companion/persona/paragraph'
 import { TUNING_RULES } from '@/companion/persona/rules/locks'
 import { isStill, type Tuner, wasRefused } from '@/companion/persona/tuner'
@@ -19,12 +21,14 @@ interface Run {
   undoing: boolean
   undone: boolean
   undoError: string
+  /** For the undo. */
+  call: CallChange
 }
 
 export type HabitsState = BenchState & Run
 export type HabitsFlow = ReturnType<typeof createHabitsFlow>
 
-const NO_RUN: Run = { result: null, shown: 0, undoing: false, undone: false, undoError: '' }
+const NO_RUN: Run = { result: null, shown: 0, undoing: false, undone: false, undoError: '', call: null }
 
 /** The work is on show for at least this long, counted from sending. */
 const SHORTEST_MS = 3000
@@ -100,18 +104,23 @@ export function createHabitsFlow(tunerNow: () => Tuner, card: TuningCard | null 
       }
       bench.change({ ...fresh, phase: 'running' })
       const sentAt = Date.now()
-      replay(await send(tuner, paragraph.text), sentAt)
+      const result = await send(tuner, paragraph.text)
+      const call = result.ok ? tuner.takeCall(result.diff) : null
+      bench.change({ call })
+      replay(call === 'refused' ? { ...result, reply: `${result.reply}${CALL_REFUSED}。` } : result, sentAt)
     },
 
     skip: finish,
 
     undo: async () => {
-      const { result, undoing } = bench.get()
+      const { result, undoing, call } = bench.get()
       if (result?.previous_version === undefined || undoing) return
       const change = bench.forThisRun()
       change({ undoing: true, undoError: '' })
       try {
-        const { ok = false, reply, card } = await tunerNow().rollBack(result.previous_version)
+        const tuner = tunerNow()
+        const { ok = false, reply, card } = await tuner.rollBack(result.previous_version)
+        if (ok) tuner.giveCallBack(call)
         bench.takeCard(card)
         change({ undoing: false, undone: ok, undoError: ok ? '' : reply || '没撤成' })
       } catch (error) {

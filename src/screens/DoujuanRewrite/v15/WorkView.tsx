@@ -22,7 +22,7 @@ export function WorkView({ flow, state }: { flow: RewriteFlow; state: RewriteSta
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const insets = useSafeAreaInsets()
   const [previewing, setPreviewing] = useState(false)
-  const { phase, result, lines, shown, undo, undone } = state
+  const { phase, result, check, lines, shown, undo, undone } = state
   const running = phase === 'running'
   const done = phase === 'done'
 
@@ -54,7 +54,7 @@ export function WorkView({ flow, state }: { flow: RewriteFlow; state: RewriteSta
           <WorkButton kind="text" label="跳过动画" onPress={flow.skip} />
         ) : (
           <>
-            {done && result.ui_changed && (
+            {done && result.ui_changed && !check?.waits && (
               <WorkButton kind="main" label="去首页看看" onPress={() => navigation.navigate('WritingHome')} />
             )}
             {canUndo(state) && <WorkButton label="撤回这次" onPress={flow.undo} />}

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AiConsentError } from '@/api/consent'
 import { ApiError } from '@/api/request'
 import type { RewriteResult } from '@/api/tuning'
+import { UI } from '@/companion/look/lookRules'
+import { getActivityPref, setCall } from '@/companion/mascot/activity'
 import type { Tuner } from '@/companion/persona/tuner'
 import { cardAt, DARK, fakeTuner, offline, ROUND, recordAt, rounded, SQUARE } from '@/companion/persona/tuner.testing'
 import { pause } from '@/lib/pause'
@@ -161,6 +163,36 @@ test('an undo that answers late does not speak of the next rewrite', async () =>
 })
 
 const HABITS_ONLY = { ui: undefined, ui_changed: false, previous_ui: undefined }
+
+test('a wish about the first screen is kept, and not told as done', async () => {
+  const ui = UI.normalize({ home: { hidden: [] }, theme: { talk_shape: 'round' } })
+  const { flow, now, tuner } = opened({ rewrite: async () => rounded({ ui }) })
+  await flow.run('首页把天气放最上面，按钮改成圆的')
+  expect(titleOf(now())).toBe('v1.3 → v1.4 已存好，首页还没跟着变')
+  expect(now().lines.at(-1)?.t).toBe('v1.3 → v1.4 已存好，首页还没跟着变')
+  expect(await tuner.storedLook()).toEqual(ui)
+})
+
+const named = (call: string) => ({ ...HABITS_ONLY, diff: [{ op: '+' as const, line: `"call": "${call}"` }] })
+
+test.each(['', '老王'])('a new form of address holds on the phone, and its undo brings back "%s"', async (before) => {
+  setCall(before)
+  const server = { rewrite: async () => rounded(named('阿墨')), rollBack, read: async () => recordAt(5, SQUARE) }
+  const { flow, now } = opened(server)
+  await flow.run('以后叫我阿墨')
+  expect([titleOf(now()), getActivityPref().call]).toEqual([TOOK, '阿墨'])
+  await flow.undo()
+  expect([now().undo?.state, getActivityPref().call]).toEqual(['ok', before])
+})
+
+test('a form that the phone cannot use changes nothing, and that is said', async () => {
+  setCall('老王')
+  const { flow, now } = opened({ rewrite: async () => rounded(named('天下第一大胃王')) })
+  await flow.run('以后叫我天下第一大胃王')
+  expect(titleOf(now())).toBe('v1.3 → v1.4 已存好，新称呼手机上用不了，还照原来的叫你')
+  expect(getActivityPref().call).toBe('老王')
+  setCall('')
+})
 
 test.each<[string, RewriteResult, Partial<Tuner>]>([
   ['没撤成：不行（豆卷还是 v1.4）', {}, { rollBack: async () => ({ ok: false, reply: '不行' }) }],

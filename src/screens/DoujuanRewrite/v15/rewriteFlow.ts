@@ -1,4 +1,6 @@
 import type { TuningCard } from '@/api/tuning'
+import type { CallChange } from '@/companion/look/callChange'
+import { type ClientVerifyResult, effectOf, withWaiting } from '@/companion/look/checks'
 import type { UndoStatus } from '@/companion/look/cocreate'
 import { replayLines, type TerminalLine, terminalScript } from '@/companion/look/terminal'
 import { checkParagraph } from '@/companion/persona/paragraph'
@@ -21,8 +23,10 @@ interface Run {
   /** Label of the version that this run started from. */
   from: string
   result: Outcome | null
-  /** The server changed it and the phone holds it. */
-  verified: boolean
+  /** Of what the server changed, on the phone; null when it changed nothing. */
+  check: ClientVerifyResult | null
+  /** For the undo. */
+  call: CallChange
   lines: TerminalLine[]
   shown: number
   undo: UndoStatus | null
@@ -32,7 +36,16 @@ interface Run {
 export type RewriteState = BenchState & Run
 export type RewriteFlow = ReturnType<typeof createRewriteFlow>
 
-const NO_RUN: Run = { from: '', result: null, verified: false, lines: [], shown: 0, undo: null, undone: null }
+const NO_RUN: Run = {
+  from: '',
+  result: null,
+  check: null,
+  call: null,
+  lines: [],
+  shown: 0,
+  undo: null,
+  undone: null,
+}
 
 const TICK_MS = 100
 /** Time to read the last line. */
@@ -42,10 +55,10 @@ export const startLabel = (card: TuningCard | null) => card?.payload?.label || '
 
 export const canUndo = ({ phase, undo }: RewriteState) => phase === 'done' && (!undo || undo.state === 'fail')
 
-export function titleOf({ phase, from, result, undone }: RewriteState): string {
+export function titleOf({ phase, from, result, check, undone }: RewriteState): string {
   if (phase === 'running') return '豆卷在改自己…'
   if (undone) return `已撤回，现在是 ${undone.label}`
-  if (phase === 'done') return `${result?.from_label || from} → ${result?.to_label ?? ''} 已生效到你这只豆卷`
+  if (phase === 'done') return `${result?.from_label || from} → ${result?.to_label ?? ''} ${effectOf(check)}`
   if (result?.unknown) return '还没确认改没改成'
   return result?.ok ? '手机这边还没核实' : '这次没生效'
 }
@@ -61,10 +74,10 @@ export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | nu
   }
 
   const finish = () => {
-    const { phase, result, lines, verified } = bench.get()
+    const { phase, result, lines, check } = bench.get()
     if (phase !== 'running' || !result) return
     bench.stopTimers()
-    bench.change({ shown: lines.length, phase: verified ? 'done' : 'failed' })
+    bench.change({ shown: lines.length, phase: check?.ok ? 'done' : 'failed' })
   }
 
   const replay = (count: number) =>
@@ -93,11 +106,13 @@ export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | nu
     bench.stopTimers()
 
     const outcome = withLookBefore(answer, held)
-    const client = await saveAndVerify(tuner, outcome)
+    const saved = await saveAndVerify(tuner, outcome)
+    const call = saved?.ok ? tuner.takeCall(outcome.diff) : null
+    const client = saved?.ok ? withWaiting(saved, outcome, call) : saved
     const result = client?.ok === false ? notOnPhone(outcome) : outcome
     const lines = terminalScript(result, { from, waitMs: elapsed(), client })
     bench.takeCard(result.card)
-    bench.change({ result, lines, verified: client?.ok === true })
+    bench.change({ result, lines, check: client, call })
     if (still || lines.length < 2) finish()
     else replay(lines.length)
   }
@@ -143,12 +158,15 @@ export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | nu
     skip: finish,
 
     undo: async () => {
-      const { result } = bench.get()
+      const { result, call } = bench.get()
       const version = result?.previous_version
       if (!result || version === undefined || !canUndo(bench.get())) return
       const change = bench.forThisRun()
       change({ undo: { state: 'busy', text: `正在撤回到 v1.${version}…` } })
-      change(await undoRewrite(tunerNow(), result, version))
+      const tuner = tunerNow()
+      const told = await undoRewrite(tuner, result, version)
+      if (told.undone) tuner.giveCallBack(call)
+      change(told)
     },
 
     writeAgain,

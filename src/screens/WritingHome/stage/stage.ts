@@ -7,6 +7,7 @@ import type { TalkBarState } from '@/companion/turn/talkStates'
 import type { Target } from '@/companion/turn/target'
 import { listOf, parseJson, textOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
+import { lastRows } from '../rows'
 import { createFeed, type FlowingPostItem } from './feed'
 import { createFlights } from './flights'
 import { greetingFor } from './greetings'
@@ -118,9 +119,9 @@ export function createStage({ speaker, open, say }: StageEffects) {
       if (talk === 'rec') gaze.set({ x: 0 })
     },
 
-    /** The user's own words, so far. */
+    /** The user's own words, so far. They may stay when nothing comes of them, so they leave the sky to the titles. */
     hearPartial(text: string) {
-      if (text) lines.put({ text })
+      if (text) lines.put({ text: lastRows(text) })
     },
 
     shake() {

@@ -57,7 +57,7 @@ export const hasMenu = ({ is_ai, author }: Remark, userId: string): boolean =>
   Boolean(userId && author.id) && !is_ai && author.id !== userId
 
 /** The next letter must not be opened under someone's hands. */
-export const inUse = ({ open, draft }: State): boolean => open || draft.trim() !== ''
+export const inUse = ({ open, draft }: Pick<State, 'open' | 'draft'>): boolean => open || draft.trim() !== ''
 
 const CANCEL = { text: '取消', style: 'cancel' } as const
 
