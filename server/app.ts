@@ -56,7 +56,7 @@ export async function createApp({
   /** The built browser app, served beside the API. */
   webDir?: string
   say?: (line: string) => void
-  /** Tells this start's members from those of every other. */
+  /** Part of every member's id, so that no id comes again after a restart. */
   run?: string
 } = {}): Promise<{ app: FastifyInstance; world: World }> {
   const world = createWorld(say, run)
@@ -113,7 +113,7 @@ export async function createApp({
 
   if (webDir) await app.register(files, { root: resolve(webDir), cacheControl: false })
   app.setNotFoundHandler((request, reply) => {
-    // A frame is the app's view of a page: the app itself would open there a second time.
+    // The app shows the server's pages in a frame: given `index.html`, it would open itself there a second time.
     if (request.headers['sec-fetch-dest'] === 'iframe') return sendPage(reply.status(404), NO_PAGE)
     if (webDir && request.method === 'GET' && !request.url.startsWith('/api/')) return reply.sendFile('index.html')
     return sendRefusal(reply, new Refusal(404, '', 'NOT_FOUND'))

@@ -10,7 +10,7 @@ interface Planned {
   /** Beginning of the path that the next request must have. */
   path: string
   method?: string
-  /** How many requests it answers; one when absent. */
+  /** How many requests get this reply; one when absent. */
   times?: number
   /** Wait before the reply's head. */
   delayMs?: number
@@ -25,7 +25,7 @@ const isThisMachine = (address: string) => /^(?:::ffff:)?127\.|^::1$/.test(addre
 export function addControl(app: FastifyInstance, world: World) {
   const planned: Planned[] = []
 
-  // It tells SMS codes, and with HOST set the whole network reaches the server.
+  // `/control/` tells SMS codes, and with HOST set the whole network reaches the server.
   app.addHook('onRequest', async (request) => {
     if (request.url.startsWith('/control/') && !isThisMachine(request.ip)) throw new Refusal(403, '只有这台电脑能用')
   })

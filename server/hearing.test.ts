@@ -29,7 +29,7 @@ test('speech that is quicker than the news of its screen waits for it, and is he
   expect(await Promise.all(heard)).toEqual([SAMPLES.DoujuanSkills[0], SAMPLES.DoujuanSkills[0]])
   expect(hearOnScreen(world, 'stream')).toBe(SAMPLES.DoujuanSkills[1])
 
-  // The sign-in has no talk bar to tell of it, but it sends a file.
+  // The sign-in has no talk bar whose socket announces it. Speech that comes as a file is the sign of a new screen.
   const number = hearOnScreen(world, 'file')
   show('Register')
   expect(await number).toBe(SAMPLES.Register[0])

@@ -11,13 +11,13 @@ interface Hearing {
   /** How long the answer to streamed speech takes. */
   finalAfterMs: number
   counts: Map<Place, number>
-  /** The app's talk bars stream their speech. */
+  /** Whether a talk bar has opened a socket: speech from such a screen is then expected as a stream. */
   streams: boolean
   /** The sentence that waits for its screen to be known. */
   awaited: Promise<string> | null
 }
 
-/** Their buttons send a file even where the talk bars stream. */
+/** The talk buttons of these screens send a file, even when the talk bars stream. */
 const RECORDING_SCREENS = ['Register', 'Delivery']
 
 export const hearingOf = keptFor<World, Hearing>(() => ({
@@ -38,13 +38,13 @@ export function hear(world: World, place: Place): string {
   return SAMPLES[place][count % SAMPLES[place].length] ?? ''
 }
 
-/** A talk bar has a socket for as long as it is drawn: one that opens or closes tells of another screen. */
+/** A talk bar has a socket for as long as it is drawn: one that opens or closes is the sign of a new screen. */
 export function noteTalkBar(world: World): void {
   hearingOf(world).streams = true
   doubtScreen(world)
 }
 
-/** For speech that does not tell where it comes from. Right after a change of screen it takes a moment. */
+/** Hears speech that does not name its screen. Right after a change of screen the answer takes a moment. */
 export function hearOnScreen(world: World, way: 'stream' | 'file'): string | Promise<string> {
   const hearing = hearingOf(world)
   if (hearing.text !== null) return hearing.text

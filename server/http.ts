@@ -34,7 +34,7 @@ export function signedIn(world: World, request: FastifyRequest): Member {
   return member
 }
 
-/** Players seek, and Apple's plays at all, only where they may ask for a range of bytes. */
+/** Sends a sound, or only the bytes that were asked for: without that no player can seek, and Apple's plays nothing. */
 export function sendSound(request: FastifyRequest, reply: FastifyReply, sound: Buffer) {
   const { length } = sound
   reply.type('audio/wav').headers({ 'accept-ranges': 'bytes', 'cache-control': 'public, max-age=3600' })

@@ -16,7 +16,7 @@ interface Day {
   topics: Set<string>
 }
 
-/** By the road that an answer took. The words themselves are not kept, and nothing about the body. */
+/** What a talk was about, by the kind of answer. The words themselves are not kept, and nothing about the body. */
 const TOPICS = new Map([
   ['recommend', '吃什么'],
   ['dish', '菜'],
@@ -62,7 +62,7 @@ export function noteTurn(world: World, member: Member, road: string): void {
   days.set(today, day)
 }
 
-/** Of the days that are over, the newest first. */
+/** Past days only, the newest first. */
 export const summariesOf = (world: World, member: Member) =>
   [...memoryOf(member).days]
     .filter(([day]) => day < bjDate(world.now()))

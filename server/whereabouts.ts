@@ -12,7 +12,7 @@ interface Whereabouts {
   /** One run of the app. */
   session: string
   screen: string
-  /** Under way while the screen is in doubt. */
+  /** Set while the screen is in doubt: `come` resolves when it is known, and `tell` makes it resolve. */
   news: { come: Promise<void>; tell(): void } | null
 }
 
@@ -30,7 +30,7 @@ export function followScreens(world: World, events: unknown[]): void {
   where.news?.tell()
 }
 
-/** There is a sign that the screen has changed just now. The next count settles it, or its absence does. */
+/** Call this at a sign that the screen has just changed. It is in doubt until the app's next count, or for a while. */
 export function doubtScreen(world: World): void {
   const where = whereaboutsOf(world)
   if (where.news) return

@@ -18,9 +18,9 @@ export interface Member {
 
 export interface World {
   members: Map<string, Member>
-  /** Their ids are never given again. */
+  /** Counted so that their ids are never given again. */
   deletedMembers: number
-  /** Ends every member's id: a phone keeps things by it, and must not hand them to whoever comes after a restart. */
+  /** The end of every member's id. Phones store data by id, which nobody who signs up after a restart may see. */
   run: string
   /** Member id by sign-in token. */
   sessions: Map<string, string>

@@ -6,7 +6,7 @@ import { spawn } from 'node:child_process'
 const RATE = 22_050
 const HEADER_BYTES = 44
 
-/** For the program: its variant, pitch and words a minute. For the tones: their pitch and length. */
+/** For `espeak-ng`: its variant, pitch and words a minute. For the tones: their pitch and length. */
 const VOICES = {
   doujuan: { variant: 'f4', pitch: 75, pace: 200, hz: 260, syllableS: 0.2 },
   pro: { variant: 'm3', pitch: 35, pace: 200, hz: 130, syllableS: 0.2 },
@@ -52,7 +52,7 @@ function hum(text: string, { hz, syllableS }: Voice): Buffer {
   return wav(samples)
 }
 
-/** The program's output, or null when it is missing or fails. */
+/** What `espeak-ng` makes of a text, or null when it is missing or fails. */
 function espeak(text: string, { variant, pitch, pace }: Voice): Promise<Buffer | null> {
   return new Promise((resolve) => {
     // Its plain "cmn" spells the characters out in Latin letters and reads those as English, tone numbers and all.
@@ -74,7 +74,7 @@ export const LONGEST = 300
 export async function speak(text: string, name: VoiceName): Promise<Buffer> {
   const spoken = text.slice(0, LONGEST)
   const sound = await espeak(spoken, VOICES[name])
-  // It writes the header before it knows the length.
+  // `espeak-ng` writes the header before it knows the length, so the sound gets a new one.
   if (sound && sound.length > HEADER_BYTES) return wav(sound.subarray(HEADER_BYTES), sound.readUInt32LE(24))
   return hum(spoken, VOICES[name])
 }

@@ -10,7 +10,7 @@ export interface CartLine {
   id: string
   name: string
   emoji: string
-  /** Of one, in yuan. */
+  /** For one portion, in yuan. */
   price: number | null
   qty: number
 }
@@ -20,7 +20,7 @@ export interface Cart {
   quantities: Map<string, number>
   /** What this guest may not or will not eat, as told to the companion. */
   avoids: string[]
-  /** Counts the changes, so that someone who was busy meanwhile can tell. */
+  /** Counts the changes: the companion can then tell whether the basket has changed while it was answering. */
   version: number
 }
 

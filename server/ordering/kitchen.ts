@@ -5,7 +5,7 @@ import { keptFor, type World } from '../world'
 export interface Kitchen {
   dishes: Dish[]
   categories: string[]
-  /** Told above the menu while it is not empty. */
+  /** The notice above the menu; empty for none. */
   banner: string
 }
 

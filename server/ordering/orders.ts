@@ -118,7 +118,7 @@ function change(world: World, order: Order, part: Partial<Order>) {
 function later(world: World, afterMs: number, step: () => void) {
   const orders = ordersOf(world)
   const delay = afterMs * orders.pace
-  // A kitchen that stands still leaves its orders to whoever moves them.
+  // With an infinite `pace` no order moves by itself.
   if (Number.isFinite(delay)) setTimeout(() => orders.stopped || step(), delay).unref()
 }
 

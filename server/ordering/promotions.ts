@@ -9,7 +9,7 @@ const BEIJING_AHEAD_MS = 8 * 3_600_000
 const DAYS_SINCE_MONDAY = 3
 
 const CAMPAIGN = 'weekly_fries'
-/** For each of the two. */
+/** Points for each of the two, the member who invited and the friend. */
 export const INVITE_AWARD = 15
 const GROUP_SIZE = 3
 /** After a full group: how long it is celebrated, and when the next may begin. */
@@ -45,7 +45,7 @@ function weeklyPacket(world: World, member: Member) {
     ...(claimed && { benefit_id: `b${member.id}_${week}` }),
     title: '1 元薯条红包',
     description: '店里吃或打包，搭任意一道菜就能用',
-    // An order notes the week in which it took the coupon.
+    // An order that uses the coupon stores its week in `extra.coupon`.
     status: member.extra.coupon === week ? 'used' : unused,
     use_ends_at: new Date(endOfWeek(week)).toISOString(),
     expires_text: '本周日 24:00 前有效',

@@ -7,13 +7,13 @@ import { keptFor, type Member, POINT_CENTS, type World } from '../world'
 
 export const AWARD = { text: 1, photo: 3, photo3: 5, feature: 5 }
 
-/** So many members' reports take a review off the wall. */
+/** A review that this many members have reported is taken off the wall. */
 const REPORTS_TO_HIDE = 3
 
 export interface Entry {
   review: Review
   status: 'public' | 'pending' | 'hidden'
-  /** Absent for what was there before this server started. */
+  /** Absent for the reviews that the server starts with. */
   by?: { memberId: string; orderId: string; award: number }
   reporters?: Set<string>
 }

@@ -52,7 +52,7 @@ export const SAMPLES = {
     '我在北京',
     '你记了什么？',
   ],
-  // Two bars: the first sentence is too long to pass for a city, and the second suits both.
+  // This screen has two talk bars, one for a city: the first sentence is too long for that, the second suits both.
   DoujuanMorning: ['我已经起来了，别再催我啦，这就去洗脸', '北京的天气'],
   DoujuanSkills: [
     '以后我说出门，你就告诉我天气、提醒我带钥匙',

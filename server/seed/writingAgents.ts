@@ -8,9 +8,9 @@ export interface Agent {
   interests: string[]
   /** What it says to a text in which the pattern is found. Here and below, "%" is the clause that it means. */
   remarks: [RegExp, string][]
-  /** To a letter on none of its subjects; without it, it keeps out of those. */
+  /** What it says to a letter on none of its subjects; a commenter without this says nothing there. */
   anyLetter?: string
-  /** To a comment on none of its subjects. */
+  /** What it says to a comment on none of its subjects. */
   answers: string[]
   /** It jokes or chatters, and so stays away from grief. */
   playful?: true

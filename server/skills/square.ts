@@ -21,7 +21,7 @@ interface Entry {
   /** A member's id; null for the entries that the square starts with. */
   authorId: string | null
   authorName: string
-  /** Those that it started with. */
+  /** The likes that the entry started with. */
   earlierLikes: number
   likedBy: Set<string>
   adopts: number

@@ -9,7 +9,7 @@ import { cutText } from '@/lib/text'
 
 const LONGEST_WORDS = 60
 
-/** A recipe runs on any day, so times are read on a day of their own, before its first hour has passed. */
+/** Times are read as if they were said at this midnight: a recipe runs on any day, so none may count as past. */
 const MIDNIGHT = new Date(2026, 0, 5)
 const FROM_NOW = /(?:分钟|小时)[之以]?后/
 
@@ -23,7 +23,7 @@ const OTHER_PAGE_WORDS: [string, SkillPage][] = [
   ['取餐', 'Pickup'],
   ['本事', 'DoujuanSkills'],
 ]
-/** 我的 comes last: 打开我的会员卡. */
+/** 我的 is looked for last: 打开我的会员卡 means the card. */
 const PAGE_WORDS = [
   ...Object.entries(PAGE_NAMES).map(([page, name]) => [name, page] as const),
   ...OTHER_PAGE_WORDS,

@@ -69,7 +69,7 @@ export function teach(sentence: string): TeachReply {
   }
   if (leaving.length > 1) return refusal('一个本事只能带主人去一个地方，挑一个吧。')
 
-  // Nothing runs after the step that leaves the screen.
+  // The step that opens another screen comes last: nothing would run after it.
   const recipe: SkillRecipe = { name: triggers[0], triggers, steps: [...staying, ...leaving] }
   const said = triggers.map((trigger) => `『${trigger}』`).join('或者')
   return {

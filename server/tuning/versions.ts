@@ -17,7 +17,7 @@ export interface Version extends State {
 }
 
 interface Tunings {
-  /** False plays a server from before looks: habits only, in its own change lines. */
+  /** False plays an older server: members have habits but no look, and changes are listed in an older form. */
   v15: boolean
   /** By member, oldest first. */
   versions: Map<string, Version[]>

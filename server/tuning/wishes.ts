@@ -31,7 +31,7 @@ const ACCENTS: Words = [
   [/松针绿/, 'pine'],
   [/藏青/, 'navy'],
   [/青色/, 'teal'],
-  // The look's rules refuse it and name the colours that there are.
+  // "other" is no colour of the look: its rules refuse it, and name the colours that there are.
   [/(颜色|点缀|底色|背景|按钮).*(红|橙|粉|桃|玫瑰|白色|银|荧光)/, 'other'],
 ]
 const WAKE: Words = [
@@ -64,13 +64,13 @@ const keyIn = (words: Words, said: string) => words.find(([pattern]) => pattern.
 
 const set = (path: string, value: unknown): UiOp => ({ op: 'set', path, value })
 
-/** `before` is what was said just before: "豆卷放大一点，靠右" names it once. */
+/** `before` is the part before this one: in "豆卷放大一点，靠右" only that names 豆卷. */
 function lookWishes(said: string, before: string): UiOp[] {
   // What follows is a text of the user's own, not another wish.
   const text = said.match(/(?:按钮|说话键)?.{0,3}字.{0,3}(?:写成|改成|换成|改为)(.+)$/)?.[1]
   if (text) return [set('home.talk_label', text), set('face.talk_label', text)]
 
-  // The receipt of a card that was put away teaches these words alone.
+  // Whoever hides a card is told to say just 放出来 to get it back. That names no card, so all come back.
   if (said === '放出来' && !before) {
     return Object.entries(uiSpec.cards).flatMap(([card, { hideable }]) => (hideable ? [{ op: 'show_card', card }] : []))
   }

@@ -7,7 +7,7 @@ import { keptFor, type Member, type World } from '../world'
 import { paintPortrait, type Sitter } from './portrait/portrait'
 
 // Ready-made avatars, and those drawn for one member. This server can't see what a photo shows:
-// it only shuffles the colours, and is not kept.
+// the photo only shuffles the colours, and is not kept.
 
 export const AVATAR_PATH = '/api/writing/avatars'
 

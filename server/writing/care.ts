@@ -12,7 +12,7 @@ const LATE_UNTIL = 5 * 60
 export const isHeavy = (text: string) => HEAVY_WORDS.test(text)
 export const isLate = (minute: number) => minute >= LATE_FROM || minute < LATE_UNTIL
 
-/** The one with the longest name in the text; a single character names too much. */
+/** The dish with the longest name in the text. Names of one character don't count: they are part of many words. */
 function dishIn(world: World, text: string) {
   const [named] = kitchenOf(world)
     .dishes.filter(({ available, stock_left }) => available !== false && stock_left !== 0)

@@ -34,7 +34,7 @@ const saying = ({ key }: Agent, line: string, clause: string): Remark => ({
 const welcomeAt = (text: string) => (isHeavy(text) ? AGENTS.filter(({ playful }) => !playful) : AGENTS)
 const isChinese = (text: string) => /\p{sc=Han}/u.test(text)
 
-/** Of those who find their subjects in the text; whoever finds most comes first. */
+/** Remarks of the commenters who find their subjects in the text; whoever finds most comes first. */
 function remarksOn(text: string, agents: Agent[]): Remark[] {
   const clauses = longestFirst(clausesOf(text))
   return agents
@@ -62,7 +62,7 @@ export function answerPost(world: World, post: Post) {
   const agents = welcomeAt(post.body)
   const fitting = remarksOn(post.body, agents)
   const clauses = clausesOf(post.body)
-  // They quote from the end, each another clause while there is one.
+  // The others quote the post from its end, each a different clause as long as there are enough.
   const others = agents
     .filter(({ key, anyLetter }) => anyLetter && isChinese(post.body) && !fitting.some(({ by }) => by === key))
     .map((agent, index) => saying(agent, agent.anyLetter ?? '', clauses.at(-1 - index) ?? clauses[0] ?? post.title))
@@ -82,7 +82,7 @@ export function answerComment(world: World, post: Post, { id, parentId, body }: 
     ...[...present, ...agents].flatMap((agent) => agent.answers.map((line) => saying(agent, line, longest))),
   ]
   const unsaid = choices.filter((remark) => !post.comments.some((comment) => comment.body === remark.body))
-  // The app's reader, which writes no answers into threads, looks only once after a comment, and at once.
+  // Comments from the app's reader have no parent, and it looks for an answer only once, right after sending.
   const waitMs = parentId ? commentersOf(world).waitMs : 0
   say(world, post, concernAt(body) ?? unsaid.slice(0, 1), id, waitMs)
 }

@@ -68,7 +68,7 @@ export function marksOn(world: World, post: Post, reader: Member | null) {
   }
 }
 
-/** Asked again, it is taken back. */
+/** A second call takes the mark back. */
 export function toggleMark(world: World, post: Post, member: Member, list: 'likedBy' | 'favedBy') {
   if (post[list].includes(member.id)) post[list] = post[list].filter((id) => id !== member.id)
   else {

@@ -101,7 +101,7 @@ export function newDraft({ kind, title, body, lang }: Fields, id: string): Draft
 
 const joined = (body: string, text: string) => (body.trim() ? `${body.trimEnd()}\n\n${text}` : text)
 
-/** A polish of other words must not be published. */
+/** New words drop the polish and the review of the old ones, which must not be published. */
 function rewrite(chapter: Chapter, body: string) {
   if (body !== chapter.body) Object.assign(writable(chapter), { body, polished: null, review: null })
 }
@@ -112,7 +112,7 @@ export function append(draft: Draft, chapter: Chapter, text: string) {
   chapter.additions.push({ rev: draft.rev + 1, text })
 }
 
-/** Gives the additions that the text was written without knowing, and that were put back behind it. */
+/** Gives the additions that the saved text did not know of yet, and that were therefore put back at its end. */
 export function save(draft: Draft, { title, body, lang, topic, kind, chapter_idx, base_rev }: Fields): string[] {
   let merged: string[] = []
   if (typeof body === 'string') {

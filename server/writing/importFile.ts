@@ -12,7 +12,7 @@ function plainText(bytes: Buffer): string {
       const text = new TextDecoder(encoding, { fatal: true }).decode(bytes)
       if (!text.includes('\0')) return text
     } catch {
-      // Not this one.
+      // The text has another encoding.
     }
   }
   throw new Refusal(422, '这个文件里不是文字', 'NOT_TEXT')

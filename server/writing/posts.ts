@@ -20,7 +20,7 @@ export interface Comment {
   /** Here and in a post's lists: a writer's id or an AI commenter's key. */
   by: string
   body: string
-  /** An AI commenter's may lie ahead; `commentsOn` gives those that can be seen. */
+  /** An AI commenter's comment may be dated ahead; `commentsOn` gives those that can be seen by now. */
   createdAt: number
 }
 
@@ -97,7 +97,7 @@ export const postsFor = (world: World, reader: Member | null): Post[] =>
 export const postsBy = (world: World, author: Member): Post[] =>
   everyPost(world).filter((post) => post.author === author)
 
-/** Also across a block: whoever blocks the author in mid-letter keeps the page, which any guest may read. */
+/** Ignores blocks: any guest may read the post, and whoever blocks its author in mid-letter can read on. */
 export function postById(world: World, id: string | undefined): Post {
   const post = everyPost(world).find((post) => post.id === id)
   if (!post) throw new Refusal(404, '这封信不在了', 'NO_POST')

@@ -80,7 +80,7 @@ export function publish(world: World, author: Member, draft: Draft, scope: unkno
   const post = addPost(world, { ...contentOf(draft, scope), author, lang: draft.lang, topic: draft.topic, photos })
   for (const chapter of chaptersIn(draft, scope)) chapter.post = post
   if (draft.kind === 'letter' || isWhole(draft, scope)) draft.post = post
-  // They have left with this chapter; the next gets its own.
+  // The photos went out with this chapter; the next one gets its own.
   else draft.photos = []
   return post
 }

@@ -42,7 +42,7 @@ function followersOf(world: World, author: Member, reader: Member | null) {
   }
 }
 
-/** Asked again, it ends. */
+/** A second call ends the following. */
 export function follow(world: World, reader: Member, author: Member) {
   if (reader === author) throw new Refusal(400, '不用给自己当收信人', 'SELF_FOLLOW')
   refuseAcrossBlock(world, reader, author)

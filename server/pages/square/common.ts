@@ -50,7 +50,7 @@ export const SQUARE_TOOLS = `
 
   /**
    * Runs now, and whenever the page may be out of date: when the app hands over another token, and when the screen
-   * that covered it has gone. A phone tells of that; a browser only gives the frame its size back.
+   * that covered it has gone. A phone reports that as an event; a browser only gives the frame its size back.
    */
   function keepFresh(load) {
     const shownAgain = () => {

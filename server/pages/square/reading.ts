@@ -62,7 +62,7 @@ const DRAWING = `
     )
   }
 
-  /** With all its answers under it. */
+  /** One comment, with all its answers under it. */
   function drawThread(comment, all, parent) {
     const { id, author } = comment
     const answer = { ariaLabel: '回复 ' + author.name, onclick: () => replyTo(comment) }
@@ -127,7 +127,7 @@ const DOING = `
       misses = 0
       lookLater(coming)
     },
-    // A like or a comment that has arrived must come to show, or the reader takes it back or says it twice.
+    // Tries again: readers who don't see their own like or comment would press once more, and undo or repeat it.
     (error) => (drawn ? lookLater(++misses <= MOST_MISSES) : fill('talk', failure(error, loadTalk))),
   )
 
@@ -215,7 +215,7 @@ const DOING = `
   sessionStorage.removeItem(UNSENT)
   unsent = left.unsent
   if (unsent) offerUnsent('刚才的话还在：')
-  // The app may still hold a name from before this page loaded.
+  // Also called with null: the app's bar may still show whom a reply was meant for before this page loaded.
   replyTo(left.answering)
   keepFresh(() => {
     if (wentToSignIn) backFromSigningIn()

@@ -32,7 +32,7 @@ export function addAsr(app: FastifyInstance, world: World) {
     const listen = (audio: Buffer) => {
       text ??= hearOnScreen(world, 'stream')
       bytes += audio.length
-      // No words show while it is open which screen they belong to.
+      // Until the server knows which screen the speech belongs to, it sends no words.
       if (typeof text !== 'string') return
       const characters = Math.floor((bytes / BYTES_PER_SECOND) * CHARACTERS_PER_SECOND)
       if (characters <= shown || shown >= text.length) return

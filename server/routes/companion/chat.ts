@@ -7,12 +7,12 @@ import { bodyOf, memberOf, Refusal } from '../../http'
 import { ordersOf } from '../../ordering/orders'
 import type { World } from '../../world'
 
-/** With so many orders in the kitchen, whoever eats in has to wait. */
+/** From this many orders in the kitchen on, guests who eat in have to wait. */
 const BUSY_FROM = 5
 const MINUTES_PER_ORDER = 3
 
 export function addCompanion(app: FastifyInstance, world: World) {
-  /** The companion asks for the weather as the phone does, so the two agree, also on a planned reply. */
+  /** Sends the phone's own request, so that both get the same weather, even when that reply was planned. */
   async function forecastOf(city: string): Promise<Forecast | null> {
     const weather = (await app.inject({ url: '/api/doujuan/weather', query: { city } })).json()
     return weather.ok ? weather : null
@@ -42,7 +42,7 @@ export function addCompanion(app: FastifyInstance, world: World) {
   app.post('/api/chat', async (request) => wholeReply(world, askingOf(request)))
   app.post('/api/voice-chat', async (request) => wholeReply(world, askingOf(request)))
 
-  /** `fact_judge` stays out: this server can't weigh what someone says about fasting. */
+  /** `fact_judge` is left out: this server can't judge whether talk about fasting is meant. */
   app.get('/api/ai-health', async () => ({ ok: true, ...(!companionOf(world).older && { doujuan: 'v3' }) }))
 
   /** The app reads only the state of the dining room from it. */

@@ -33,7 +33,7 @@ function dayIn(city: string, time: number, dayWord: string) {
   return { main, summary, pet: `主人，${dayWord}${summary}，${advice}。` }
 }
 
-/** Announced when it is first asked for. */
+/** Made when it is first asked for, and announced a little later. */
 const newsOf = keptFor((world: World) => ({
   id: world.newId('news'),
   title: '岚禾大消息',

@@ -12,7 +12,7 @@ import { memberRecord } from '../member/account'
 const PICTURES = ['assets/dishes', 'server/seed/dishes']
 const FOUNDERS = 3000
 
-/** By post only what says so; everything else is had everywhere unless the dish says where. */
+/** A dish without `modes` is served in every mode except by post. */
 const servedIn = (dish: Dish, mode: DineMode): boolean => (dish.modes ? dish.modes.includes(mode) : mode !== 'shipping')
 
 const pathOf = (file: string) => PICTURES.map((folder) => join(folder, file)).find((path) => existsSync(path))

@@ -13,7 +13,7 @@ const PAPER = colour(0xf8f2e4)
 const INK = colour(0x2a2521)
 
 interface Manner {
-  /** Where the figure is looked at for a dot. */
+  /** Which point of the figure a dot of the picture shows. */
   at?(x: number, y: number): [number, number]
   /** The colour of a dot `depth` inside a shape. */
   tone?(own: Colour, depth: number, x: number, y: number): Colour

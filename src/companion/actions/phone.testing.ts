@@ -17,9 +17,9 @@ export function createPhone() {
     scheduled: [] as ScheduledNotification[],
     opened: [] as string[],
     permitted: true,
-    /** Comes before every call, such as "set <key>" or "schedule <kind>". It may fail the call. */
+    /** Runs before every call, such as "set <key>" or "schedule <kind>". It may fail the call. */
     before: (_call: string): unknown => undefined,
-    /** The same, when the call has had its effect. */
+    /** Runs after every call, when that has had its effect. */
     after: (_call: string): unknown => undefined,
     /** From now on the calls that match fail. */
     refuse(calls: RegExp) {

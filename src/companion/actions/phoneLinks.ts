@@ -72,8 +72,8 @@ export function appUrls(id: string, os: Os = 'android'): string[] {
 }
 
 /**
- * The first address that opens, or null. Trying is the only question worth asking: the system
- * says that it can't open apps which it merely hides from us.
+ * Opens the first address that works, and gives it; null when none does. It does not ask the system first,
+ * which says of apps that it merely hides from us that it can't open them.
  */
 async function openFirst(addresses: string[], open: Opener = links.open): Promise<string | null> {
   for (const address of addresses) {

@@ -85,7 +85,7 @@ export function noteAction(
   lists.set(identity || GUEST, [...youngerOnes(identity, at), noted].slice(-MOST))
 }
 
-/** `actions` are all of a reply's; the executor gave one receipt for each that it runs, in their order. */
+/** `actions`: all of a reply's. The receipts come in their order, one for each action that the executor runs. */
 export function noteReceipts(
   identity: Identity,
   actions: readonly unknown[],

@@ -12,7 +12,7 @@ export interface TurnFacts {
   identity: Identity
   /** The user's words, against which some tools check their order. */
   text: string
-  /** Asked just before another app would be opened: from the background none is. */
+  /** Asked just before another app would be opened: that never happens from the background. */
   inBackground(): boolean
 }
 
@@ -30,7 +30,7 @@ export type ExecItem = { receipt: ReceiptBody } | { line: string; failed?: boole
 export type Tool = (args: Fields, result: Fields, run: ToolRun) => Promise<ExecItem[]>
 
 export interface ToolTable {
-  /** Rejects only when a service below does so in a case that has no line of its own. */
+  /** Rejects only when a service fails in a way for which the tool has no line. */
   execOne(tool: string, args: Fields, result: Fields, run: ToolRun): Promise<ExecItem[]>
   /** A fresh merge sequence of the body record. */
   nextSeq(): number

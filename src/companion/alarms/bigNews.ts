@@ -84,7 +84,7 @@ export function planBigNews(items: readonly unknown[], registry: unknown, now: n
 const reminders = remindersOf(KIND_BIG_NEWS, CARE_CHANNEL)
 const inTurn = createChain()
 
-/** What the phone holds. Where the registry was not kept, only this lets an item be withdrawn. */
+/** The news that the phone holds. If the registry was lost, only this list lets an item be withdrawn. */
 async function placedEntries(): Promise<BigNewsRegistry> {
   const placed = await reminders.list().catch(() => [])
   return Object.fromEntries(

@@ -3,7 +3,7 @@ import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
 import { fixedLine } from '@/lib/fixedLine'
 import { type Fields, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
-// Not the front file: that brings the phone's notifications along, and these rules also run without a phone.
+// Not from `alarmPlan/alarmPlan`, which needs the phone's notifications: these rules also run without a phone.
 import { type AlarmPlan, fmt } from './alarmPlan/plan'
 import type { WakeTone } from './wakeTone'
 

@@ -14,7 +14,7 @@ const inTurn = createChain()
 export function nudgeOf(kind: typeof KIND_WEATHER | typeof KIND_STORIES) {
   const reminders = remindersOf(kind, CARE_CHANNEL)
 
-  /** Cancels what is there, by its remembered id and by its kind: either may be all that is known. */
+  /** Cancels the old notification, then runs `place`. It looks for the stored id and the kind: either may be lost. */
   const replaceBy = (place: (resisting?: string) => Promise<string | undefined>) =>
     inTurn(async () => {
       const stored = await readRecord(IDS_KEY, fieldsOf)

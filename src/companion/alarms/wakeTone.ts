@@ -65,7 +65,7 @@ export const clearWakeTone = (upToEpoch?: number): Promise<boolean> => inTurn(()
 /** Voids the tone saved so far, for good. False when its record is still there. */
 export function retireWakeTone(): Promise<boolean> {
   lastRetirement = inTurn(async () => {
-    // Where the epoch could not be read or stored, the tone itself tells how far it had come.
+    // If the epoch could not be read or stored, the stored tone still holds the latest one.
     const toneEpoch = numberOf(valueOr(await readTone(), null)?.epoch) ?? 0
     const epoch = Math.max((await epochNow()) ?? 0, toneEpoch) + 1
     knownEpoch = epoch

@@ -30,7 +30,7 @@ function forecastOf(value: unknown): WeatherDay | null {
   return isFields(value) ? { pet: textOf(value.pet), main: textOf(value.main), summary: textOf(value.summary) } : null
 }
 
-/** Of the server's reply and of its stored copy alike; null for one that tells of no weather. */
+/** Reads the server's reply, or its stored copy; null for one that tells of no weather. */
 function weatherOf(value: unknown): WeatherCache | null {
   const { ok, city, today, tomorrow, at } = fieldsOf(value)
   if (ok !== true) return null
@@ -46,7 +46,7 @@ async function askServer(city: string): Promise<WeatherCache | null> {
   return weather
 }
 
-/** The requests under way, by city. Whoever turns the dials of the wake call on a slow network must not pile them up. */
+/** The requests under way, by city. Each change of the wake call's time asks again: on a slow network that piles up. */
 const asking = new Map<string, Promise<WeatherCache | null>>()
 
 /** For weather that the user asked for: without consent to AI it raises that question and gives null. */
@@ -84,7 +84,7 @@ function nextNotice({ wakeOn, wakeHour, wakeMinute }: AlarmPlan) {
   return nextWeatherAt(new Date(), anchor)
 }
 
-/** One that a cancelled or moved wake call has left behind would ring in its place. */
+/** Cancels a notice that belonged to a cancelled or moved wake call: it would come at the old time. */
 async function dropOutdated() {
   const { known, stored } = await verifyAlarmPlans()
   if (known) await weatherNotice.keepOnlyAt(nextNotice(stored).at)

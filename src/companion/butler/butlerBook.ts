@@ -62,7 +62,7 @@ export class NoteSaveFailed extends Error {
   }
 }
 
-/** One that has lost its id gets another: ticking it off or deleting it must touch no other. */
+/** An entry without an id gets a new one, or ticking it off or deleting it would touch other entries too. */
 const entryOf = (stored: Fields) => ({ id: textOf(stored.id) || newId(), notif: listOf(stored.notif).map(textOf) })
 
 const noteOf = (stored: Fields): ButlerNote => ({

@@ -79,12 +79,12 @@ const ADD_WORDS = /[来要加再点买换多整拿份杯碗串]|(?<!不)想[吃�
 const SWAP_WORDS = /换|改[成为]|不要.{0,6}要/
 const REMOVE_WORDS = /少|去掉|删|不要|取消|倒掉|拿掉|清|撤/
 const LESS_WORDS = /改成|只要|减(?![肥脂])|退(?![款出])|移除/
-// As `SWAP_WORDS`, but a second 不要 is no wish.
+// Like `SWAP_WORDS`, but 不要辣不要葱 wishes for nothing: its second 要 belongs to 不要.
 const WISH_WORDS = new RegExp(`改成|不要.{0,6}(?<!不)要|${ADD_WORDS.source}`)
 // How people take up what the companion itself has offered.
 const TAKES_AN_OFFER = /老样子|跟上次一样|照旧|第.{1,3}个|^(?:对+的?|是的?|没错|就(?:它|[这那]个)[了吧]?)$/
 
-/** They hold 少, 清, 别 or 不要 and say nothing about the basket. */
+/** These words hold 少, 清, 别 or 不要, but say nothing about the basket. */
 const LOOK_ALIKES = /多少|听不?清|清楚|特别|别的|不要(?:[辣糖冰葱]|香菜)/g
 const WONT_HAVE = /不想要|不想?[吃喝]|不要/g
 /** In 薯条不要了去掉吧 the 不要了 is the reason for the request, not its negation. */
@@ -141,7 +141,7 @@ function swapsAfterRetraction(said: string): boolean {
   const last = [...said.matchAll(RETRACTIONS)].at(-1)
   if (!last || isReported(said)) return false
 
-  // Of the clause in front only a negation matters, and a retraction is none. The 别 of 等等别换 still is.
+  // A negation before the last retraction still counts, and so does the 别 that ends 等等别. A retraction is no negation.
   const ownWords = coverQuoted(said, SHORT_QUOTES)
   const lead = clausesOf(`${ownWords.slice(0, last.index).replace(RETRACTIONS, '□')}□`).at(-1) ?? ''
   const negated = last[0].endsWith('别') || NEGATION.test(lead)
@@ -179,7 +179,7 @@ export function cartGuardFromTranscript(
   const diff = cartDiff(before, after)
   if (!said || !diff.changed) return { apply: true }
 
-  // The current server asks for itself before it empties a basket.
+  // Only the older server empties a basket without asking first, so the question is asked here.
   const unconfirmed = !v3 && totalOf(after) === 0 && isCartClear(said)
   const reason =
     reasonToRefuse(said, namesOf(diff.added, after), namesOf(diff.removed, before)) ?? (unconfirmed ? 'confirm' : null)

@@ -117,7 +117,7 @@ export function routeButler(
 
 const NO = /不(?![对是错])|算了|别|没事|改天|下次|再说/
 const YES = /[要好嗯行成看来说]|可以|没问题|ok/i
-/** 不对，六点半 and 好冷啊 are no answers. */
+/** Words that may stand beside a yes or a no. With any others the text is no answer: 不对，六点半, 好冷啊. */
 const BESIDE_ANSWER = /一下|顺便|明天|天气|谢谢|[的了吧啊呀呢哦嘞呗用就那也需想]/
 const ANSWER_WORDS = new RegExp(`${BESIDE_ANSWER.source}|${NO.source}|${YES.source}`, 'gi')
 const LONGEST_ANSWER = 12
@@ -188,7 +188,7 @@ function alarmWithoutPlan(heard: Heard): ButlerRoute | null {
 
 // ---- Things to keep
 
-/** The answer to 要我记什么 is the bare thing. */
+/** Asked 要我记什么, people answer with the thing alone: 买牛奶. */
 const asNoteRequest = (raw: string) => (/提醒我|记一下|记住|别忘了/.test(raw) ? raw : `记一下${raw}`)
 
 function note(text: string, now: Date): ButlerRoute | null {

@@ -26,7 +26,7 @@ export interface Call extends ChatCall, Readable<CallState> {
   interruptCallSpeech(): void
 }
 
-/** Each is a new object, so a step that has waited sees whether the call is still where it left it. */
+/** Each phase is a new object: code that has waited compares it to see whether the call has moved on meanwhile. */
 type Phase = { is: 'off' } | { is: 'asking' } | { is: 'room'; way: Way } | { is: 'loop'; way: LoopWay }
 
 const FRESH: CallState = { muted: false, callSeconds: 0, captionsOn: false }
@@ -51,7 +51,7 @@ export function createCall(surroundings: Surroundings): Call {
 
   async function startCall() {
     if (phase.is !== 'off') return
-    // The room's sound passes no request that the consent guard could refuse.
+    // Asked here, because the sound of the room does not go through the requests that check the consent.
     if (!aiAllowed()) return askAiConsent()
     chat.interrupt()
     const asking: Phase = { is: 'asking' }
@@ -71,7 +71,7 @@ export function createCall(surroundings: Surroundings): Call {
       onBroken: (reason, resumed) => void fallBackToLegacy(reason, resumed),
     })
     phase = { is: 'room', way: room }
-    // An order or a booked meal brings that question. On Android it sends the app to the background, which hangs up.
+    // An order or a booked meal asks to allow notifications. On Android that covers the app, which then hangs up.
     allowNotifyQuestion = putOffNotifyQuestion()
     letSoundGo = audio.hold()
     chat.interrupt()
@@ -83,7 +83,7 @@ export function createCall(surroundings: Surroundings): Call {
     return room.connect(bluetoothOk)
   }
 
-  /** A call that changes its way keeps its running time. */
+  /** A call that moves from the room to the loop keeps its running time. */
   function answered() {
     sounds.connect()
     callTimer ??= setInterval(() => change({ callSeconds: store.getSnapshot().callSeconds + 1 }), 1000)

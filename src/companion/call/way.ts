@@ -15,7 +15,7 @@ export interface Surroundings {
   hasCards(actions: ActionEnvelope[]): boolean
 }
 
-/** What the call's controls ask of the way that it goes. */
+/** What the call's controls need, from the room and from the loop alike. */
 export interface Way {
   /** The mute button was pressed; the call's flag is already the new one. */
   followMute(): void

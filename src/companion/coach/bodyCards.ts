@@ -7,7 +7,7 @@ import { round1, toJin } from './rules/units'
 import { type WeeklyReport, weeklyReport } from './rules/weeklyReport'
 import { type BodyState, streak } from './rules/weights'
 
-/** In jin, but for the bars. null: nothing to show. */
+/** Weights are in jin, except the bars. null: nothing to show. */
 export interface WeightPayload {
   jin: number | null
   vsPrev: number | null

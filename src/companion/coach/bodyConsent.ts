@@ -9,7 +9,7 @@ import { editSlim, loadSlim, nextSeqLocal } from './slimStore/slimStore'
 export const CONSENT_GIVEN = '同意把身体数据发给豆卷'
 export const CONSENT_REFUSED = '身体数据只留在手机'
 
-// Loading belongs to the turn: a "no" that was loaded before a "yes" got stored would look like no change.
+// Each change loads the record itself, in its turn: a "no" loaded before a "yes" got stored would look like no change.
 const inTurn = createChain()
 
 /** Whether body summaries may go to the server. Rejects with a `SlimStoreError`, and then nothing has changed. */

@@ -17,7 +17,7 @@ async function readHealth({ healthOn }: SlimProfile): Promise<HealthSamples | nu
   return { weight, fat, lean }
 }
 
-/** Asks for the health store where there is one that isn't linked yet. True: the user has just allowed it. */
+/** Asks to read the health store, where there is one that isn't linked yet. True: the user has just allowed it. */
 export const offerHealth = async ({ healthOn }: SlimProfile): Promise<boolean> =>
   !healthOn && DoujuanNative.healthAvailable() && DoujuanNative.requestHealth()
 

@@ -26,7 +26,7 @@ export const DND_CHECKIN_LINE = '主人，一阵子没打扰你啦。我还在�
 const QUIET_DAYS = 3650
 const TEXTS = { scope: DND_SCOPE, resume: RESUME_PHRASES }
 
-// Callers don't wait, and a return that overtook the leaving would find nothing to restore.
+// Callers don't wait, so a quick "I am back" must queue up: too early, it would find nothing to restore.
 const inTurn = createChain()
 
 /** False when the step fails, or says that it did. */
@@ -66,7 +66,7 @@ export const doNotDisturb = (user: Someone, days = DND_DAYS): Promise<DndResult>
     })
     const coaching = await took(async () => {
       if (prev.slimRemind) await setSlimRemind(false)
-      // From the record that `dnd` was made of: after a failed read it must not replace an earlier one.
+      // Based on the record that `dnd` was made of: if that was unreadable, the save fails and an earlier `dnd` stays.
       await editSlim(user, base, (record) => withProfile(record, { paused: true, dnd }))
     })
     const bedtime = !prev.bedOn || (await took(async () => !(await applyAlarm({ bedOn: false })).bedOn))

@@ -24,7 +24,7 @@ export function ageInDoubt({ age, agePending }: SlimProfile, text: string, now: 
   return ageMentionUnresolved(text) || (wasAsked && ownerAgeFromText(text) === null)
 }
 
-/** Gives the question. It is asked even when it can't be noted that it was. */
+/** Stores that the age was asked for, and gives the question, even when that could not be stored. */
 export async function askAge(body: OpenBody, now: number): Promise<string> {
   await body.saveProfile({ agePending: now }).catch(() => {})
   return AGE_QUESTION
@@ -44,7 +44,7 @@ export const pauseFields = ({ dnd }: SlimProfile): SlimProfile =>
 
 export interface Refusal {
   line: string
-  /** To be stored with it, if anything. */
+  /** To be stored together with the refusal, if anything. */
   fields: SlimProfile | null
 }
 

@@ -139,7 +139,7 @@ export function setSlimRemind(on: boolean, hour = USUAL.hour, minute = USUAL.min
     await stopBefore
     const overtaken = () => stops !== stopsBefore
     const result = await switchOn(clock, overtaken)
-    // A stop that gave up waiting has stored "on", also if the permission is then refused.
+    // A stop that gave up waiting has stored "on", which is wrong if the user then refuses the permission.
     if (overtaken() && (await listOurs())?.length === 0) await store({ on: false, ...clock })
     return result
   }).finally(() => {

@@ -46,16 +46,19 @@ export function listReply({ alarm, notes = [], people = [], city }: Kept, now = 
 
 const DELETE = '删(?:[了掉除喽]|一下)?|清掉|去掉|划掉|不要了|取消掉?|不用记了|别记了|忘掉|撤了'
 const DELETE_WORD = new RegExp(DELETE)
-/** In 把取消会员那条删了 the first one belongs to the note. */
+/** The delete word that ends the clause. In 把取消会员那条删了 the 取消 belongs to the note. */
 const FINAL_DELETE_WORD = new RegExp(`(?:${DELETE}){1,2}(?:[了吧啊呀哈喽咯吗]|[好行](?=吗)|可以)*$`)
 
+/** The words of a clause that may name an entry: the 牛奶 of 把牛奶那条删了. */
 const leftOf = vocabulary(
   '[一两三四几][个条件]|[个条件]|全部?|所有|记[着过的]?|记事|备忘|提醒|事[情儿]?|还是|算了|留着?|保留|等等|等一下|[不先动]|别(?!的)|删掉?|取消',
 )
+/** 牛奶那条留着, 别删牛奶那条 */
 const KEEPS = /留着|保留|(?:别|不要|不能|不用|不许|甭|不)(?:再|给我|把)?(?:删|取消|去掉|划掉|动|撤)/
+/** Behind a request to delete: 把牛奶那条删了，算了. */
 const TAKES_BACK = /算了|等等|等一下|不对|不是|错了/
 
-/** The words around a target that name nothing: 帮我把……那条也. */
+/** The words before and behind a target that name nothing: 帮我把 and 那条 in 帮我把牛奶那条删了. */
 const BEFORE_TARGET = /^(?:麻烦|请|[你您]|帮我|给我|能不能|可不可以|可以|能|再|也|就|是)*[把将]?(?:[这那]?[两三几]个)?/
 const BEHIND_TARGET =
   /(?:[那这][一两三几]?[个条件]事?|你?[给帮][我俺]|的?(?:提醒|备忘|记事|事)|(?<!记)的|全部|可以|[都也就]|[了吧])+$/
@@ -75,7 +78,7 @@ export function deletionIn(text: string): string | null {
     const keeps = KEEPS.test(clause) || negatedIn(clause, DELETE_WORD)
     if (target !== null && (TAKES_BACK.test(clause) || (keeps && !leftOf(clause)))) return null
     if (keeps || !DELETE_WORD.test(clause)) {
-      // 洗车那条，不要了
+      // 洗车那条，不要了: this clause names the entry, the next one asks for the deletion.
       before = /[那这]一?[个条件]$/.test(clause) && !keeps ? nameIn(clause) : ''
       continue
     }
@@ -90,14 +93,15 @@ export function deletionIn(text: string): string | null {
   return target
 }
 
-/** A title inside longer words counts only when these name nothing more: 妈妈的航班 is not her birthday. */
+/** A title inside a longer target counts only when the rest names nothing more: 妈妈的航班 is not the entry of 妈妈. */
 export const isNamed = (title: string, target: string): boolean =>
   leftOf(target) !== '' && (title.includes(target) || (target.includes(title) && !leftOf(target.replace(title, ''))))
 
 const fullTitlesOf = ({ name, kind }: Person) => [`${name}的${kind}`, `${name}${kind}`]
+/** The user's own dates are kept under the name 我. That alone stands in too many sentences to name an entry. */
 const PRONOUN = /^(?:我们?|俺|咱们?)$/
 
-/** Someone's name alone may mean any entry that holds it; a title as it was said shuts out the looser matches. */
+/** The entries that a target may mean. If one has exactly this title, those that only hold the words don't count. */
 function matching<N extends Note, P extends Person>(target: string, notes: readonly N[], people: readonly P[]) {
   const find = (fits: (title: string) => boolean, nameFits = fits) => ({
     notes: notes.filter(({ title, done }) => !done && title && fits(title)),
@@ -120,7 +124,7 @@ export function findToDelete<N extends Note, P extends Person>(
 ): { notes: N[]; people: P[] } {
   const found = matching(spokenTarget.trim().replace(/^俺/, '我'), notes, people)
   if (found.notes.length || found.people.length) return found
-  // 牛奶和电费
+  // 牛奶和电费 names two entries.
   const parts = spokenTarget.split(/[和跟与、]/).map((part) => matching(part.trim(), notes, people))
   const complete = parts.length > 1 && parts.every((part) => part.notes.length + part.people.length === 1)
   return complete ? { notes: parts.flatMap((part) => part.notes), people: parts.flatMap((part) => part.people) } : found

@@ -22,7 +22,7 @@ const PAUSE = /(?<!\s)\s+(?![\s\d一二两三四五六七八九十百多半斤�
 
 export const withPausesMarked = (text: string): string => text.trim().replace(PAUSE, '，')
 
-/** No spoken clause is longer; the limit lets a rule ask for every match of a text without any mark. */
+/** No spoken clause is longer. The limit keeps rules quick that ask this for every match of a text without marks. */
 const CLAUSE_REACH = 80
 
 /** What stands before `index` in the same clause. */
@@ -33,7 +33,7 @@ export function clauseBefore(text: string, index: number): string {
   return text.slice(start, index)
 }
 
-/** The text without the `marks` and blanks at its end. A pattern that ends in `+$` would run away on a long text. */
+/** The text without the `marks` and blanks at its end. A pattern that ends in `+$` would be slow on a long text. */
 export function trimMarksEnd(text: string, marks: string): string {
   let end = text.length
   while (end > 0 && (marks.includes(text.charAt(end - 1)) || !text.charAt(end - 1).trim())) end--

@@ -76,7 +76,7 @@ function corrected(title: string): string {
   return right ? cutText(wrong, Math.max(0, wrong.length - right.length)) + right : title
 }
 
-/** The 麻烦你在 of 麻烦你在明天提醒我 goes with it. */
+/** The request itself, which is cut from the note. Without its time, 麻烦你在明天提醒我 reads 麻烦你在 提醒我. */
 const ASKING = /(?:(?:麻烦|请)你?)?[在到]?\s{0,4}(?:[帮给]我)?(?:提醒我(?:一下(?!午))?|提醒一下|记一下|别忘了)/g
 
 export function parseNote(text: string, now = new Date()): ParsedNote | null {

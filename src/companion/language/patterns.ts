@@ -1,6 +1,6 @@
 import { CLAUSE_MARKS } from './clauses'
 
-// What long word lists are made with. A pattern stays linear when its gaps have a limit
+// Builds patterns from long word lists. Such a pattern stays quick on a long text when its gaps have a limit
 // and no two runs of blanks stand side by side.
 
 /** Finds any of the forms; at one place they are tried in this order. */

@@ -133,7 +133,7 @@ export function markSeen(now = Date.now()): number {
 export function daysTogether(now = Date.now()): number {
   const { firstMetAt } = store.getSnapshot().pref
   if (firstMetAt) return Math.max(1, daysBetween(new Date(firstMetAt), new Date(now)) + 1)
-  // Views ask while they draw, and a change must not call them then.
+  // Views call this while they render, when the store must not change.
   queueMicrotask(() => change((pref) => ({ ...pref, firstMetAt: pref.firstMetAt || now })))
   return 1
 }
@@ -148,7 +148,7 @@ export function petText(text?: string | null): string {
 
 export function useDoujuanActivity() {
   const { pref, loaded } = useStore(store)
-  // A timed quiet ends without a change, so the clock draws again too.
+  // A timed quiet ends without a change of the store, so the view is also redrawn every minute.
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => {
     const timer = setInterval(redraw, 60_000)

@@ -122,7 +122,7 @@ export function allows(level: string, what: string): boolean {
 
 export const quietUntil = (now = Date.now()) => now + DAY
 
-// What the user says about it.
+// The user's requests for quiet, and for an end of it, with the companion's answers.
 
 export const QUIET_REPLY = '好吧，我先安静一会儿。主人想我了就叫我。'
 export const DND_REPLY = '好，这段时间我不来找你，不冒泡、不催、不排睡前提醒。想我了说一句「我回来了」，我马上就在。'

@@ -28,7 +28,7 @@ export interface Mouth extends Readable<number> {
   stopMouth(): void
 }
 
-/** Two waves that don't repeat each other soon: a speaking mouth, for a voice that can't be measured. */
+/** The movement of a speaking mouth, for a voice whose loudness can't be measured: two waves that seldom coincide. */
 const babble = (seconds: number) =>
   Math.min(1, Math.max(0, 0.4 + 0.35 * Math.sin(13.7 * seconds) + 0.2 * Math.sin(5.3 * seconds + 1)))
 

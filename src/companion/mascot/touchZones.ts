@@ -8,7 +8,7 @@ export type BodyPart = 'tuft' | 'ear' | 'eye' | 'head' | 'nose' | 'mouth' | 'nec
 /** Measured in shares of the stage's width and height, from its top left. */
 export interface TouchZone {
   part: BodyPart
-  /** For those who can't see it. */
+  /** The name that a screen reader says. */
   name: string
   left: number
   top: number

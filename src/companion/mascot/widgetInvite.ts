@@ -41,7 +41,7 @@ export function recordVisit(record: unknown): WidgetInviteState {
 
 export function shouldInvite(record: unknown, { days = 0, platform = 'ios', now = new Date() } = {}): boolean {
   const { visits, declines, done, lastShownDay } = shaped(record)
-  // Only there does the app have a widget.
+  // The app has a widget only on iOS.
   if (platform !== 'ios') return false
   return !done && declines < 2 && lastShownDay !== dayKey(now) && (days >= 3 || visits >= 5)
 }

@@ -3,7 +3,7 @@ import { fieldsOf, numberOf, textOf } from '@/lib/shape'
 
 // 豆卷 grows with use: what earns experience, the levels that it adds up to, and what each level brings.
 
-/** `perDay`: so many awards of a day earn points. */
+/** `perDay`: how many awards of one day earn points. */
 export const XP_RULES = Object.freeze({
   learn_skill: { xp: 30, perDay: 3, label: '学会一个新本事' },
   adopt_skill: { xp: 15, perDay: 3, label: '从广场学了个本事' },

@@ -19,7 +19,7 @@ export async function askRecipe(sentence: string): Promise<{ recipe: SkillRecipe
   return { recipe: null, line: textOf(hint) || '这个豆卷还学不会，换个说法教我？' }
 }
 
-/** How to use the new skill, and what it made grow. The skill is kept, so points that were not are no failure. */
+/** How to use the new skill, and whether 豆卷 has grown. Lost points are no failure, since the skill is kept. */
 async function reward(recipe: SkillRecipe, rule: XpRule, identity: Identity): Promise<string> {
   const award = await awardXp(rule, identity).catch(() => null)
   const grown = award?.leveledUp ? levelUpLine(award.level, award.unlocked) : ''

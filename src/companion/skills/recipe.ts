@@ -5,7 +5,7 @@ import type { RouteName } from '@/services/navigation'
 
 // A recipe is kept and shared as it came, and one from the square was written by a stranger.
 // So nobody reads its fields directly: these readers give something sound for anything.
-// All of it is plain, and the stand-in server writes its recipes by it.
+// They need nothing of the phone, so the stand-in server can use them too.
 
 export type { SkillRecipe, SkillStep }
 

@@ -69,7 +69,7 @@ async function tellWeather({ day }: Step): Promise<Outcome> {
   return line ? { line } : saying('天气没查到，主人出门自己看一眼天哦。')
 }
 
-/** Someone goes to sleep on this word: it needs both the plan and the phone's own list, at the time asked for. */
+/** The user relies on this answer and sleeps: it needs both the plan and the phone's list, at the time asked for. */
 async function setWake({ hour, minute }: { hour: number; minute: number }): Promise<string> {
   const plan = await applyAlarm({ wakeOn: true, wakeHour: hour, wakeMinute: minute })
   void refreshWeatherCare()

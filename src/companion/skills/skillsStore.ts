@@ -67,7 +67,7 @@ const changeSkills = (identity: Identity, change: (skills: Skill[]) => Skill[]) 
 const changeSkill = (identity: Identity, id: string, change: (skill: Skill) => Skill) =>
   changeSkills(identity, (skills) => skills.map((skill) => (skill.id === id ? change(skill) : skill)))
 
-/** Takes the place of every skill that has one of its triggers. */
+/** Keeps a skill, in place of every other one that has a trigger in common with it. */
 export async function saveSkill(
   recipe: SkillRecipe,
   { from = 'taught', squareId = null }: { from?: Skill['from']; squareId?: string | null },

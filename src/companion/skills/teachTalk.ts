@@ -19,7 +19,7 @@ const QUESTION_OR_PAST = /(?:[吗嘛么呢没？?]|没有|不了)$|了没|算了
 const NEGATED = /(?:别|不要|不用|不许|不能|不是|没|不想|甭|不)$/
 const CLOSING_MARKS = '。.！!~～…，,'
 
-/** So many characters may be said around a trigger: 我要出门啦. */
+/** How many characters may stand around a trigger, as in 我要出门啦. */
 const SLACK = 3
 
 const soundsLikeNoCommand = (text: string) =>

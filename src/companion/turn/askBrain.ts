@@ -36,8 +36,8 @@ interface Asking {
 }
 
 /**
- * Asks the server once for what the phone can't answer. The request goes out as it is: `requestFor` makes
- * one that may. Rejects with `BrainTimeout` when the answer has not begun in time, else as the stream does.
+ * Asks the server once for what the phone can't answer. The request is sent unchanged: build it with `requestFor`,
+ * which masks body numbers. Rejects with `BrainTimeout` when the answer has not begun in time, else as the stream does.
  */
 export async function askBrain(
   request: ChatStreamBody,

@@ -19,8 +19,8 @@ export interface BodyProfile {
 let last: (BodyProfile & { identity: Identity; consentEpoch: number }) | null = null
 
 /**
- * What a turn must know of the user's body record. When that can't be read, the last reading holds,
- * but never another user's, and no consent that was switched since.
+ * What a turn must know of the user's body record. When the record can't be read, the last reading counts, unless it
+ * was another user's; its consent counts only if nobody has switched the consent since.
  */
 export async function readBodyProfile({ user, identity }: Speaker): Promise<BodyProfile> {
   const consentEpoch = currentConsentEpoch()

@@ -9,14 +9,14 @@ import { cart } from '@/services/ordering/cart'
 
 /** Tells whether the basket is still the one from which some work began. */
 export interface CartSequencer {
-  /** After the screen itself has put a new cart in place. */
+  /** Call this after the screen itself has replaced the basket. */
   bump(): number
-  /** The token of work that begins now. */
+  /** Gives a token for work that begins now; `shouldApply` tells whether it is still valid. */
   issue(): number
   shouldApply(token: number): boolean
 }
 
-/** A change by hand counts like a `bump`, and so does a change of whose cart it is. */
+/** The user's own change of the basket counts as a `bump`, and so does a change of its owner. */
 export function createCartSequencer(): CartSequencer {
   const watch = () => stillSame(cart.touchedAt, getToken, getClientId)
   let version = 1
@@ -30,9 +30,9 @@ export function createCartSequencer(): CartSequencer {
 }
 
 interface CartReadback {
-  /** The server holds the basket. */
+  /** The server's cart is the same as the basket. */
   ok: boolean
-  /** The server's lines as last read; null when they could not be. */
+  /** The server's lines as last read; null when reading them failed. */
   lines: Fields[] | null
   line: string
   /** Given up, because the basket changed meanwhile. */
@@ -58,7 +58,7 @@ function totalsOf(lines: Lines): Map<string, number> {
   return totals
 }
 
-/** The quantities that make the server's cart the basket; none when it is already. */
+/** The quantities to set so that the server's cart equals the basket; none when it already does. */
 function corrections(basket: Lines, server: Lines): [id: string, qty: number][] {
   const wanted = totalsOf(basket)
   const held = totalsOf(server)
@@ -106,7 +106,7 @@ async function restoreServerCart(
   return { ok: false, lines, line: `篮子我没能还原，服务端现在是：${describeLines(lines)}。要改就直接跟我说。` }
 }
 
-/** Brings the server to the basket that the user has made since a restore began. Never rejects. */
+/** Makes the server's cart equal to a basket that the user changed during a restore. Never rejects. */
 async function reconcileServerCart(seq: CartSequencer, confirmed: Lines): Promise<CartReadback> {
   const issued = seq.issue()
   const fresh = () => seq.shouldApply(issued)
@@ -122,7 +122,7 @@ async function reconcileServerCart(seq: CartSequencer, confirmed: Lines): Promis
 
 const OVERTAKEN_LINE = '篮子刚又改过，之前那次核对作废了，我按现在的篮子再对一遍。'
 
-/** The basket follows a server that would not be corrected: it must show what an order would hold. */
+/** When the server's cart could not be corrected, the basket takes it over: it must show what would be ordered. */
 function applyReadback({ ok, lines }: CartReadback) {
   if (!ok && lines) cart.replace(lines)
 }
@@ -135,7 +135,7 @@ export async function undoServerChange(seq: CartSequencer, serverLines: Lines): 
     applyReadback(restored)
     return restored.line
   }
-  // The next person's basket may not be loaded yet, and would empty their cart on the server.
+  // Someone else uses the app now: their basket may not be loaded yet, and sending it would empty their cart.
   if (!sameOwner()) return ''
   const reconciled = await reconcileServerCart(seq, cart.getSnapshot().lines)
   applyReadback(reconciled)

@@ -231,7 +231,7 @@ export function withRecentActions<Context extends object>(
   return { ...context, recentActions }
 }
 
-// One slot, so that a turn and its fallback, or two quick turns, share one reading of the sources.
+// The last summary, kept so that a turn and its fallback, or two quick turns, read the sources only once.
 let cached: { at: number; round: number; identity: Identity; summary: ClientSummary } | null = null
 
 export function getSummaryCache(identity: Identity, maxAgeMs = 5000): ClientSummary | null {

@@ -45,7 +45,7 @@ export function createBasketKeeper(): BasketKeeper {
 
   function takeCart({ cart: lines, order }: TurnEnd, heard: string): CartRefusal | null {
     if (!lines) return null
-    // An order empties the basket without anyone having asked for that.
+    // An order empties the basket although nobody asked for that, so the user's words are not checked then.
     const verdict = cartGuardFromTranscript(order ? '' : heard, cart.getSnapshot().lines, lines, { v3: isServerV3() })
     if (verdict.apply) {
       cart.replace(lines)
@@ -81,7 +81,7 @@ export function createBasketKeeper(): BasketKeeper {
 }
 
 export interface Outcome {
-  /** What the receipts back, and what went wrong; may be empty. */
+  /** The claims that receipts prove, and what went wrong; may be empty. */
   followUp: string
   /** The phone had something of its own to say, such as why it could not do a thing. */
   explained: boolean

@@ -71,7 +71,7 @@ export function createGatedReply(words = ''): GatedReply {
         held.push(text)
         expect(phoneTypesOf({ tools }))
       }
-      // A server that sends deltas says every line twice.
+      // A server that sends deltas has sent this line's text in them already.
       if (!sawDelta && !(isHeld && reply.includes(text))) reply += text
       return sayGated(text, isHeld)
     },
@@ -79,7 +79,7 @@ export function createGatedReply(words = ''): GatedReply {
     end(actions) {
       ended = true
       phoneTypes = phoneTypesOf({ actions })
-      // For the clauses of an action that did come, its receipt will speak.
+      // Clauses about an action that did come are dropped: its receipt will tell the outcome.
       const left = tailSays.splice(0).filter((clause) => !isPhoneTail(phoneTypes, clause))
       const isMissed = (clause: string) => isPhoneClaim(clause) && !isAskClause(clause)
       return {

@@ -44,7 +44,7 @@ export const inWriting = (line: string, ok: boolean): LocalAnswer => ({
   ok,
 })
 
-/** The safety gate, once the user's age is known. What it gives answers at once, as a stream's events need. */
+/** The safety gate, once the user's age is known. The function that it gives never waits: a stream's events can't. */
 export async function safetyGateFor(speaker: Speaker) {
   const { age } = await readBodyProfile(speaker)
   return (entry: EntryPoint, text: string) => {
@@ -89,8 +89,8 @@ const planAnswer = (plan: LocalOnlyPlan | null): LocalAnswer | null =>
 export const localPlanAnswer = (text: string): LocalAnswer | null => planAnswer(localOnlyPlan(text))
 
 /**
- * Replacing, adding and recalling a phone-only note, and last any other text that forbids sending it.
- * With words that were handed over no note may leave the phone, and none is given up for another.
+ * Answers a text that replaces, adds or recalls a phone-only note, and any other text that forbids sending it.
+ * Words that were handed over can neither release a note from the phone nor replace one.
  */
 export async function privateAnswer(
   identity: Identity,

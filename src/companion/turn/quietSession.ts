@@ -13,7 +13,7 @@ const NOT_NEGATED = '(?<![不没别]|不要)'
 const END_PHRASE = new RegExp(
   `${NOT_NEGATED}(?:(?:可以|能)${SPEAK}了|[我俺](?:本人)?(?:同意|允许|准)你?${SPEAK}|不用安静了|${SPEAK_AGAIN})`,
 )
-/** They ask; their 不 negates nothing. */
+/** 能不能 and 可不可以 ask: their 不 negates nothing. */
 const ASKING_FORMS = /能不(?=能)|可不(?=可以)/g
 
 const NOT_ALLOWING = '(?:没有|[没不别未])(?:本人)?(?:同意|允许|准|让)'

@@ -14,8 +14,8 @@ async function contextFor({ user, identity }: Speaker, text: string): Promise<ob
 }
 
 /**
- * The body of one request to the companion, to be sent at once. Masking comes last, with the consent of
- * that moment; everything on the phone before it sees the user's real words. Never rejects.
+ * The body of one request to the companion, to be sent at once. Body numbers are masked last, with the consent of
+ * that moment: all steps before need the user's real words. Never rejects.
  */
 export async function requestFor<Said extends Utterance>(speaker: Speaker, said: Said): Promise<ChatStreamBody & Said> {
   return requestWith(speaker, said, await contextFor(speaker, 'text' in said ? said.text : ''))

@@ -67,7 +67,7 @@ export async function buildClientSummary(user: Someone, text = '') {
   const identity = identityOf(user)
   await Promise.all([whenLoaded(), whenStyleLoaded()])
   const summary = getSummaryCache(identity) ?? (await assemble(user))
-  // Of whom nothing sure is known, no body data goes out, and nobody asks for any.
+  // A user about whom nothing could be read counts as a paused minor: no body data goes out, and nobody asks for any.
   const known = summary ?? { ...assembleRaw({ pref: getActivityPref() }), minor: true, paused: true }
   const trimmed = trimForRequest(known, text, { openCoachingSession, coachingOpen })
   return withRecentActions({ ...trimmed, ...styleContext(identity, summary !== null) }, recentActionsFor(identity))

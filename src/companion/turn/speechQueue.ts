@@ -9,13 +9,13 @@ const ALONE_MS_PER_CHARACTER = 200
 
 /** One turn's right to speak. It lasts until the next turn takes the floor or the speech is stopped. */
 export interface Floor {
-  /** Nothing that it is given is spoken any more. */
+  /** This turn may no longer speak: its lines are dropped. */
   interrupted(): boolean
-  /** Behind the lines that wait. */
+  /** Speaks the line after those that wait. */
   say(line: string): void
-  /** In place of the lines that wait; the one that sounds is spoken to its end. */
+  /** Speaks the line in place of those that wait; the one that sounds is spoken to its end. */
   sayInstead(line: string): void
-  /** At once, in place of everything else. */
+  /** Speaks the line at once, in place of everything else. */
   sayAlone(line: string): void
   /** Lines that came while the user was speaking go ahead of this turn's own. */
   takeParked(): void
@@ -30,14 +30,14 @@ export interface SpeechQueue {
   /** A line that arrived after its turn. */
   speakLate(line: string): void
   stop(): void
-  /** The lines that wait for a next turn were meant for a conversation that is gone. */
+  /** Drops the lines that came while the user was speaking: their conversation is gone. */
   dropParked(): void
 }
 
 interface Surroundings {
   /** Who speaks, for the speech arbiter. */
   owner: string
-  /** A recording of the line that comes with the app. */
+  /** The recording of this line, if the app comes with one. */
   clipOf?(line: string): MediaSource | undefined
   /** Lines are dropped instead of spoken. */
   muted(): boolean
@@ -69,8 +69,8 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
   let playing: SpokenLine | null = null
   const parkedLines: string[] = []
 
-  // The arbiter ends only the line that sounds. This claim beside it hears of that too, or the next line
-  // would cut into "your meal is ready", or into the microphone that was just opened.
+  // When another voice breaks in, the speech arbiter ends only the line that sounds. This second claim learns of it
+  // too: else the next line would cut into "your meal is ready", or into the microphone that was just opened.
   const restOfTurn = {
     pause() {
       if (holder) holder.hushed = true
@@ -134,7 +134,7 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
         mine.queue = text ? [{ text, msPerCharacter: ALONE_MS_PER_CHARACTER }] : []
       }),
       takeParked() {
-        // They wait for the turn's first line: a typed turn stays silent.
+        // Nothing is spoken yet. These lines sound with the turn's first own line, since a typed turn stays silent.
         mine.queue.push(...parkedLines.splice(0).map(queued))
       },
       finish: whileMine(() => {

@@ -9,7 +9,7 @@ import { attempt, tell } from '@/services/asking'
 export interface Blocked {
   id: string
   name: string
-  /** As it is shown. */
+  /** Day and time, as the page shows them. */
   since: string
 }
 

@@ -165,7 +165,7 @@ const styles = StyleSheet.create({
   // In a row of its own: floating over the page, it would hide the total and the steppers.
   mascot: { flexDirection: 'row', justifyContent: 'flex-end', paddingRight: 16 },
   bubble: { marginRight: -10 },
-  // It leaves while the order is made; its place stays, so that nothing moves.
+  // The mascot is hidden while the order is made; its place stays, so that nothing moves.
   away: { opacity: 0 },
   foot: {
     paddingTop: 6,

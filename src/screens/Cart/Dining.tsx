@@ -8,7 +8,7 @@ import { cart, useCart } from '@/services/ordering/cart'
 import { isDeliverable, type PartySize } from '@/services/ordering/checkout/payload'
 
 interface Props {
-  /** The free delivery trial is had at home only. */
+  /** The basket holds the free trial meal, which can only be delivered. */
   trial: boolean
   reserveAt: string
   partySize: PartySize | null

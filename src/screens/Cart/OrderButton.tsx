@@ -15,7 +15,7 @@ interface Props {
 }
 
 const MODES: Record<string, string> = { dine_in: '堂食', takeout: '外带', delivery: '外卖', shipping: '次日达' }
-/** Looking for an earlier order is over in a moment when there is none: that is not worth a flash of the button. */
+/** When there is no earlier order, looking for one ends sooner than this: the button must not flash for that. */
 const WORTH_SAYING_MS = 250
 
 function captionOf({ busy, ready, blocked, method, mode }: Props): string {

@@ -42,7 +42,7 @@ const belongsTo = (offers: Known, owner: Identity): Known =>
 
 const change = (part: Partial<Offers>) => store.update((now) => ({ ...belongsTo(now, identityNow()), ...part }))
 
-/** Asks for something; the answer counts while the same person is signed in. Without one, `otherwise` does. */
+/** Asks the server. The answer, or `otherwise` when there is none, counts only while the same person is signed in. */
 async function ask<T>(
   request: () => Promise<T>,
   take: (answer: T) => Partial<Offers>,

@@ -65,7 +65,7 @@ const off = (amount: number) => `- ${yuan(amount)}`
 interface SumRow {
   label: string
   amount: string
-  /** Something is taken off. */
+  /** This row takes something off the price. */
   gift?: boolean
 }
 

@@ -16,7 +16,7 @@ import { orderWatch } from '@/services/ordering/orderWatch'
 import { isUnpaid } from '@/services/ordering/trackedOrder'
 import { loadOffers, reloadOpening } from './offers'
 
-/** What the kitchen works on is called when it is ready, also when its guest has left this screen before the answer. */
+/** Hands the order to the watch that tells when it is ready, even if the guest has left this screen by then. */
 async function followed<T>(asked: Promise<T>, orderIn: (answer: T) => OrderRecord | null | undefined): Promise<T> {
   const same = stillSame(currentToken)
   const answer = await asked
@@ -69,7 +69,7 @@ export function useOrderFlow(
       reading.current = cart.hydrate()
     }, []),
   )
-  // Someone who signs in or out here begins a visit of their own.
+  // Signing in or out on this screen counts as a new visit.
   useFocusEffect(
     // biome-ignore lint/correctness/useExhaustiveDependencies: as above
     useCallback(() => {

@@ -41,7 +41,7 @@ function OwnCheckin({
   samples,
 }: Props & ReturnType<typeof useOffer> & { signedIn: boolean }) {
   const orderId = textOf(route.params?.orderId)
-  // The cart offers the points that the member's record shows.
+  // A review earns points, and the cart offers those of the member's record: so that is read again.
   const [checkin] = useState(() => createCheckin({ signedIn, onSent: () => void auth.refreshMe() }))
   const chosen = useStore(checkin, (state) => state.chosen)
   const result = useStore(checkin, (state) => state.result)

@@ -39,7 +39,7 @@ export function Pitch({ offer, samples }: { offer: Offer; samples: string[] | nu
   )
 }
 
-/** Keeps its room while they are looked for: the form below must not slip from under a finger. */
+/** Keeps its room while the samples load: the form below must not slip from under a finger. */
 function Samples({ samples }: { samples: string[] | null }) {
   const side = thirdOf(useWindowDimensions().width - 2 * PAGE_MARGIN)
   return (

@@ -10,7 +10,7 @@ export const LONGEST_TEXT = 300
 const STAR_HINTS = ['很失望', '不太行', '一般般', '挺好吃', '超出预期']
 const STANDING_PHRASES = ['分量很足', '送得快', '会再来']
 const HASHTAGS = '#岚禾LANHE #苇溪庄美食 #北京青岗'
-/** Begins only where such a run does, so a long one in the middle is read once. */
+/** A match may begin only where a run of marks begins: a long run inside the text is then read only once. */
 const TRAILING_MARKS = /(?<![，。,\s])[，。,\s]+$/
 
 export const valueLine = (cents: number): string =>
@@ -38,7 +38,7 @@ export function withPhrase(text: string, phrase: string): string {
   return cutText(before ? `${before}，${phrase}` : phrase, LONGEST_TEXT)
 }
 
-/** What follows the order's kind. */
+/** The text behind the order's kind. */
 export function orderLine({ created_at, pickup_no }: Order): string {
   const date = new Date(timeOf(created_at))
   const day = Number.isNaN(date.getTime()) ? '' : `${date.getMonth() + 1}月${date.getDate()}日`

@@ -66,7 +66,7 @@ export function DeliveryScreen() {
 
   const remove = (entry: AddressBookEntry) => {
     form.removeAddr(entry)
-    // The next order would still begin with it.
+    // Otherwise the next order would still begin with the removed address.
     if (deliveryInfo && samePlace(entry, deliveryInfo)) cart.setDeliveryInfo(null)
   }
 

@@ -37,7 +37,7 @@ interface DeliveryEffects {
 }
 
 export interface DeliveryForm extends Readable<DeliveryState> {
-  /** Whose form it is, and the details of the last order; at first and at every change. */
+  /** Call this with the user and the details of the last order, at first and at every change. */
   follow(user: User | null, info: DeliveryInfo | null): void
   /** Details that the companion heard; to be checked by the user. */
   propose(prefill: Fields): void
@@ -102,7 +102,7 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
   /** How often each field was changed by hand. */
   let edits = { contact: 0, phone: 0, address: 0 }
   let editsAtPress = edits
-  /** Fields that the user has spoken for: they may be empty on purpose. */
+  /** Fields that the user has changed: they may be empty on purpose, and are not filled in again. */
   const settled = new Set<Field>()
   let press: { startY: number; y: number } | null = null
 

@@ -52,7 +52,7 @@ export function createAlarmForm() {
   return {
     getSnapshot: state.getSnapshot,
     subscribe: state.subscribe,
-    /** The screen is on top, perhaps again: the plan may have been changed elsewhere. A change under way tells it anyway. */
+    /** Call this when the screen is on top: the plan may have changed elsewhere. A running change shows it anyway. */
     open: async () => {
       if (!changing) await load()
     },
@@ -65,7 +65,7 @@ export function createAlarmForm() {
       if (mine !== calls) return
       changing = false
       if (result.errors) show(result, statusOf(result))
-      // Overtaken from elsewhere, and made together with that change: a load waits for both.
+      // Without `errors`, a newer change from elsewhere carries this one out as well: loading waits for both.
       else await load()
       void refreshWeatherCare()
     },

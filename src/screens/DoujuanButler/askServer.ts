@@ -63,7 +63,7 @@ async function conclude(scene: Scene, turn: Turn, reply: GatedReply, answer: Bra
 
   function onLine(line: string) {
     if (turn.stale()) return
-    // What came of a deed must not be wiped away.
+    // The box may show what came of a deed. That must stay readable, so the line is added to it.
     if (followUp) voice.add(petText(line))
     else voice.speak(petText(line), 'happy')
   }

@@ -17,7 +17,7 @@ import { askServer, type Surroundings } from './askServer'
 import { createVoice } from './voice'
 
 const OPENING_AFTER_MS = 400
-/** After these 豆卷 will speak up by itself one day, so it says once how to stop that. */
+/** Each of these sets something for which 豆卷 will speak up by itself one day, so it says once how to stop that. */
 const KINDS_THAT_REMIND = ['wake', 'note', 'person']
 
 /** True when it has answered the text. */
@@ -43,7 +43,7 @@ export function createButler(surroundings: Surroundings) {
   }
 
   const safety: Stage = async (turn, text) => {
-    // Also when a newer text has overtaken it: what the gate makes of that one depends on this.
+    // The gate hears this text even when a newer one has overtaken it: its verdict on the newer one depends on both.
     const verdict = (await safetyGateFor(turn))('butler.text', text)
     return verdict !== null && answer(turn, verdict.shown, verdict.kind === 'minor' ? 'shy' : 'thinking')
   }
@@ -53,7 +53,7 @@ export function createButler(surroundings: Surroundings) {
     return cleared !== null && answer(turn, clearedAnswer(cleared).shown, 'happy')
   }
 
-  /** 身体数据只留在手机 is no note. */
+  /** Comes before the notes: 身体数据只留在手机 answers the question for consent, and is no note. */
   const bodyConsent: Stage = async (turn, text) => {
     const consent = consentIn(text)
     if (consent === null) return false
@@ -146,7 +146,7 @@ export function createButler(surroundings: Surroundings) {
         turns.abort()
         voice.stopVoice()
         voice.setMood('idle')
-        // Those dots would wait for an answer that no longer comes.
+        // The "…" in the speech box would wait for an answer that no longer comes.
         if (voice.stillThinking()) voice.speak(petText(BUTLER_ASK), 'idle')
       }
     },

@@ -71,14 +71,14 @@ export function createVoice(inFront: () => boolean) {
     floor?.say(line)
   }
 
-  /** Marked before it is said: a phone that can't keep the mark would repeat it for ever. */
+  /** The tip is marked as said before it is said: a phone that can't store the mark would repeat it for ever. */
   async function quietTipOnce() {
     try {
       if ((await storage.get(QUIET_TIP_KEY)) === '1') return
       await storage.set(QUIET_TIP_KEY, '1')
       timers.after(QUIET_TIP_AFTER_MS, () => floor?.say(petText(QUIET_TIP)))
     } catch {
-      // The tip is not worth a word about it.
+      // The storage failed: the tip is left out, and nobody has to know.
     }
   }
 

@@ -7,7 +7,7 @@ import { DEEP_GREEN, type FaceLook } from './faceLook'
 
 export function TopBar({ face, look }: { face: Face; look: FaceLook }) {
   const navigation = useNavigation()
-  // The days are counted from a preference, and by the clock.
+  // Draws the bar again when the number of days may have changed: with the stored first day, and as time passes.
   useDoujuanActivity()
 
   function back() {

@@ -5,7 +5,7 @@ export const DEEP_GREEN = '#1F4A36'
 
 export type FaceLook = ReturnType<typeof faceLookOf>
 
-/** What the user's own look changes on this screen. Of its grounds only the dark one does: the drawing has its own. */
+/** The user's own look on this screen. Its ground and ink count only if dark: the drawing has a light ground. */
 export function faceLookOf(look: unknown) {
   const { bg, ink, dim, dark, accent } = themeOf(look)
   return {

@@ -28,7 +28,7 @@ export function useFace(): Face {
   )
   useEffect(() => face.start(), [face])
 
-  // Before the effect below: a screen that is covered sends nothing.
+  // This effect must run before the one below: the conversation sends nothing until it has the focus.
   const shown = useScreenShown()
   useEffect(() => (shown ? face.focus() : undefined), [shown, face])
 

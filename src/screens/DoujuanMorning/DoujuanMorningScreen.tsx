@@ -67,7 +67,7 @@ function Visit(props: Props) {
   const [scrolled] = useState(() => createStore(0))
   const agenda = agendaOf(useButler())
 
-  // For the moment that the phone takes to read it; a page drawn without the hello would jump.
+  // Nothing shows until the phone has read how to greet: a page drawn without the hello would jump.
   if (!hello) return <View style={styles.screen} />
   return (
     <View style={[styles.screen, { paddingTop: top }]}>

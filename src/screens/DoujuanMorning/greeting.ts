@@ -53,7 +53,7 @@ export function createGreeting() {
         change({ mascot: 'talking', caption: '' })
         mouth = setTimeout(() => change({ mascot: 'idle' }), TALKS_FOR_MS)
       },
-      // Cut off by the talk bar, it has not failed.
+      // A line that the talk bar cuts off has not failed.
       onSilenced: hush,
     })
     spoken = line

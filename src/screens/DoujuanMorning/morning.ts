@@ -43,7 +43,7 @@ const AWAITED = ['hello', 'body', 'weather'] as const
 type Show = (part: Partial<MorningView>) => void
 
 interface Surroundings {
-  /** Of the wake notification that was tapped; else empty. */
+  /** The id of the wake notification that was tapped; else empty. */
   notifId: string
   open(target: Target): void
 }
@@ -147,7 +147,7 @@ export function createMorning({ notifId, open }: Surroundings) {
     },
 
     async nameCity(text: string): Promise<void> {
-      // Any few characters pass for a city.
+      // The safety gate comes first, because any few characters pass for a city.
       if (await answeredBySafety(text)) return
       const city = cityFrom(text)
       if (!city) return

@@ -87,7 +87,7 @@ const Sections = memo(function Sections({ page, state }: { page: Page; state: Bo
   const [scrolled] = useState(() => createStore(0))
   const { weights, fats, leans, data } = state
   const { profile, workouts, meals } = data
-  // Whoever opens this page is asking, so the report is the same during a pause.
+  // `paused` is left out on purpose: whoever opens this page is asking for the report, also during a pause.
   const week = weeklyReport({ weights, fats, leans, workouts, meals })
   return (
     <KeyboardSafeView>

@@ -51,7 +51,7 @@ export function useRedeem() {
       const same = stillSame(identityNow)
       const reply = await douyinSelfRedeem({ raw })
       const orders: OrderRecord[] = listOf(reply.orders).filter(isFields)
-      // Each is called when it is ready, whichever of them is looked at.
+      // The order watch calls the guest for each order that is ready, whichever of them is on the screen.
       if (same()) orders.forEach(orderWatch.offer)
       const failed = listOf(reply.failed).length
       if (orders.length) {

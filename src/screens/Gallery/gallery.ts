@@ -20,7 +20,7 @@ export interface GalleryState {
 export const isTrial = ({ title, file }: Pick<GalleryItem, 'title' | 'file'>): boolean =>
   /测试|test/i.test(title || file)
 
-/** The server names the file, but not the folder: a name of dots alone would be one. */
+/** The server chooses the file's name but must not choose a folder, which a name of dots alone would do. */
 export const cacheNameOf = (file: string): string =>
   file.replace(/[^\w.\u4e00-\u9fa5-]/g, '_').replace(/^\.{0,2}$/, '_')
 

@@ -74,7 +74,7 @@ function TextField({ chat }: { chat: Chat }) {
         placeholderTextColor={colors.muted}
         returnKeyType="send"
         submitBehavior="submit"
-        // The browser's field knows only this older word for the same.
+        // In a browser the field knows only this older name for `submitBehavior`.
         blurOnSubmit={false}
         onChangeText={chat.setDraft}
         onFocus={chat.interrupt}

@@ -23,7 +23,7 @@ const STATUS_WORDS = new Map([
 
 type Watched = Omit<OrderWatchState, 'orders'>
 
-/** The watched order, while it is still to be fetched. */
+/** The watched order, until the guest has picked it up. */
 export const shownOrder = ({ active }: Watched): TrackedOrder | null =>
   active && STATUS_WORDS.has(active.status) ? active : null
 

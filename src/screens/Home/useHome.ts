@@ -7,7 +7,7 @@ import { keyboards } from '@/platform/keyboards'
 import type { RouteParams } from '@/services/navigation'
 import { createHome, fetchLateViews, type Home } from './home'
 
-/** The first touch comes before the rest of the code; `useDrawn` would leave no room for it. */
+/** The rest of the code loads after this pause, in which a first touch is answered; `useDrawn` would leave none. */
 const WARM_UP_AFTER_MS = 300
 
 /** Ties the conversation to the screen's life, and sends what other screens hand over through the route. */
@@ -27,7 +27,7 @@ export function useHome(): Home {
     return () => clearTimeout(timer)
   }, [chat])
 
-  // Before the effects below: a chat that is covered sends nothing.
+  // This effect must run before those below: the chat sends nothing until it has the focus.
   const shown = useScreenShown()
   useEffect(() => (shown ? chat.focus() : undefined), [shown, chat])
 

@@ -30,7 +30,7 @@ function Page(page: ReturnType<typeof pageAt> & { title: string }) {
     }),
   )
 
-  // Without its page the screen would have no way out.
+  // A full-screen page has its own way out. When it fails to load, the header must offer one.
   const bare = page.fullScreen && !failed
   useLayoutEffect(() => navigation.setOptions({ headerShown: !bare, gestureEnabled: !bare }), [navigation, bare])
   useBack(bare, bridge.relayBack)

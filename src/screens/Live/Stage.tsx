@@ -48,7 +48,7 @@ export function Stage() {
   }
   return (
     <View style={[styles.stage, { height }]}>
-      {/* 豆卷 may still be saying the line that led here. */}
+      {/* `mixes`, because 豆卷 may still be saying the line that led here. */}
       {watched && <Film source={address} mixes fit="contain" style={styles.film} />}
       <View style={styles.badge}>
         <View style={styles.dot} />

@@ -7,7 +7,7 @@ import { createStore } from '@/lib/store'
 import { attempt } from '@/services/asking'
 
 const PULL_MS = 5000
-/** So many stay above a message that was just sent. */
+/** When a message is sent, only this many older ones stay above it. */
 const KEPT_AT_SEND = 60
 
 export interface ChatMessage {

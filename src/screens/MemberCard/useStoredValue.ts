@@ -18,7 +18,7 @@ export function useStoredValue() {
   const [summary, setSummary] = useState<StoredValueSummary | null>(null)
   const [loadError, setLoadError] = useState('')
   const [busy, setBusy] = useState(false)
-  /** A demonstration that waits for its last step. */
+  /** The id of a demonstration recharge that waits for its last step. */
   const [sandboxId, setSandboxId] = useState<string | null>(null)
   const running = useRef(false)
 
@@ -38,7 +38,7 @@ export function useStoredValue() {
     }, [load]),
   )
 
-  /** One at a time, also between two presses that come before the screen is drawn again. */
+  /** Runs one step at a time, even when a second press comes before the screen is drawn again. */
   const alone = async (step: () => Promise<void>, failedTitle: (code: unknown) => string) => {
     if (running.current) return
     running.current = true

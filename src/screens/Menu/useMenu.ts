@@ -9,7 +9,7 @@ import { categoriesOf } from './sections'
 interface Loaded {
   categories: string[]
   items: MenuItem[]
-  /** Said by the kitchen. */
+  /** The kitchen's notice above the menu; empty for none. */
   banner: string
 }
 

@@ -62,7 +62,7 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   const stage = known ? stageIndexOf(order.status) : -1
   const cancelled = order.status === 'cancelled'
   const paid = payState !== 'none' && (payState === 'paid' || order.payment_status === 'paid')
-  // The kitchen begins only with the payment: an order that it works on is paid, whoever told us or not.
+  // The kitchen begins only after the payment: an order that it works on is paid, even if no payment was reported.
   const unpaid = payState !== 'none' && !paid && !cancelled && stage <= 0
   const howToOpen = lockerLine(locker)
 

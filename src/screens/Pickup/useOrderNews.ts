@@ -24,7 +24,7 @@ import {
 
 const ASK_EVERY_MS = 15_000
 
-/** What the order watch already knows is newer than what the route brought: a chat may lead to an order long fetched. */
+/** What the order watch knows comes first: an old chat message leads here with its order as it was back then. */
 function firstSight(given: OrderRecord): SeenOrder {
   const known = orderWatch.recall(given.id)
   return known
@@ -68,7 +68,7 @@ export function useTrackedOrder(given: OrderRecord): SeenOrder {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each change of the status
   useEffect(() => {
     if (!sameUser()) return
-    // One that is over is not followed, until the board says otherwise: "fetched" is easily pressed by mistake.
+    // An order that is over is not followed, until the board says otherwise: "picked up" is easily pressed by mistake.
     orderWatch.offer(order)
     if (order.status === 'ready') alertReady(order, sameUser)
   }, [order.status])

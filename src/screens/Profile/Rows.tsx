@@ -5,7 +5,7 @@ import { colors, radii } from '@/constants/theme'
 
 const LONG_PRESS_MS = 2000
 
-/** One at a time, also between two presses that come before the screen is drawn again. */
+/** Runs one step at a time, even when a second press comes before the screen is drawn again. */
 export function useOnePress(step: () => unknown): [busy: boolean, press: () => void] {
   const [busy, setBusy] = useState(false)
   const running = useRef(false)

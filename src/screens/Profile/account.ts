@@ -29,7 +29,7 @@ export async function invite({ phone_full: phone }: User): Promise<void> {
     `下载：${link}`,
     `注册时「推荐人手机号」填我的：${phone}`,
   ]
-  // Not by `offersOf`: the words hold also while no offer is on.
+  // Not read with `offersOf`, which gives null while no offer is on: these words are needed even then.
   const { title, url, text } = fieldsOf((await getHomePromo().catch(() => null))?.share)
   await shareInvite({
     title: textOf(title) || '邀请好友来岚禾',

@@ -19,7 +19,7 @@ import { TagsStep } from './TagsStep'
 
 const STEPS = { tags: TagsStep, drawing: DrawingStep, pick: PickStep, name: NameStep }
 
-/** Who is on the way to these came to read, and is told why they are asked. */
+/** People on the way to these screens came to read, so they are told why they need an avatar. */
 const READING = ['WritingSquare', 'Legal']
 
 export function WritingAvatarScreen({ navigation, route }: NativeStackScreenProps<RouteParams, 'WritingAvatar'>) {

@@ -11,7 +11,7 @@ export function tagsOf(reply: unknown): AvatarTags {
   return { gender: list('gender'), era: list('era'), hobbies: list('hobbies'), style: list('style') }
 }
 
-/** An id goes back to the server as it came. */
+/** Ids stay as they came, because they go back to the server. */
 export const candidatesOf = (reply: unknown) =>
   listOf(reply).filter(
     (one): one is AvatarCandidate => textOf(fieldsOf(one).id) !== '' && typeof fieldsOf(one).url === 'string',

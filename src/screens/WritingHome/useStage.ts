@@ -32,7 +32,7 @@ export function useStage(navigation: StageNavigation): Stage {
   useEffect(() => (shown ? stage.show() : undefined), [stage, shown])
   // biome-ignore lint/correctness/useExhaustiveDependencies: again for each user
   useEffect(() => (shown ? stage.greet() : undefined), [stage, shown, userId])
-  // The stored city is no new one: a second welcome would forget how long the user was away.
+  // Waits for the stored city, which would look like a new one: a second welcome can't tell how long the user was away.
   // biome-ignore lint/correctness/useExhaustiveDependencies: again for each city
   useEffect(() => (shown && loaded ? stage.welcome() : undefined), [stage, shown, loaded, city])
 

@@ -120,7 +120,7 @@ function MemberStrip({ benefits }: { benefits: Figure[] }) {
 }
 
 const styles = StyleSheet.create({
-  // What shows of it lies under the status bar, which so stays readable when the head has scrolled away.
+  // This green shows only behind the status bar, and keeps that readable when the head has scrolled away.
   screen: { flex: 1, backgroundColor: SQUARE.pine },
   page: { backgroundColor: PAPER.bgSoft },
   body: { gap: 10, padding: 12 },

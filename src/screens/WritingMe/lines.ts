@@ -7,7 +7,7 @@ import { cutText } from '@/lib/text'
 
 const DRAFT_TITLE_LENGTH = 20
 
-/** Something in large type over what it is. */
+/** A value in large type, with its label below. */
 export type Figure = [value: string, label: string]
 
 export const statsOf = (stats: SquareProfile['stats'] = {}): Figure[] => [

@@ -53,7 +53,7 @@ export function createMine({ tell, share }: Effects) {
       set({ saving: true })
       try {
         await writingSetNickname(name)
-        // The name is taken, whether or not the page can be read again.
+        // The new name is saved by now, whether or not the page can be read again.
         const read = await loadOwnPage().catch(() => null)
         const summary = read ?? { ...state.getSnapshot().summary, nickname: name, display_name: name }
         set({ summary })

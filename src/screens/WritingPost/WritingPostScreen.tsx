@@ -53,7 +53,7 @@ function useReader(params: ReaderParams, userId: string): Reader {
   useEffect(() => reader.open(), [reader])
   useEffect(() => reader.resize({ width, height }), [reader, width, height])
 
-  // Whose post and whose like it is was told for whoever was signed in then.
+  // A post is loaded for one user: for another, its "mine" and "liked" marks would be wrong.
   const loadedFor = useRef(userId)
   useEffect(() => {
     if (loadedFor.current !== userId) void reader.reload()

@@ -20,7 +20,7 @@ const OPEN_STATES = new Map<string | undefined, ExecLedgerEntry['st']>([
 
 const refused = (reason: RefusalReason, line: string): ExecOutcome => ({ ...notDone(line), reason })
 
-/** Its lines were said the first time. */
+/** The outcome of a repeated action. It has no lines, since they were said the first time. */
 const replayed = ({ ok = false, receipt = null }: Partial<FirstRun>): ExecOutcome => ({
   ok,
   receipt,
@@ -51,7 +51,7 @@ async function runClaimed(tools: ToolTable, action: LedgeredAction, h: string, t
 
   const outcome = await execPlain(tools, action, { ...turn, eid: id, seq, retry })
   const st = OPEN_STATES.get(outcome.code) ?? 'done'
-  // Should this write fail, the entry stays "prepared" and a repeat runs as a retry. What was done, was done.
+  // If this write fails, the entry stays "prepared", and a repeat runs as a retry. This outcome counts all the same.
   await putLedger(turn.identity, id, { h, st, seq, tool, ok: outcome.ok, receipt: outcome.receipt }).catch(() => {})
   return outcome
 }

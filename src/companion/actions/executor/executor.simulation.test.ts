@@ -70,7 +70,7 @@ async function play(phone: SimulatedPhone) {
   const { run, scheduled } = await phone.start(() => load(phone))
   const runThrough = async () => (await Promise.all([run(ACTIONS), phone.pass(10 * RUN_MS)]))[0]
   const receipts = check(await runThrough())
-  // Only now: a retry places the alarm anew, and for that moment there is none.
+  // Checked only at the end: a retry replaces the alarm, and for a moment there is none.
   const alarms = (await scheduled()).filter(({ content }) => content.data?.kind === 'wake').length
   if (receipts[0]?.ok && alarms !== 1) fault(`told as set, with ${alarms} alarms`)
   const counts = [alarms, ...Object.values(entries())]

@@ -25,7 +25,7 @@ function runOne(tools: ToolTable, action: ActionEnvelope, turn: TurnFacts): Prom
   return id ? runLedgered(tools, { ...payload, id }, turn) : execPlain(tools, payload, turn)
 }
 
-/** The alarms that a receipt has a word about. */
+/** The alarms that a receipt reports on. */
 function alarmKindsOf({ tool, ok, receipt }: ExecReceipt): string[] {
   if (!ok || !receipt) return []
   if (tool === 'set_alarm') return [receipt.kind === 'bed' ? 'bed' : 'wake']
@@ -33,7 +33,7 @@ function alarmKindsOf({ tool, ok, receipt }: ExecReceipt): string[] {
   return []
 }
 
-/** Only the last word on each alarm is still true when the turn ends. Changes the list in place. */
+/** Of several receipts about one alarm only the last is still true when the turn ends. Changes the list in place. */
 function supersedeAlarmReceipts(receipts: ExecReceipt[]): void {
   const settled = new Set<string>()
   for (const receipt of [...receipts].reverse()) {

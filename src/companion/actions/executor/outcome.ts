@@ -12,7 +12,7 @@ export interface ExecOutcome {
   receipt: ReceiptBody | null
   lines: string[]
   cards: ActionEnvelope[]
-  /** Of the error that ended the run. */
+  /** The code of the error that ended the run. */
   code?: string
   replay?: true
   reason?: RefusalReason

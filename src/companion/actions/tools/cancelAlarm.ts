@@ -25,8 +25,8 @@ const SWITCHES_OFF = /取消|[关停删撤别甭莫]|不[用要必]/
 const BEDTIME_WORDS = /睡前|睡觉|上床|休息|躺下/
 
 /**
- * Which of the two the user spoke of, in the clauses that switch something off: 周末休息，取消闹钟 gives a reason first.
- * 闹钟 may be said of both, so it counts for waking only when nothing else does.
+ * Whether the user spoke of the wake call or the bedtime reminder. If a clause switches something off, only that one
+ * counts: 周末休息，取消闹钟 gives a reason first. 闹钟 may mean either, so it is the wake call when nothing else decides.
  */
 function kindSaid(text: string): 'wake' | 'bed' | null {
   const words =

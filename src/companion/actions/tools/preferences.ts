@@ -13,7 +13,7 @@ const BRIEF_NOT_REMOVED = '这条「话说短一点」没删掉，手机里写�
 
 export const chooseCity: Tool = async (args, result) => {
   const city = firstText(result.city, args.city)
-  // Counted as done, it would back the claim that the city was noted.
+  // If this counted as done, the reply could claim that the city was noted.
   if (!city) return failure(TURN_FAIL_LINE)
   setCity(city)
   enableWeatherCare().catch(() => {})

@@ -31,12 +31,12 @@ const errorOf = (step: keyof typeof MESSAGES): AlarmError => ({ step, message: M
 interface Change {
   prev: AlarmPlan
   next: AlarmPlan
-  /** Kinds whose old schedule resisted: they stay as they were. */
+  /** Kinds whose old schedule could not be cancelled: they stay as they were. */
   held: Set<AlarmKind>
   errors: AlarmError[]
 }
 
-/** Everything asked for that no newest call has dealt with yet. */
+/** All changes that were asked for and not yet carried out by the latest call. */
 let pending: AlarmPatch = {}
 let generation = 0
 
@@ -65,7 +65,7 @@ export function applyAlarm(patch: AlarmPatch): Promise<AlarmResult> {
       pending = {}
       return result
     }
-    // Nobody hears this call's errors, so the newer one tries again whatever they switched off.
+    // This call's errors reach nobody, so the newer call tries to switch on again what they switched off.
     pending = { ...(prev.bedOn && { bedOn: true }), ...(prev.wakeOn && { wakeOn: true }), ...pending }
     return (await readPlan()).plan
   })
@@ -84,7 +84,7 @@ async function carryOut(prev: AlarmPlan, patch: AlarmPatch): Promise<AlarmResult
   return { ...change.next, errors: change.errors }
 }
 
-/** However many resist, the user is told once. */
+/** However many schedules can't be cancelled, the user is told once. */
 function noteUncancelled({ errors }: Change, ids: string[]) {
   if (ids.length === 0) return
   const told = errors.find(({ step }) => step === 'cancel')
@@ -92,7 +92,7 @@ function noteUncancelled({ errors }: Change, ids: string[]) {
   else errors.push({ ...errorOf('cancel'), ids })
 }
 
-/** A stored id may be stale. Holding on to it for a refused cancel would leave the kind on with nothing to ring. */
+/** The phone also refuses to cancel an id that it no longer knows. Kept, that id would be an alarm that never rings. */
 async function isUnlisted(kind: AlarmKind, id: string): Promise<boolean> {
   const own = await listOwn()
   return own !== null && !idsOf(own[kind]).includes(id)
@@ -131,14 +131,14 @@ async function scheduleNew(change: Change) {
   }
 }
 
-/** Whatever of ours the saved plan does not name. With both kinds off that is the invitation too. */
+/** Cancels all of our schedules that the saved plan does not name; with both kinds off, also the invitation. */
 async function cancelLeftovers(change: Change) {
   const { next, held } = change
   const own = await listOwn()
   if (!own) return noteUncancelled(change, [...stuckIds])
   const leftovers = ALARM_KINDS.flatMap((kind) => {
     const { on, id } = alarmOf(next, kind)
-    // The id of a held kind may be stale, and a "leftover" the only one that rings.
+    // A kind that kept its old schedule may have a stale id: then a "leftover" is the only one that rings.
     return on && held.has(kind) ? [] : idsOf(own[kind]).filter((other) => !on || other !== id)
   })
   if (!next.bedOn && !next.wakeOn) leftovers.push(...idsOf(own.once))

@@ -33,7 +33,7 @@ const unsaved = (plan: AlarmPlan, error: Omit<AlarmError, 'step'>): AlarmResult 
 async function invite(plan: AlarmPlan): Promise<AlarmResult> {
   const found = await keepOnly()
   const id = found ?? (await bedtimes.schedule(INVITATION, { type: 'date', at: nextNightfall(Date.now()) }))
-  // The list may have failed the first time.
+  // The phone's list may have failed the first time, and hidden an older invitation.
   if (!found) await keepOnly(id)
 
   const placed = { ...plan, firstBedId: id }

@@ -29,7 +29,7 @@ function ringsAt(schedule: ScheduledNotification, alarm: Alarm): boolean {
   return hour === alarm.hour && minute === alarm.minute
 }
 
-/** One kind in agreement with the phone, and the orphans: schedules that will ring against the user's wish. */
+/** Brings one kind into agreement with the phone. Orphans are schedules that will ring against the user's wish. */
 async function reconcile(read: Alarm, schedules: ScheduledNotification[], nothingStored: boolean) {
   const [first] = schedules
   if (!first) return { alarm: read.on ? { ...read, ...OFF } : read, orphans: [] }

@@ -59,7 +59,7 @@ export type AlarmResult = AlarmPlan & { errors?: AlarmError[] }
 export const hasError = (result: AlarmResult, step: AlarmError['step']): boolean =>
   result.errors?.some((error) => error.step === step) ?? false
 
-/** Every change places the other reminder anew too. What to add when that cost it; else "". */
+/** What to add when a change of one reminder has cost the other, since both are placed anew; else "". */
 export function lossBeside(kinds: AlarmKind[], plan: AlarmResult): string {
   const other = kinds.includes('wake') ? 'bed' : 'wake'
   const refused = (['permission', 'channel', `schedule_${other}`] as const).some((step) => hasError(plan, step))
@@ -86,7 +86,7 @@ export const alarmOf = (plan: AlarmPlan, kind: AlarmKind): Alarm => ({
 export const withAlarm = (plan: AlarmPlan, kind: AlarmKind, { on, hour, minute, id }: Partial<Alarm>): AlarmPlan =>
   overlay(plan, { [`${kind}On`]: on, [`${kind}Hour`]: hour, [`${kind}Minute`]: minute, [`${kind}Id`]: id })
 
-/** The plan with those of the fields that are a plan's, and of the right type. */
+/** The plan with `fields` laid over it. Fields that no plan has, or of the wrong type, are left out. */
 export function overlay(plan: AlarmPlan, fields: Fields): AlarmPlan {
   const fitting = Object.entries(DEFAULTS).filter(([name, sample]) => typeof fields[name] === typeof sample)
   return { ...plan, ...Object.fromEntries(fitting.map(([name]) => [name, fields[name]])) }

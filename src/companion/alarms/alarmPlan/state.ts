@@ -12,14 +12,14 @@ const KEY = 'lanhe:doujuan-alarm:v1'
 /** Whatever changes the plan or the phone's schedules takes its turn here. */
 export const inTurn = createChain()
 
-/** Scheduled by us and then not cancelled: every apply tries again. */
+/** Our schedules that could not be cancelled: every apply tries again. */
 export const stuckIds = new Set<string>()
 
-/** Reminders placed again after a failed save. They are the kind's own, though the stored plan names an older id. */
+/** Reminders placed again after a failed save. They are valid, though the stored plan names an older id. */
 export const restoredIds = new Map<AlarmKind, string>()
 
 let lastKnown: AlarmPlan = DEFAULTS
-/** The last known plan was written and not read back: until it is, it counts, whatever lies there. */
+/** The last known plan was written, but could not be read back. Until it is, it counts more than what is stored. */
 let unread = false
 
 interface AlarmHooks {
@@ -51,8 +51,8 @@ export async function readPlan(): Promise<{ plan: AlarmPlan; failed: boolean; ab
 }
 
 /**
- * What lies there afterwards decides: a write may be dropped without a word, or fail after it was done.
- * Where that can't be read, the write's own word counts.
+ * Reads the plan back to know whether it is saved: a write may be dropped without a word, or fail after it was done.
+ * If it can't be read, the write's own result counts.
  */
 export async function savePlan(plan: AlarmPlan): Promise<boolean> {
   const written = await succeeds(writeRecord(KEY, plan))

@@ -25,7 +25,7 @@ const failureAt = (result: AlarmResult, step: 'save' | 'cancel') =>
 
 const sweptClean = async () => (await sweepStrayPlans()).left === 0
 
-/** A change that another one overtook is made together with it; a load waits for both. */
+/** An overtaken change is made together with the newer one. Loading the plan waits for both. */
 async function applyAndWait(patch: AlarmPatch): Promise<AlarmResult> {
   const applied = await applyAlarm(patch)
   const plan = applied.errors ? applied : await loadAlarm()
@@ -52,7 +52,7 @@ export async function setAlarm({ hour, minute, bed }: WakeTimes): Promise<Answer
   if (!asAsked) return troubled(failureAt(plan, 'cancel') ?? NOT_LISTED, 'wake')
 
   const { plans, strays } = await verifyAlarmPlans()
-  // A stray in its place is no proof: the sweep would leave nothing.
+  // An alarm that the plan does not name is no proof: the sweep below would cancel it.
   if (!kinds.every((kind) => plans?.[kind].some(({ stray }) => !stray))) return troubled(NOT_LISTED, 'wake')
 
   const confirmed = wakeConfirm({ hour, minute, bed })

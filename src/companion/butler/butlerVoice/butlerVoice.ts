@@ -82,7 +82,7 @@ async function keepPerson(identity: Identity, person: ParsedPerson): Promise<Ans
   return { line: reminded ? personConfirm(person) : personUnreminded(item) }
 }
 
-/** What the last alarm was asked for with, by whichever screen; empty when that was both alarms at once. */
+/** The words that asked for the last alarm, on whichever screen; empty when they asked for both alarms at once. */
 let lastAlarmWords = ''
 
 interface Errand {

@@ -5,7 +5,7 @@ import { createVad, METER_EVERY_MS } from './vad'
 interface Listeners {
   /** Someone began to speak, or it turned out to be no speech. */
   onVoice(speaking: boolean): void
-  /** The ear is closed from here on, as after the two below. The recording is base64. */
+  /** From this call on the ear is closed, and so it is after the two below. The recording is base64. */
   onUtterance(recording: Promise<string>): void
   onNoMeter(): void
   onFailure(error: unknown): void
@@ -16,7 +16,7 @@ interface Listeners {
  * itself speaks, or "your meal is ready" would be sent as the user's words.
  */
 export function createEar({ onVoice, onUtterance, onNoMeter, onFailure }: Listeners) {
-  // The call has asked before it rang.
+  // The call asked for the permission before it rang.
   const mic = createMicQueue(undefined, async () => ({ granted: true }))
   let opening: object | null = null
   let meterTimer: ReturnType<typeof setTimeout> | undefined

@@ -39,7 +39,7 @@ export function createLoopWay(chat: Surroundings['chat'], { isMuted, sounds, giv
       chat.state.change({ indicator: speaking ? 'hearing' : 'listening' })
     },
     onUtterance(recording) {
-      // The turn tells of a failure, but may be overtaken before it asks.
+      // The turn reports a failed recording. An overtaken turn never asks for it, and nobody would catch the error.
       recording.catch(() => {})
       chat.state.change({ indicator: 'thinking' })
       void chat.sendRecording(() => recording)
@@ -56,7 +56,7 @@ export function createLoopWay(chat: Surroundings['chat'], { isMuted, sounds, giv
 
   const userHasWord = () => ['listening', 'hearing'].includes(chat.state.getSnapshot().indicator)
 
-  /** Also while muted: unmuting then finds that the word is the user's. */
+  /** It is the user's turn to speak. Also set while muted, so that unmuting opens the microphone. */
   function listen() {
     clearTimeout(cueTimer)
     // The rest of a chime, a finger's breadth from the microphone, would pass for speech.

@@ -22,7 +22,7 @@ interface OfCall {
   isMuted(): boolean
   unmute(): void
   onLive(): void
-  /** The call has to stop this way and go another. Never after `stop`. */
+  /** The room can't go on, so the call must go on as the loop. Never called after `stop`. */
   onBroken(reason: string, wasLive: boolean): void
 }
 
@@ -33,7 +33,7 @@ export function createRoomWay(surroundings: Surroundings, { isMuted, unmute, onL
   const subtitles = createSubtitles(({ role, text }) =>
     chat.captions.change(role === 'assistant' ? { aiSubtitle: text } : { userSubtitle: text }),
   )
-  /** Kept, since the agent may leave before the server has said who it is. */
+  /** Everyone who has left the room. The agent may leave before the server has said who it is. */
   const whoLeft = new Set<string>()
   let step: 'joining' | 'joined' | 'live' | 'stopped' = 'joining'
   let subscriptions: { remove(): void }[] = []
@@ -71,7 +71,7 @@ export function createRoomWay(surroundings: Surroundings, { isMuted, unmute, onL
       step = 'joined'
       if (isMuted()) followMute()
     }
-    // Until then, the join itself fails with it.
+    // An error during the join makes the join itself fail.
     if (state === 'error' && step !== 'joining') fail(`room:${textOf(code)}`)
     if (state === 'remote-left') whoLeft.add(textOf(userId))
     if (agentUserId && whoLeft.has(agentUserId)) fail('agent-left')
@@ -117,7 +117,7 @@ export function createRoomWay(surroundings: Surroundings, { isMuted, unmute, onL
 
     bargeIn() {
       if (step !== 'live') return
-      // The room opens its microphone by itself.
+      // Breaking in makes the room open the microphone, so the call can't stay muted.
       unmute()
       indicate('listening')
       room.beginRtcBargeIn().catch(fail)

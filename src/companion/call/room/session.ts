@@ -44,7 +44,7 @@ export function createSession(room: VoiceRoom) {
     )
   }
 
-  /** Also hears a reply that comes after its time was up. */
+  /** Also handles a reply that comes after the time limit: a call that was started too late is stopped. */
   async function startCall(ticket: string): Promise<ServerCall> {
     const reply = await rtcStart(sessionId, ticket)
     callId = textOf(reply.callId)
@@ -56,7 +56,7 @@ export function createSession(room: VoiceRoom) {
   }
 
   return {
-    /** null when it was closed meanwhile. After a failure it is still to be closed. */
+    /** null when the session was closed meanwhile. After a failure the caller still has to close it. */
     async open(): Promise<ServerCall | null> {
       const token = timeLimit(rtcToken(sessionId), TOKEN_WITHIN_MS, 'RTC_TOKEN_TIMEOUT')
       const [admission] = await Promise.all([token, pause(SHORTEST_RING_MS)])

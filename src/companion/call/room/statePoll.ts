@@ -38,13 +38,13 @@ export function createStatePoll(
       cart.replace(lines)
       chat.captions.change({ callCartLines: cart.getSnapshot().lines })
     }
-    // Only when it is news: the watch stores what it is told, and the board may have told it better.
+    // The same order is passed on only once: the order watch stores it, and may know a newer state from elsewhere.
     if (order && JSON.stringify(order) !== lastOrder) {
       lastOrder = JSON.stringify(order)
       orderWatch.watch(order)
       chat.captions.change({ currentOrder: order })
     }
-    // Nothing else that the agent asks of the phone is done.
+    // Only the cards are used: nothing else that the agent asks of the phone is done.
     const cards = cardsOf(actions.filter((action) => isNewAction(action.action_id)))
     chat.onCards(cards)
     if (hasCards(cards)) chat.messages.add('ai', { text: '', actions: cards })

@@ -14,10 +14,10 @@ const AGENT_STATES = new Map<unknown, Indicator>([
   ['finished', 'listening'],
 ])
 
-/** undefined for a state that says nothing about that. */
+/** undefined for a state that does not tell whose turn it is. */
 export const indicatorOfAgent = (agentState: unknown): Indicator | undefined => AGENT_STATES.get(agentState)
 
-/** What is heard counts before what the agent said of itself. */
+/** The sound that is measured counts more than the state that the agent reported. */
 export function indicatorOfAudio({ localVolume, localVad, remoteVolume }: Fields, agentState: unknown): Indicator {
   const above = (level: unknown, threshold: number) => (numberOf(level) ?? 0) > threshold
   if (above(localVolume, USER_HEARD_ABOVE) || above(localVad, 0)) return 'hearing'

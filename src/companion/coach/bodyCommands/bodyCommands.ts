@@ -43,7 +43,7 @@ const COMMANDS: { [K in Kind]: Command<K> } = {
 /** A minor's weigh-ins and meals are still recorded here; the server's tools refuse those too. */
 const ADULTS_ONLY: Kind[] = ['set_goal', 'set_sex', 'set_height', 'resume', 'plan', 'lighter', 'done']
 
-/** In the empty stand-in for an unreadable record these would find nothing to take back, and say so. */
+/** A record that can't be read looks empty, and these would wrongly say that there is nothing to take back. */
 const TAKES_BACK: Kind[] = ['undo_workout', 'meal_fix']
 
 const NOT_STORED = '这个没记上——手机里存不进去，等会儿再跟我说一次？'

@@ -21,7 +21,7 @@ export interface Said {
   now: number
 }
 
-/** What it leaves out of its answer is: nothing pending, happy, no cards. */
+/** A command may leave out fields of its answer. Then nothing is pending, the mood is happy, and there are no cards. */
 export type Command<Kind extends BodyRoute['kind']> = (
   said: Said,
   route: Extract<BodyRoute, { kind: Kind }>,

@@ -61,7 +61,7 @@ export const optOut: Command<'opt_out'> = async ({ body }) => {
 
 export const resume: Command<'resume'> = async ({ body, danger }) => {
   if (danger) return refuse(RESUME_IN_DANGER)
-  // Also without a goal: a paused profile would refuse the goal that is asked for next.
+  // The pause also ends when there is no goal: a paused profile would refuse the one that is asked for next.
   await body.saveProfile({ paused: false })
   const { goal } = body.profile
   return goal ? { line: `好，接着陪你${goalKind(goal).name}！` } : askNext('好呀！', body)

@@ -38,7 +38,7 @@ const corrects = ({ result, args }: ToolRun) => Boolean(result.corrected || args
 async function logWeight(run: ToolRun) {
   const { args, body, stamp } = run
   const kg = numberOf(field(run, 'kg')) ?? 0
-  // Without body consent the server sees no number.
+  // Without body consent the server gets the user's words with masked numbers, so it may send none.
   if (kg <= 0) return fail(WEIGHT_NOT_HEARD)
   const refusal = await saveWeight(body, { ...stamp, v: kg, ...(args.fix ? { fix: true } : {}) })
   return [weightCard(body.state), ...(refusal ? [{ line: petText(refusal) }] : [])]
@@ -142,7 +142,7 @@ export async function applyExec(
   const run = { args, result, text, body, danger: dangerOf(identityOf(user)), now, stamp }
   if (retry && eid) {
     if (tool.list && data[tool.list].some((entry) => entry.eid === eid)) return []
-    // If the first run did land, a second would remove or change another entry.
+    // The first run may have been stored. Then a second one would remove or change another entry.
     if (undoes(run) || corrects(run)) return fail(RETRY_REFUSED)
   }
   return tool.adultsOnly && isMinor(data.profile) ? fail(MINOR_LINE) : tool.run(run)

@@ -27,7 +27,7 @@ async function settleAge({ body, text, now }: ToolRun, sent: Fields, verified: n
     return MINOR_LINE
   }
   if (isCredibleAge(age)) {
-    // Stored at once: someone taken for a minor is one no longer, also when the goal is refused.
+    // The age is stored at once, also when the goal is refused: the user no longer counts as a minor.
     if (isMinor(profile)) await body.saveProfile({ age, ageAsked: true })
     return null
   }
@@ -59,7 +59,7 @@ export async function setGoal(run: ToolRun): Promise<BodyItem[]> {
 
   const details = detailsOf(sent, age)
   const profile = { ...body.profile, ...details }
-  // Before the new goal is judged: its refusal alone would leave the stored one standing.
+  // The stored goal is checked before the new one: if only the new one were refused, the old one would stay.
   const withdrawn = details.heightCm ? refuseStoredGoal(profile, body.kg, now) : null
   if (withdrawn) {
     await body.saveProfile({ ...details, ...withdrawn.fields })

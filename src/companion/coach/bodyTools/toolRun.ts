@@ -10,7 +10,7 @@ export type BodyItem = BodyCardEnvelope | { line: string; failed?: true } | { re
 export interface ToolRun {
   /** What the model asked for. */
   args: Fields
-  /** What the server made of that; it holds where both have a field. */
+  /** What the server made of `args`. Where both have a field, this one counts. */
   result: Fields
   /** The user's words of this turn. */
   text: string

@@ -15,7 +15,7 @@ export function nextSeqLocal(): number {
 
 const jsonOf = (value: unknown) => JSON.stringify(value ?? null)
 
-/** A generation from the future was stamped while the clock was ahead; it would block the key until then. */
+/** Whether a key was last changed after `seq`. A time in the future comes from a wrong clock, and doesn't count. */
 const isLater = (generation = 0, seq: number) => generation > seq && Math.floor(generation / SEQS_PER_MS) <= Date.now()
 
 /** With a `seq`, a key that a later write has changed stays as it is. The same `seq` again is a retry, and applies. */

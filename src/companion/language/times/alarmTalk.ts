@@ -11,23 +11,25 @@ import { BED_WORDS, CLOCK_TIME } from './timeClauses'
 export const isAboutAlarms = (text: string): boolean => ABOUT_ALARMS.test(text) || text.includes('起床')
 
 const CALL = '[叫喊唤催撵]醒?[我俺]醒?'
-/** 七点叫我起床赶飞机, 七点叫我我有早课. But 七点叫我起床太早了 takes it back. */
+/** What the user gets up for, which is cut off: 七点叫我起床赶飞机. 七点叫我起床太早了 stays, as it takes the call back. */
 const PURPOSE = new RegExp(
   `(?<=醒[我俺]?)[去来].+$|(?<=${CALL})[去来]?(?:上[班学课]|赶[飞火高车]).*$|` +
     `(?<=${CALL}起[床来]?)(?!起|床|来|[吧呀啊哈的了一就]|太|有点|是|会|不|没|行|时|前|后).+$|` +
     `(?<=${CALL}(?:起[床来]?)?)(?:我(?!起|醒)|因为|不然|要不然?|否则|省得|免得).+$`,
 )
-/** 七点叫我吃药 is another reminder. */
+/** 七点叫我吃药 asks for another reminder. The groups are the words before 叫我 and the errand. */
 const ERRAND = new RegExp(`^(.*?)${CALL}[去来]?(.+)$`)
 const REFUSES = /[别甭莫不]|取消|[关停删撤]/
 const CORRECTS = /不对|不是|错了|口误|算了/
 
 const CLOCK = new RegExp(CLOCK_TIME.source)
+/** Words for a time that follow each other: 明天早上七点. */
 export const TIME_RUN = new RegExp(`(?:${CLOCK_TIME.source}|${DAY_WORDS})+`, 'g')
-/** Whoever is named here may be the one who is to call: 让小王七点叫我. */
+/** With these words before its time, a request can't be parted from them: 明天要开会让小王七点叫我, 六点或者七点叫我. */
 const PASSED_ON = /[让请找托叫]|告诉|提醒|说|别|不要|(?:或者?|还是|[到至差])$/
 const AFTER_LAST_CLOCK = new RegExp(`^.*${CLOCK_TIME.source}`)
 
+/** A reason that names no hour: 下雨了七点叫我, 明天要开会七点叫我. */
 const GIVES_REASON = /[了呢]$|^[我你]?[明今][天早晚]\S{0,2}[要有得]/
 
 /** Speech has no commas: in 下午三点开会两点叫我 the request begins at its own time. */
@@ -42,15 +44,16 @@ function withoutReasonBefore(clause: string): string {
   return tells && leftOf(before) ? clause.slice(start) : clause
 }
 
-/** 今天早上你六点就叫我了, 我把闹钟关了 */
+/** Tells what has happened, and asks for nothing: 今天早上你六点就叫我了, 我把闹钟关了. */
 const TOLD = new RegExp(
   `^(?!.*${REFUSES.source}).*${CALL}(?:起[床来])?了|(?<![帮给替])我(?:已经|刚[才刚]?)?(?:把|取消|[关停删])|[定设]的是`,
 )
 /** Without a request this tells of a habit or a plan: 我每天六点起床, 我十点要睡了. */
 const TOLD_OF_ONESELF = /每天|天天|平时|[睡起][觉床来]?了/
-/** Only the ringing of this moment is to stop. */
+/** The user is up (我起床了): only what rings at this moment is to stop, not the daily alarm. */
 const IS_UP = /(?<![叫喊唤催撵]醒?[我俺]?|[提用该要得没])(?:起来|起床|醒)了/
 
+/** Single days, to which a daily alarm can't be limited: 周末, 25号, 后天. */
 const CALENDAR = new RegExp(
   `[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|周末|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天`,
   'g',
@@ -71,10 +74,10 @@ interface Clause {
 const OF_THE_PAST = /^[^别不取关停删撤]*(?:昨[天晚早儿夜]|前天|上[次回])[^别用取关停删撤]*$/
 /** 我妈会叫我 */
 const SOMEONE_ELSE_CALLS = /^[^让请别不]*(?:[妈爸婆公友事他她人])[会来能]?[叫喊][我俺]/
-/** 提醒我取消闹钟 is for later. */
+/** 提醒我取消闹钟 asks for a note: nothing is switched off now. */
 const NOTES_DOWN = /提醒[我俺](?!.*[睡躺起])|记一下|帮我记/
 
-/** null for a clause about the alarms that may mean more than these rules can tell. */
+/** What a clause asks of the alarms; null when it may mean more than these rules can tell. */
 function judge(clause: string): Clause | null {
   const about = ABOUT_ALARMS.test(clause)
   const left = leftOf(wordsOf(clause))
@@ -84,7 +87,7 @@ function judge(clause: string): Clause | null {
     if (TOLD.test(clause)) return null
     return { words: clause, aside: !about && TOLD_OF_ONESELF.test(clause) }
   }
-  // 闹钟太早了; but 六点叫我太早了 is no request.
+  // 闹钟太早了 counts, since a new time may follow. 六点叫我太早了 does not: it refuses its own time.
   if (/^[早晚]$/.test(left) && !CLOCK.test(clause)) return { words: clause }
   if (OF_THE_PAST.test(clause) || (SOMEONE_ELSE_CALLS.test(clause) && !CLOCK.test(clause)))
     return { words: '', aside: true }
@@ -108,10 +111,12 @@ function withDayPart(request: string, reason: string): string {
   return plan && call && Number(cnToNum(call)) <= Number(cnToNum(plan)) ? dayPart + request : request
 }
 
+/** 六点叫我，算了; 把闹钟关了，还是留着 */
 const TAKES_BACK =
   /算了|留着|保留|照旧|当我没说|再说|想想|没想好|先别|别别|不[改动变关停删撤]|[别甭莫][改动关停删撤]|老时间|等等|等一?下/
+/** 六点叫我，不用了 */
 const CALLS_OFF = /不用|不要|取消|别了/
-/** 叫我起床那个，取消 switches it off. */
+/** The request names an alarm that is set, so 取消 behind it switches that off: 叫我起床那个，取消. */
 const NAMES_ALARM = /闹钟|[那这]个/
 
 /** The request is followed by words that undo it: 六点叫我，算了，照旧. 别忘了 and 不用太大声 don't. */
@@ -122,7 +127,7 @@ function isTakenBack(asked: string[]): boolean {
   return TAKES_BACK.test(after) || (CALLS_OFF.test(after) && !REFUSES.test(request) && !NAMES_ALARM.test(request))
 }
 
-/** 六点半叫我，六点吧 corrects without a word for it. */
+/** Puts 不对 before a correction that has no such word: 六点半叫我，六点吧. */
 function withMarkedCorrections(asked: string[]): string[] {
   const firstTime = asked.findIndex((clause) => CLOCK.test(clause))
   return asked.map((clause, place) => {
@@ -137,7 +142,7 @@ export function alarmTalk(text: string): string | null {
   const asked: string[] = []
   let reason = ''
   for (const clause of mattersIn(text)) {
-    // In 会取消了，不对，改期了 the second thought is the reason's.
+    // In 会取消了，不对，改期了，七点叫我 the 不对 corrects the reason, not the request.
     if (reason && !namesAlarm(clause) && (REFUSES.test(clause) || CORRECTS.test(clause))) continue
     const judged = judge(clause)
     if (!judged) return null

@@ -2,7 +2,7 @@ import { vocabulary } from '../accounted'
 import { anyOf } from '../patterns'
 import { CLOCK_TIME } from './timeClauses'
 
-// The words that people use of the daily wake call and the bedtime reminder, and of nothing else.
+// The words that a request about the daily wake call or the bedtime reminder is made of.
 
 export const DAY_WORDS =
   '明个?[天早晚儿日朝]儿?|今[天早晚儿晨夜]|早[上晨]|清[早晨]|一?大早|一早|上午|中午|下午|傍晚|晚[上间]|夜[里间]头?|[半深午]夜|凌晨|白天|' +
@@ -22,12 +22,12 @@ const SECOND_THOUGHTS =
   '原来|旧|[说讲记误]|按照?|留着?|保留|照旧|老时间|不[动变]|别动|等等|等一?下|等会儿?|当我没说|再说|再?想想|没想好'
 const TONE = '轻轻|轻[声点]?|温柔|小声|大声|声音|慢慢|柔和|悄悄|[太吵烦]|一点儿?|那种|[一两三几][次遍声回]'
 
-/** What a clause holds beside them. */
+/** What a clause holds beside these words: the 孩子 of 七点叫孩子起床. */
 export const leftOf = vocabulary(
   [`${CLOCK_TIME.source}(?:分|钟|整)*`, SECOND_THOUGHTS, DAY_OFF, DAY_WORDS, ALARM, SWITCH, TONE].join('|'),
 )
 
-/** Without one of these a clause with words of its own is no request: 我妈五点起床. */
+/** Words that only talk about the alarms holds. A clause without them may use the others freely: 我妈五点起床. */
 export const ABOUT_ALARMS = anyOf(
   '叫醒|[叫喊唤催撵][我俺醒]|叫[早起]|把[我俺][叫喊弄吵]|(?:[别甭莫]|不用|不要|不)[叫喊]',
   '闹[钟铃]|提醒[我俺]?(?:早点|上床|去|该)*(?:睡|躺下|上床|起床|休息)|睡[觉前].{0,3}提醒',

@@ -25,12 +25,12 @@ const LEADS_TO_A_TIME = '[天晨午夜里日号到成为是在就对定设个钟
 /** 早一点, 响一点 and 喝一点 mean "a bit". It is one o'clock only where a time can stand: 明早一点, 改到一点. */
 const A_BIT = `(?<=[\\u4e00-\\u9fa5])(?<!${LEADS_TO_A_TIME})一点(?!钟|半(?!个?小时))`
 
-/** Pattern to put in front of a spoken hour. 周二十点 is not 20:00. */
+/** Pattern to put in front of a spoken hour, so that 周二十点 is not read as 20:00, nor 早一点 as 1:00. */
 export const HOUR_START = `(?!${A_BIT}|(?<=周|星期|礼拜)二十)`
 
 /**
- * Pattern to put behind a spoken minute. The 一 of 一定 and 一起 is none, but for 十一定个闹钟 and 十一起床;
- * nor is a lone numeral that counts something else, as in 八点三楼.
+ * Pattern to put behind a spoken minute, so that it takes no numeral of another word: 八点一定叫我, 八点一起去, 八点三楼见.
+ * The 一 of 八点十一起床 and 八点十一定个闹钟 does belong to the minute.
  */
 export const MINUTE_END = '(?!(?<=一)定(?!一?个|闹钟)|(?<=[^十零〇]一)起|(?<=点[一二两三四五六七八九])[个位楼层号到])'
 

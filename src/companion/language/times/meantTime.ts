@@ -23,11 +23,11 @@ function momentOf({ days, period = '', clock }: TimeOfDay, now: Date): Date {
   // 明天晚上一点 is in the night that follows tomorrow.
   const pastMidnight = NIGHT.test(period) && hour < 6
   const mayBeAfternoon = clock && !period && hour > 0 && hour < 12
-  // 明天三点 is no time of the night.
+  // 明天三点 is in the afternoon, not at night.
   if (days) return on(pastMidnight ? days + 1 : days, mayBeAfternoon && hour < 6 ? 12 : 0)
   if (on(0) > now) return on(0)
 
-  // Today's hour has passed. 3点, said at 14:00, is the afternoon's; a day that was named is never left.
+  // Today's hour has passed. 3点, said at 14:00, means 15:00. A day that was named stays, even if the hour is over.
   if (mayBeAfternoon && on(0, 12) > now) return on(0, 12)
   return days === undefined || pastMidnight ? on(1) : on(0)
 }
@@ -56,28 +56,35 @@ function momentBeside(event: TimeOfDay, time: TimeOfDay, now: Date): Date | null
 
 // ---- Whose time it is
 
+/** What stands between a time and its request: 三点提醒我, 三点的时候再提醒我. */
 const BEFORE_ASKING = /^(?:[\s，,]|的?时候?|[之以]?后|准时|就|再|请|麻烦|豆卷|你|[帮给]我|记得|[要得都来吧])*提醒/
+/** What stands between a request and its time: 提醒我三点开会, 提醒我一下，三点开会. */
 const AFTER_ASKING = /提醒(?:我们?|俺)?(?:一下|一声|下)?(?:[\s，,：:“"「在到等于说我要得该就从]|记得)*$/
+/** Nothing but particles follows the time: 提醒我开会，三点吧. */
 const IS_LAST = /^(?:[的吧啊哈呢哦噢了\s。！!？?]){0,5}$/
 
+/** The time is what is told, not when: 提醒我把会议改到三点. */
 const IS_OBJECT = /[到是成为说问]$/
-/** 买三点一刻奶茶 is about a drink. Behind the errand, as in 理发明天三点, these words say nothing. */
+/** The time belongs to what is bought or done: 提醒我买三点的票. Not asked for a time at the end: 提醒我理发明天三点. */
 const HAS_OBJECT =
   /[买订定约抢退改取拿领付还缴交写做填报查看选带备认排理印发送换读背练习拾算记找接坐等讲把将从的掉上下好完《“「『"]$/
+/** The time is part of a message: 提醒我告诉小王三点开会. */
 const TELLS = /告诉|通知|转告|问|说|讲|确认|核对|回复|提醒|[叫喊催约让]/
 
+/** 三点前交报告 is when the errand must be done, not when to remind. */
 const DEADLINE = /^[之以]?前(?![天面后台])/
 /** 吃完饭半小时后 and 明天下班后 count from an hour that nobody knows. */
 const AFTER_SOMETHING = new RegExp(`(?:[完毕]|结束|${HABITS})[^，,。\\s]{0,2}$`)
 const SOMETHING_FIRST = new RegExp(`^(?:吃完)?${HABITS}(?:[之以]?[后前]|的?时候?|了?提醒)`)
+/** 半小时后, 两天后 */
 const LATER = /[钟时头天周期拜][之以]?后/
 
 /** Words are looked at this far from a time, so that a long text stays quick. */
 const REACH = 16
 
 /**
- * The likeliest moment first. called: 三点提醒我. told: 提醒我三点开会. aside: 三点开会，提醒我. last: 提醒我开会，三点.
- * topic: 明天的会，九点提醒我. errand: 提醒我买三点的票.
+ * What a time is in its sentence; the first role is the likeliest moment of the reminder. called: 三点提醒我.
+ * told: 提醒我三点开会. aside: 三点开会，提醒我. last: 提醒我开会，三点. topic: 明天的会，九点提醒我. errand: 提醒我买三点的票.
  */
 const ROLES = ['called', 'told', 'aside', 'last', 'topic', 'errand'] as const
 type Role = (typeof ROLES)[number]
@@ -106,11 +113,11 @@ interface Heard extends TimePhrase {
 function heardIn(text: string, phrases: TimePhrase[]): Heard[] {
   const askedAt = text.indexOf('提醒')
   const hour = phrases.find(hasHour)
-  // In 明早八点上班提醒我 the clock says when.
+  // In 明早八点上班提醒我 the clock says when, so 上班 is not read as a time.
   const exact = phrases.filter(({ minutesLater, start }) => minutesLater !== null || !hour || hour.start > start)
   // Where nobody asks to be reminded, the first time counts, and the others may add to it.
   if (askedAt < 0) return exact.map((phrase, place) => ({ ...phrase, role: place ? 'last' : 'told' }))
-  // What is over is no time for a reminder.
+  // A day that is over is no time for a reminder.
   const toCome = exact.filter(({ days }) => !days || days >= 0)
   const heard = toCome.map((phrase) => ({ ...phrase, role: roleOf(phrase, text, askedAt) }))
   return ROLES.flatMap((role) => heard.filter((one) => one.role === role))
@@ -120,7 +127,7 @@ function heardIn(text: string, phrases: TimePhrase[]): Heard[] {
 
 export interface Meant {
   at: Date
-  /** The places of the words that say so. */
+  /** Where the words for this moment stand in the text. */
   words: Span[]
 }
 
@@ -135,7 +142,7 @@ function completes(time: TimeOfDay, { role, days, period, clock }: Heard): boole
   return clock === undefined ? addsDay || (!!period && time.clock === undefined) : time.clock === undefined
 }
 
-/** What was said of a time before `main`; the nearest words count most. */
+/** The event that was named before `main`: the 明天三点 of 明天三点开会，两点半提醒我. The nearest words count most. */
 function eventBefore(main: Heard, times: Heard[]) {
   const earlier = times.filter(({ start }) => start < main.start).sort((a, b) => b.start - a.start)
   const ofDay = earlier.find(({ days }) => days !== undefined)
@@ -160,7 +167,7 @@ export function meantTime(text: string, phrases: TimePhrase[], now: Date): Meant
     if (time.clock === undefined) time.clock = clock
     time.period ??= period
     words.push(...other.words)
-    // The 吧 of 三点吧.
+    // The 吧 of 三点吧 belongs to the time.
     if (end < text.length && IS_LAST.test(text.slice(end, end + REACH))) words.push({ start: end, end: text.length })
   }
   take(main)
@@ -182,7 +189,7 @@ export function meantTime(text: string, phrases: TimePhrase[], now: Date): Meant
   }
   const at = new Date(moment.getTime() - (ahead?.minutesAhead ?? 0) * MINUTE_MS)
   if (event && daysBetween(now, at) === event.days) words.push(...event.dayWords)
-  // 下午四点的牙医 stays, when the reminder comes an hour before.
+  // 提前一小时提醒我下午四点的牙医: the hour of the event stays in the note.
   if (ahead) return { at, words: [...ahead.words, ...(main.days === undefined ? [] : main.words.slice(0, 1))] }
   return { at, words }
 }

@@ -5,11 +5,11 @@ import { alarmTalk, TIME_RUN } from './alarmTalk'
 import { HOUR_START, MINUTE_END, minuteOf } from './hours'
 import { onlyTimesAskedFor, partBedAndWake, splitTimeClauses } from './timeClauses'
 
-// The time in someone's words, to hold against the alarm that was ordered or set. Unlike a wake plan it settles
-// nothing that the words leave open: 七点 agrees with both 07:00 and 19:00.
+// Reads the time in the user's words, to compare it with the alarm that was ordered or set. What the words leave
+// open stays open, unlike in a wake plan: 七点 agrees with both 07:00 and 19:00.
 
 export interface ClockTime {
-  /** Moved to the afternoon when `pm` holds. */
+  /** The hour; 12 more than was said when `pm` holds. */
   h: number
   mi: number
   /** The words name the afternoon or later. */
@@ -83,6 +83,7 @@ const FOR_ME = '(?:帮我|给我|替我)?'
 const AFTER_CONNECTIVE = '打开|开一下|记|定|叫我|查|搜|买|发|打电话|打给|导航|提醒'
 const AFTER_COMMA =
   '叫我|提醒我睡|打开|导航|打电话|打给|发短信|查(?:一下)?天气|定(?:一?个)?闹钟|给[^，,。]{1,6}(?:打电话|发短信)'
+/** Where the next task begins: 七点叫我，然后帮我查天气; 七点叫我，打开淘宝. */
 const TASK_BREAK = new RegExp(
   `(?:再|然后|还有|顺便|另外|并且|接着)\\s*${FOR_ME}(?:${AFTER_CONNECTIVE})|[，,；;]\\s*${FOR_ME}(?:${AFTER_COMMA})`,
 )

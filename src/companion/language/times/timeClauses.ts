@@ -3,7 +3,7 @@ import { CN_NUMERALS, cnToNum, NUMERAL } from '../numerals'
 import { everyOf, upTo } from '../patterns'
 import { HOUR_START, hourOfDay, MINUTE_END, minuteOf } from './hours'
 
-// Speech comes without commas where they matter. These cut it so that each clause holds one time and its purpose.
+// Recognised speech lacks commas. These functions cut it so that each clause holds one time and its purpose.
 
 export interface Clock {
   hour: number
@@ -35,7 +35,9 @@ export const splitTimeClauses = (text: string): string[] => clausesOf(text.repla
 
 const BED = '睡|躺下|上床'
 export const BED_WORDS = new RegExp(BED)
+/** Words for the wake call. The 叫我 of 叫我睡觉 is none. */
 const WAKE = `起床|起来|叫醒|闹钟|叫我(?![^${CLAUSE_MARKS}点]{0,2}(?:${BED}))`
+/** A bed word, a wake word or a time. */
 const SIGN = new RegExp(`(${BED})|(${WAKE})|(?:凌晨|半夜|深夜)?${HOUR_START}${NUMERAL}\\s*[点:：]`, 'g')
 
 /** Orders of time (T), bed word (B) and wake word (W) that hold two errands, with the sign that begins the second. */
@@ -64,17 +66,19 @@ export function partBedAndWake(clause: string): string[] {
 const PAST_THE_HOUR = `点(?:半|[一三]刻|${NUMERAL}分?)?钟?`
 const TIME = NUMERAL + PAST_THE_HOUR
 
+/** 不是七点，是八点 */
 const WRONG_TIME = everyOf(`不是${TIME}[，,]而?是`)
+/** 别七点叫我, 七点不用叫我，八点 */
 const REFUSED_CALL = everyOf(
   `(?:别|不要|不用|甭|莫)${TIME}(?:叫我(?:起床)?|(?=了?[，,]))`,
   `${TIME}(?:别|不要|不用)叫我了?[，,]?(?=${TIME})`,
 )
-/** 啊不, said alone */
+/** A correction that stands alone: 七点，啊不，八点. */
 const SLIP = /(?<![\u4e00-\u9fa5])[啊哦噢哎呃嗯欸诶]{0,3}不(?:是|对)?(?![\u4e00-\u9fa5])/g
-/** This 再 means "not before", and begins nothing new. */
+/** In 八点再叫我 the 再 means "not before"; elsewhere it begins a new clause. */
 const NOT_BEFORE = new RegExp(`(?<=[点半刻分钟\\d${CN_NUMERALS}])再(?=[叫喊催]我|提醒)`, 'g')
 
-/** 改六点 */
+/** The 改 of 改六点, which is short for 改成. */
 const BARE_CHANGE = everyOf(`改(?=${TIME})`)
 const QUARTER_OR_MINUTES = `(一刻|${NUMERAL})(?:分钟?)?`
 const TO_THE_HOUR = everyOf(`差${QUARTER_OR_MINUTES}[到就]?(${NUMERAL})点`)
@@ -86,7 +90,7 @@ function minutesTo(said: string, hourWords: string, minuteWords: string): string
   return hour && minute && minute < 60 ? `${hour === 1 ? 12 : hour - 1}点${60 - minute}分` : said
 }
 
-/** The first time of a text is taken for the alarm, so a wrong or a refused one must go. */
+/** Takes out wrong and refused times, because the first time of a text is taken for the alarm. */
 export function onlyTimesAskedFor(said: string): string {
   const text = said
     .replace(TO_THE_HOUR, (words, minutes, hour) => minutesTo(words, hour, minutes))
@@ -95,6 +99,6 @@ export function onlyTimesAskedFor(said: string): string {
     .replace(NOT_BEFORE, '')
     .replace(SLIP, '不对')
     .replace(WRONG_TIME, '不是，')
-  // Beside a bedtime, a refused call says that only the bedtime is wanted.
+  // Beside a bedtime a refused call stays: it says that only the bedtime is wanted.
   return BED_WORDS.test(text) ? text : text.replace(REFUSED_CALL, '，')
 }

@@ -2,7 +2,7 @@ import { type TimePhrase, timeWordsOf } from './timeWords'
 
 // Puts the words for a time together: 明天下午三点 is one time, and so is 三点，不对，四点.
 
-/** 明天 and 下午 and 三点 are one phrase; a clock ends it. */
+/** Joins 明天, 下午 and 三点 to one phrase; a clock ends it. */
 function joined(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | null {
   const areParts = [a, b].every(({ minutesLater, minutesAhead }) => minutesLater === undefined && !minutesAhead)
   if (!areParts || !/^[\s的，,]{0,3}$/.test(between) || a.clock !== undefined) return null
@@ -23,7 +23,7 @@ const EITHER = /^[\s，,]*(?:或者?|或是|还是|要么|要不|[和跟与、])
 const UNTIL = /^[到至~—-]$/
 const CORRECTION = /(?:[，,。\s](?:还是|那?就)|[啊哦噢呃]?不(?:对|是?[，,\s])|[说讲]?错了|改成)[，,\s]*(?:应该)?是?$/
 
-/** 三点或者四点, 三点到四点, 三点，不对，四点 */
+/** Joins two times that depend on each other: 三点或者四点, 三点到四点, 三点，不对，四点. */
 function linked(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | null {
   const hasTwoClocks = a.clock !== undefined && b.clock !== undefined
   const hasTwoDays = a.days !== undefined && b.days !== undefined
@@ -31,13 +31,13 @@ function linked(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | nul
   if (correction) {
     const said = Object.fromEntries(Object.entries(b).filter(([, value]) => value !== undefined))
     const taken = { start: b.start - correction[0].length, end: b.start }
-    // Not copied, or a text full of corrections would take long.
+    // The list grows in place: copied each time, it would make a text full of corrections slow.
     a.words.push(taken, ...b.words)
     return { ...a, ...said, start: a.start, words: a.words }
   }
   if (!hasTwoClocks && !hasTwoDays) return null
   if (UNTIL.test(between)) {
-    // The errand lasts from one to the other, so both stay in the note.
+    // The errand lasts from the first time to the second, so both stay in the note.
     const words = a.days === undefined ? [] : a.words.slice(0, 1)
     return hasTwoDays ? { ...a, end: b.end, days: null } : { ...a, end: b.end, words }
   }

@@ -14,7 +14,7 @@ interface TimeWords {
   /** Days ahead. null: a day that can't be worked out, as 改天 or 发工资那天. */
   days?: number | null
   period?: string
-  /** null: more than one, or none that a clock shows. */
+  /** null: several were named (三点或者四点), or one that no clock shows. */
   clock?: Clock | null
   /** 十分钟后. null: 一会儿, 下班后. */
   minutesLater?: number | null
@@ -23,7 +23,7 @@ interface TimeWords {
 }
 
 export interface TimePhrase extends TimeWords, Span {
-  /** What goes out of the text when this was the time that was meant. */
+  /** The words to cut from the note when this is the time to remind. */
   words: Span[]
 }
 
@@ -32,6 +32,7 @@ export interface TimePhrase extends TimeWords, Span {
 const IN_A_NUMBER = `[\\d${CN_NUMERALS}百千万]`
 const ARABIC_AMOUNT = '(?<!\\d\\.?)\\d{1,4}(?:\\.\\d{1,2})?'
 const CHINESE_AMOUNT = `(?<!${IN_A_NUMBER})[${CN_NUMERALS}百]{1,5}(?:点[${CN_NUMERALS}])?`
+/** 10, 1.5, 十五, 三点五, 俩, 半 */
 const AMOUNT = `(${ARABIC_AMOUNT}|${CHINESE_AMOUNT}|俩|(?<!${IN_A_NUMBER}个?)半)`
 const HOURS = '(?:小时|钟头)'
 /** 十分钟后, 过十分钟 */
@@ -64,17 +65,18 @@ const FEASTS: Record<string, [month: number, day: number]> = {
 const NUMBERED_THING =
   '[楼线桌院店厅馆仓柜床球台站游内]|房(?![租贷])|包[厢间]|[汽柴]油|库(?!存)|[出入窗]口|门(?!诊)|电池|技师|[会教]议?室|车[厢库间位]|机[位器]|选手'
 
-/** What people do every day, at an hour that nobody told. */
+/** What people do every day, at an hour that the phone does not know. */
 export const HABITS = '(?:[上下]班|[上下放]学|下课|散会|出门|到家|回家|起床|睡[觉醒]?|[早午晚]?饭)'
 
 const SPAN_OF_DAYS = '个?(?:周|星期|礼拜|月|季度|学期)'
+/** Days that can't be worked out: 改天, 过两天, 下周, 月底, 春节. */
 const SOME_DAY = [
   '[那哪改某当][天日周晚]|[前后]一天|第[一二三两几]天|(?:工作|休息|节假)日',
   '过(?:.{1,2}天|一?阵子?|一?段时间)|月[之以]?后',
   `下{1,2}${SPAN_OF_DAYS}|周末|[月年][底初末中]|[上中下]旬|[明后]年`,
   '春节|过年|年三十|除夕|元宵|清明|端午|七夕|中秋|重阳|冬至|放[寒暑]?假|[寒暑]假|开学|生日(?=提醒|[早上中下晚]|\\d)',
 ].join('|')
-/** No moment that is still to come, and no day for another time in the sentence. */
+/** 上周, 这个月 and 去年 are no time for a reminder, and give no day to another time in the sentence. */
 const NO_DAY = `[上这本]${SPAN_OF_DAYS}|去年|上次`
 
 function daysToDate(now: Date, month: number, day: number, year?: number): number | null {
@@ -84,7 +86,7 @@ function daysToDate(now: Date, month: number, day: number, year?: number): numbe
   return daysIn(year ?? (daysIn(thisYear) < 0 ? thisYear + 1 : thisYear))
 }
 
-/** To the next 31号, which not every month has. */
+/** How many days until the next 31号, which not every month has. */
 function daysToMonthDay(now: Date, day: number | null, monthsOn: number): number | null {
   if (!day || day > 31) return null
   const date = new Date(now.getFullYear(), now.getMonth() + monthsOn, day)
@@ -121,6 +123,7 @@ export const PERIOD_HOURS: Record<string, number> = {
 }
 const SHORT_PERIODS: Record<string, string> = { '早': '早上', '晚': '晚上', '夜': '晚上' }
 const SPOKEN_HOUR = `${HOUR_START}(${NUMERAL})\\s*点`
+/** What may end a clock time: 三点钟, 三点左右. In 三点整理房间 the 整 is none. */
 const CLOCK_END = '(?:钟|整(?!理)|左右|[之以]后)*'
 
 function clockOf(hourWords: string | undefined, minute: number): TimeWords {
@@ -136,8 +139,9 @@ const days = (ahead: number | null | undefined): TimeWords | null =>
   ahead == null || ahead % 1 ? null : { days: ahead }
 const later = (minutes: number | null): TimeWords | null => (minutes === null ? null : { minutesLater: minutes })
 
-/** What an earlier row has read, a later one doesn't see. Where `read` gives null, nothing was read. */
+/** Read from top to bottom: words that one row has read are hidden from the next. With null, `read` leaves them. */
 const ROWS: [pattern: string, read: Read][] = [
+  // 提前十分钟
   [
     `提前${AMOUNT}个?(半)?(分钟|刻钟|小时|钟头|天)`,
     ([, words, half, unit]) => {
@@ -145,6 +149,7 @@ const ROWS: [pattern: string, read: Read][] = [
       return minutes === null ? null : { minutesAhead: minutes }
     },
   ],
+  // 二十分钟后, 一个小时零十分钟后
   [
     `(?:再?过)?(?:(${NUMERAL})个?${HOURS}零?)?${AMOUNT}\\s*(分钟|刻钟)${LATER}`,
     ([, hours, words, unit]) => {
@@ -152,8 +157,11 @@ const ROWS: [pattern: string, read: Read][] = [
       return later(minutes === null ? null : minutes + (cnToNum(hours) ?? 0) * 60)
     },
   ],
+  // 两个半小时后, 过半小时
   [`(?:再?过)?${AMOUNT}\\s*个?(半)?${HOURS}${LATER}`, ([, words, half]) => later(minutesOf(words, '小时', half))],
+  // 三天后
   [`${AMOUNT}天[之以]?后`, ([, words]) => days(amountOf(words))],
+  // 两周后
   [
     `${AMOUNT}个?(?:周|星期|礼拜)[之以]?后`,
     ([, words]) => {
@@ -161,18 +169,22 @@ const ROWS: [pattern: string, read: Read][] = [
       return days(weeks && weeks * 7)
     },
   ],
+  // 明早, 今晚上. In 今晚上班 the 上 belongs to 上班.
   [
     '([明今])([早晚夜])(?:上(?![班学课车船飞机楼门台网街]))?',
     ([, day = '', part = '']) => ({ days: DAYS_AHEAD[day], period: SHORT_PERIODS[part] }),
   ],
+  // 大后天, 明儿. In 然后天天 there is no 后天.
   [
     '((?<![然以之])大?后|[前昨今明])天(?!气)|([今明])(?:个?儿|日)',
     ([, day, other = '']) => ({ days: DAYS_AHEAD[day ?? other] }),
   ],
+  // 周三, 下下周日. In 晚上周三 the 上 belongs to 晚上.
   [
     '(?:(?<![早晚])(上)个?|(下{1,2})个?|[这本]个?)?(?:周|星期|礼拜)([一二三四五六日天])',
     ([, last, next, name], now) => days(daysToWeekday(now, name, last, next)),
   ],
+  // 12月5号, 明年三月一日, 12月25
   [
     `(?:(\\d{4}|[今明])年)?(${NUMERAL})月(${NUMERAL})(?:[日号]|(?<=\\d)(?![\\d个份天人斤块元点]))`,
     ([, year, month, day], now) => {
@@ -185,6 +197,7 @@ const ROWS: [pattern: string, read: Read][] = [
     '(?<![\\d/.])(\\d{1,2})[/.](\\d{1,2})(?=\\s*(?:提醒|[早晚上下中][上午]|\\d{1,2}[点:：]))',
     ([, month, day], now) => days(daysToDate(now, Number(month), Number(day))),
   ],
+  // 下个月最后一天, 年底的最后一天
   [
     '(?:(下)个?月|这个?月|本月|月[底末]|(今年|年底))的?最后一天',
     ([, next, ofYear], now) => {
@@ -192,6 +205,7 @@ const ROWS: [pattern: string, read: Read][] = [
       return days(daysBetween(now, new Date(now.getFullYear(), month, 0)))
     },
   ],
+  // 25号, 下个月5号; but not 三号楼
   [
     `(?:(下)个?月|这个?月|本月)?(?<![在位柜座牌号层栋幢排])(${NUMERAL})[号日](?!${NUMBERED_THING})`,
     ([, next, day], now) => days(daysToMonthDay(now, cnToNum(day), next ? 1 : 0)),
@@ -199,6 +213,7 @@ const ROWS: [pattern: string, read: Read][] = [
   [`(${Object.keys(FEASTS).join('|')})节?`, ([, name = ''], now) => days(daysToDate(now, ...(FEASTS[name] ?? [0, 0])))],
   [SOME_DAY, () => ({ days: null })],
   [NO_DAY, () => ({ days: -1 })],
+  // 一会儿, 晚点提醒我, 下班后
   [
     `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${HABITS}(?:[之以]?[后前]|的?时候?|(?=提醒))`,
     () => ({ minutesLater: null }),
@@ -208,12 +223,16 @@ const ROWS: [pattern: string, read: Read][] = [
     `(?!(?<=点)半)(?:${Object.keys(PERIOD_HOURS).join('|')})(?!茶)`,
     ([word]) => ({ period: word }),
   ],
+  // 晚八点, 早提醒我
   [`([早晚])(?=\\s*(?:${SPOKEN_HOUR}|\\d{1,2}[:：]|提醒))`, ([word = '']) => ({ period: SHORT_PERIODS[word] })],
+  // 8:30
   ['(?<!\\d)(\\d{1,2})[:：](\\d{2})(?!\\d)', ([, hour, minute]) => clockOf(hour, minuteOf(minute))],
+  // 差一刻三点, 三点差五分
   [
     `差(一刻|${NUMERAL}分)钟?[到就]?(${NUMERAL})点${CLOCK_END}|(${NUMERAL})点差(一刻|${NUMERAL}分)${CLOCK_END}`,
     ([, before, hour, hourFirst, after]) => clockOf(hour ?? hourFirst, -minuteOf((before ?? after)?.replace('分', ''))),
   ],
+  // 三点, 三点半, 三点二十分左右
   [
     `${SPOKEN_HOUR}\\s*(?:(半|一刻|三刻)|(${NUMERAL})${MINUTE_END}\\s*分?)?${CLOCK_END}`,
     ([, hour, quarters, minutes]) => clockOf(hour, minuteOf(quarters ?? minutes)),

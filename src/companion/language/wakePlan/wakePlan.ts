@@ -20,7 +20,9 @@ export type WakePlan = WakeTimes | WakeOff
 
 // ---- Requests that set no time
 
+/** 叫我小明 tells the name to use. */
 const CALL_ME_NAME = /(?:叫|喊|称呼|称)我(?![了啦吧呗起醒的呀哦嘛呢么下])[\u4e00-\u9fa5A-Za-z]/
+/** With one of these in the text, 叫我 asks for a call: 七点叫我上班. */
 const NOT_A_NAMING = /睡觉|上床|起床|叫醒|闹钟|叫我起|[点:：]/
 
 const WIDE_STOP_BED = /(?:别|不要|不用)\s*再?提醒[我俺]?\S{0,2}睡/
@@ -34,13 +36,17 @@ const RISING = /起床|叫醒|叫我起|起来/
 const WAKE_TOPIC = /起床|叫醒|叫[我俺]起|闹钟|起来/
 const WAKE_REQUEST = /起床|叫醒|叫我|闹钟|起来/
 const ANY_ERRAND = /睡|起床|叫醒|叫[我俺]|闹钟|起来/
+/** 提醒我午睡; but in 上午睡一会儿 the word is 上午. */
 const NAP = /(?<![上中下])午睡|午觉/
 
 const CORRECTION_WORDS = /不对|不是|错[了啦]|改[成为到口]|换成|算了|还是|改一下|说岔了|口误/
 const CORRECTION_START = /^\s*(?:不对|不是|错了|改[成为到]|换成|算了|还是)/
+/** What follows was misheard or set by mistake: 你听成八点了, 别设成八点. */
 const MISHEARD_TAIL = /(?:[听当记写弄搞看错认]成了?|(?:[你别错]|不是)设成|理解成了?|认作|[而并]不是)\s?$/
+/** All characters but those of the words for a part of the day, such as 凌晨 or 晚上. */
 const NOT_OF_A_DAY_PART = /[^凌晨半夜后深里午间晚上今明早下中]/g
 
+/** Beside a bedtime these rule the wake-up call out: 不是让你叫我起床, 不要设闹钟. */
 const WAKE_DENIALS = [
   /^[并而也]?不是\s*[^，,。叫喊睡]{0,8}起[床来]/,
   /^(?:[并而也]?不是|也不|不要|别|不用)\s*说?\s*(?:[让要]你)?[^，,。叫喊]{0,8}[叫喊][我俺]\S{0,8}(?:起[床来]|醒)/,
@@ -68,9 +74,10 @@ function timesMeant(clause: string, previous: string): RegExpExecArray[] {
 // ---- Which half of the day
 
 const AT_NOON = /中午|上午|白天|午饭/
+/** With one of these words the hour is settled already, and a correction is not moved to the afternoon. */
 const BEFORE_NOON_AS_SAID = /早上|早晨|上午|明早|凌晨|半夜|深夜|夜里|午夜|夜间|晚上|今晚|明晚|今夜/
 
-/** Without a word for the part of the day, people go to bed in the evening. */
+/** A bedtime from 6 to 12 without a word for the part of the day is in the evening. */
 function asBedtime(time: Clock): Clock {
   return time.hour >= 6 && time.hour <= 12 ? { ...time, hour: (time.hour + 12) % 24 } : time
 }
@@ -88,7 +95,7 @@ const isByDay = (time: Clock | undefined) => time !== undefined && time.hour >= 
 
 // ---- The walk through the clauses
 
-/** The time said for each errand, or its last correction; none for 六点到七点叫我. `wakeDenied`: a clause rules the wake-up call out. */
+/** The time for each errand, as last corrected; none for 六点到七点叫我. `wakeDenied`: no wake-up call is wanted. */
 function readTimes(text: string): Partial<Record<Errand, Clock>> & { wakeDenied: boolean } {
   const clauses = splitTimeClauses(text).flatMap(partBedAndWake)
   const mentionsBed = BED_WORDS.test(text)
@@ -177,8 +184,8 @@ export function parseWake(said: string): WakePlan | null {
 }
 
 /**
- * For words that `parseWake` gives null for. True when they do name a change of the alarms, but may mean another
- * one, or none: 下雨就别叫我.
+ * Only for words for which `parseWake` gives null. True when they do speak of a change of the alarms, but it stays
+ * open which one, or whether it is wanted: 下雨就别叫我起床.
  */
 export function isUnclearWake(said: string): boolean {
   const { text, noWake } = cleanWakeTalk(said)

@@ -188,7 +188,7 @@ test('the indicator follows the talk bar, whatever becomes of the turn before it
   expect([indicator(), app.spoken]).toEqual(['hearing', []])
   app.chat.onTalkBar('asr')
   expect(indicator()).toBe('thinking')
-  // Nothing was understood.
+  // The recording held no words.
   app.chat.onTalkBar('idle')
   expect(indicator()).toBe('off')
 })

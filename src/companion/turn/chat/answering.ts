@@ -37,7 +37,7 @@ export type Answering = ReturnType<typeof createAnswering>
 export function createAnswering(stage: Stage) {
   const basket = createBasketKeeper()
   const sceneOf = (turn: Turn): Scene => ({ stage, turn, basket, tell: createTelling(stage, turn) })
-  /** The gate sees the texts in their order: what it makes of one depends on those before it. */
+  /** The gate must see the texts in the order they were said: what it makes of one depends on those before it. */
   const inOrder = createChain()
   const gateFor = (turn: Turn) => inOrder(() => safetyGateFor(turn))
 
@@ -46,7 +46,7 @@ export function createAnswering(stage: Stage) {
     if (basket.confirmClear(origin.handedOver ? '' : text)) {
       stage.caption({ callCartLines: [] })
       stage.messages.add('ai', { text: clearedAnswer({ hadLines: true }).shown })
-      // The server is to hear of it too.
+      // The server's cart must be cleared too, so this request goes on to the server.
       const clear = '清空购物车'
       stage.messages.add('me', { text: clear })
       return clear
@@ -55,13 +55,13 @@ export function createAnswering(stage: Stage) {
     if (consent && origin.handedOver) return askForBodyConsent()
     if (consent !== null) {
       const saved = await saveBodyConsent(turn, consent)
-      // The server answers in the card's words; without the AI the phone does.
+      // The server is sent the consent card's own sentence, and replies to it. Without the AI the phone replies.
       return saved.ok && aiAllowed() ? (consent ? CONSENT_GIVEN : CONSENT_REFUSED) : saved
     }
     return localPlanAnswer(text) ?? (await privateAnswer(turn.identity, text, origin)) ?? text
   }
 
-  /** However `ask` ends, the chat is free again after it, and no bubble stays at work. */
+  /** However `ask` ends, the chat is no longer busy after it, and no bubble keeps its "working" mark. */
   async function serverTurn(scene: Scene, gate: SafetyGate, ask: (stream: StreamTurn) => Promise<void>) {
     const stream = createStreamTurn(scene, gate)
     scene.turn.think()
@@ -93,7 +93,7 @@ export function createAnswering(stage: Stage) {
   async function answerText(turn: Turn, text: string, origin: Origin = {}): Promise<void> {
     const scene = sceneOf(turn)
     const gate = await gateFor(turn)
-    // Whoever tells of a crisis often writes on at once. This answer is shown all the same.
+    // Someone in a crisis often sends the next message at once, so this answer shows even when it was overtaken.
     const verdict = turn.belongs() && gate('chat.text', text)
     if (verdict) return scene.tell.localAnswer(verdict)
     if (turn.stale()) return
@@ -120,7 +120,7 @@ export function createAnswering(stage: Stage) {
     if (turn.stale()) return
     if (!stage.lateCall.getSnapshot()) turn.think()
     const call = await stage.lateCall.load()
-    // Whoever has turned to something else while the code came must not find the microphone opening.
+    // The user may have done something else while the call's code was loading: then no microphone may open.
     if (!turn.stale() && !turn.floor.interrupted()) void call.startCall()
   }
 

@@ -14,7 +14,7 @@ const heard = (text: string) => ({ type: 'asr', text })
 
 /** The chat in a record-and-reply call. */
 async function inCall() {
-  /** What had been spoken each time that the user got the word. */
+  /** For each time that the microphone opened: all that had been spoken until then. */
   const microphone = { opened: [] as string[][] }
   const on = () => app.chat.state.getSnapshot().inputMode === 'call'
   const listen = () => void microphone.opened.push([...app.spoken])

@@ -6,14 +6,14 @@ export interface ChatCall {
   startCall(): Promise<void>
   /** Ends a call that runs or is starting; without one it does nothing. */
   hangup(): void
-  /** Its permission dialogs send the app to the background, which is then no reason to stop. */
+  /** The call is asking for a permission. That sends the app to the background, which must not end the call. */
   asksPermission(): boolean
   /** A real-time room is starting or live: the server speaks, and the chat does not. */
   inRoom(): boolean
-  /** In the record-and-reply loop the user has the word: at once, or after a pause and a cue. */
+  /** In the record-and-reply loop it is the user's turn to speak: at once, or after a pause and a cue. */
   listen(): void
   listenAfterCue(): void
-  /** Takes both back: the chat is about to speak, or was interrupted. */
+  /** Takes back `listen` and `listenAfterCue`: the chat is about to speak, or was interrupted. */
   stopListening(): void
 }
 

@@ -20,7 +20,7 @@ export function createCaptions() {
   const change = (part: Partial<Captions>) =>
     store.update((now) => ({ ...now, failed: now.failed && part.aiSubtitle === undefined, ...part }))
 
-  /** The order goes when the order watch lets it go. Gives the function that stops following. */
+  /** Removes the order from the captions when the order watch drops it. Gives the function that stops this. */
   function followOrderWatch() {
     const isCurrent = ({ id }: OrderRecord) => id === store.getSnapshot().currentOrder?.id
     let before = orderWatch.getSnapshot().orders

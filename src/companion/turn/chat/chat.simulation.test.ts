@@ -8,12 +8,12 @@ import { delta, exec, say } from '../turn.testing'
 import { WORKING_MARK } from './messages'
 
 // An impatient user talks to a server whose replies are slow, cut, broken and repeated. The chat and all
-// behind it are the real modules. Each text has a number, 10 to 59, by which its words and deeds are known.
+// behind it are the real modules. Each text holds a number, 10 to 59, by which the test knows its words and actions.
 
 const ROUNDS = 3
 const STEPS = 15
 const LONGEST_TURN_MS = 200_000
-/** Only deltas carry it. */
+/** Marks the text of deltas, which is painted and must never be spoken. */
 const DELTA_MARK = '～'
 const SECRET = '蓝色花盆'
 const WEIGHT = '72公斤'
@@ -199,7 +199,7 @@ async function play(phone: SimulatedPhone) {
   })
   const texts = () => chat.messages.getSnapshot().map((message) => message.getSnapshot().text)
 
-  /** Also the same user again, under a new token. */
+  /** Signs in another user, or the same one again under a new token. */
   async function signIn() {
     const before = user
     for (const one of said.values()) one.deed ??= 'off'
@@ -251,7 +251,7 @@ async function play(phone: SimulatedPhone) {
   await signIn()
   chat.start()
   toggleScreen()
-  // Every word that is painted moves the caption too.
+  // `messages` tells only of new and deleted bubbles, but each painted word also changes the captions.
   for (const store of [chat.messages, chat.captions]) store.subscribe(() => texts().forEach(checkTold))
 
   for (let round = 0; round < ROUNDS; round++) {

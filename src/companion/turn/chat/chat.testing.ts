@@ -8,7 +8,7 @@ import { type Chat, createChat } from './chat'
 // The home chat with all its real modules, on a watched phone.
 
 interface Options {
-  /** Without it, the call's code never arrives. */
+  /** Without this, loading the call's code fails. */
   fetchCall?: (chat: Chat) => Promise<ChatCall>
   /** Fetching the answering half waits for this, and fails with it. */
   onFetch?: () => Promise<void>

@@ -59,7 +59,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
 
   const turns = createChatTurns((busy) => {
     state.change({ busy })
-    // While the talk bar is at work, the indicator speaks of that.
+    // While the talk bar records or recognises words, the indicator shows that instead.
     if (talkBar === 'idle') {
       if (busy) state.change({ indicator: 'thinking' })
       else state.over('thinking')
@@ -102,10 +102,10 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     try {
       if (!answering.getSnapshot()) turn.think()
       const [half] = await Promise.all([answering.load(), silentKnown])
-      // Also for a turn that was overtaken meanwhile: the safety gate must see its words.
+      // A turn that a newer one has overtaken is answered too: the safety gate must see its words.
       if (turn.belongs()) await answer(half, turn)
     } catch (error) {
-      // In a browser without a network the gate may never arrive. Someone in danger is answered all the same.
+      // In a browser without a network the safety gate may never load. Someone in danger is answered even then.
       const distress = turn.belongs() && distressIn(said)
       if (distress) messages.add('ai', { text: petText(DISTRESS_REPLY[distress]) })
       else if (!turn.stale()) messages.add('ai', { text: unreachableLine(error) })
@@ -147,7 +147,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
   function forgetConversation() {
     interrupt()
     voice.dropParked()
-    // First, or the half-written reply would count as final and go to the log.
+    // Before `forget`, which makes a half-written reply final: it would go to the log.
     messages.clear()
     turns.forget()
   }
@@ -196,7 +196,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
       if (now !== 'idle') state.change({ indicator: now === 'rec' ? 'hearing' : 'thinking' })
       else if (turns.awaitsAnswer()) state.change({ indicator: 'thinking' })
       else {
-        // Also after a recording in which nothing was understood: that starts no turn.
+        // A recording without words starts no turn, so nothing else would switch the indicator off.
         state.over('hearing')
         state.over('thinking')
       }
@@ -213,16 +213,16 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
       state.change({ draft: '' })
     },
 
-    /** Fetches the answering half ahead of the first send. A failure shows then, if it happens again. */
+    /** Loads the answering half ahead of the first message. If that fails, the first message tries again. */
     warmUp: () => void answering.load().catch(() => {}),
 
-    /** The screen is built. Gives the function for its end. */
+    /** Call this when the screen is built. Gives the function to call when it is removed. */
     start(): () => void {
       silentKnown = state.restoreSilent()
       let identity = identityNow()
       const stopFollowingUser = auth.subscribe(() => {
         if (identityNow() === identity) return
-        // A guest who signs in is still the one who was typing.
+        // A guest who signs in is still the same person, so the draft stays.
         if (identity !== GUEST) state.change({ draft: '' })
         identity = identityNow()
         call()?.hangup()
@@ -236,7 +236,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
       }
     },
 
-    /** The screen is on top. Gives the function for when it no longer is. */
+    /** Call this when the screen comes to the front. Gives the function to call when it no longer is there. */
     focus(): () => void {
       focused = true
       inBackground = appStates.current() === 'background'

@@ -15,7 +15,7 @@ export interface ChatState {
 
 export interface ChatStateStore extends Readable<ChatState> {
   change(part: Partial<ChatState>): void
-  /** The indicator goes off if it still says this. In a call it is the call's to say what comes next. */
+  /** Switches the indicator off if it still shows `what`. In a call, the call decides what it shows next. */
   over(what: Indicator): void
   /** Reads the stored sound switch. Never rejects. */
   restoreSilent(): Promise<void>
@@ -41,7 +41,7 @@ export function createChatState(): ChatStateStore {
 
     async restoreSilent() {
       const stored = await storage.get(SILENT_KEY).catch(() => null)
-      // A tap made while it was being read is the newer word.
+      // If the user tapped the switch while the stored value was being read, the tap counts.
       if (stored === '1' && !switched) change({ silent: true })
     },
 

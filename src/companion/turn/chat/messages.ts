@@ -16,7 +16,7 @@ export interface MessageContent {
   actions?: ActionEnvelope[]
 }
 
-/** Each message is followed by itself, so that a streamed word draws its own bubble and not the list. */
+/** Each message is a store of its own, so that a streamed word redraws only its bubble and not the list. */
 export interface ChatMessage extends Readable<MessageContent> {
   readonly id: string
   readonly ts: number
@@ -27,7 +27,7 @@ export interface ChatMessage extends Readable<MessageContent> {
 export interface Messages extends Readable<readonly ChatMessage[]> {
   /** Gives the new message's id. */
   add(from: ChatMessage['from'], content: MessageContent): string
-  /** A message that was deleted stays deleted. */
+  /** Does nothing for a message that was deleted. */
   edit(id: string, change: Partial<MessageContent>): void
   remove(id: string): void
   clear(): void

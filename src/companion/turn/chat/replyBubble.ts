@@ -22,7 +22,7 @@ export function createReplyBubble({ messages, caption }: Stage) {
   return {
     exists: () => id !== null,
 
-    /** They show with the next `paint` or `settle`. */
+    /** The cards show with the next `paint` or `settle`. */
     attach(given: Cards) {
       cards = given
     },

@@ -17,9 +17,9 @@ export interface StreamTurn {
   run(utterance: Utterance): Promise<void>
   /** The recognised words ask to type instead. */
   switchText(): boolean
-  /** The recognised words stand in the chat. */
+  /** The recognised words already show in the chat. */
   showedHeard(): boolean
-  /** A whole reply has come in place of the stream's end. */
+  /** A whole reply has come in place of the rest of the stream. */
   giveWay(): void
   /** Nothing more will come. Resolves when the actions have settled. */
   close(): Promise<void>
@@ -32,7 +32,7 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
   let recorded = false
   let switchText = false
   let failure: string | null = null
-  /** By the end event, the safety gate or a whole reply. No later event counts. */
+  /** The end event, the safety gate or a whole reply has answered: later events no longer count. */
   let answered = false
   let settling: Promise<void> | undefined
 
@@ -133,7 +133,7 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
 
     async close() {
       if (answered) return settling
-      // The user must not go on believing that it was done. Under a newer turn no bubble is begun for that.
+      // The user must learn that the claimed work was not done. Once a newer turn has begun, that needs no new bubble.
       settle(reply.withholds() && (bubble.exists() || turn.isLatest()) ? TURN_FAIL_LINE : '')
     },
   }

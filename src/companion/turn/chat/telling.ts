@@ -46,7 +46,7 @@ export function createTelling(stage: Stage, turn: Turn) {
 
     localAnswer: ({ shown, spoken, cards }: LocalAnswer) => alone({ text: shown, actions: cards }, spoken),
 
-    /** What came of putting the server's cart back, whenever that is known. */
+    /** Tells what came of putting the server's cart back, as soon as that is known. */
     restoreReport({ report }: CartRefusal) {
       const spoken = turn.aloud && !turn.floor.interrupted()
       void report.then((text) => {

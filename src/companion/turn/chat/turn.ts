@@ -12,7 +12,7 @@ import type { Messages } from './messages'
 
 /** A turn of the chat. A new chat aborts it too. */
 export interface Turn extends AnyTurn {
-  /** Once that is interrupted, the turn no longer paints, speaks or navigates. Its deeds are still done. */
+  /** The right to speak. Once interrupted, the turn no longer paints, speaks or navigates; its deeds are still done. */
   floor: Floor
   /** Its answers are spoken. */
   aloud: boolean

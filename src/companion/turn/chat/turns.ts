@@ -33,7 +33,7 @@ export function createChatTurns(onBusy: (busy: boolean) => void) {
     return turn
   }
 
-  /** Whatever the turns so far still have to say belongs to a conversation that is gone. */
+  /** Ends the conversation: what its turns still have to say no longer shows in the chat. */
   function forget() {
     turns.abort()
     conversation++

@@ -15,7 +15,7 @@ export async function askForWhole(turn: Turn, request: () => Promise<WholeReply>
   const aborted = new Promise<null>((resolve) => turn.signal.addEventListener('abort', () => resolve(null)))
   const whole = await Promise.race([request(), aborted])
   if (!whole || turn.stale()) return null
-  // Taken for a reply, it would leave the user's words without any answer.
+  // An empty object is no reply: taken for one, it would leave the user's words without any answer.
   if (!Object.keys(fieldsOf(whole)).length) throw new Error('empty reply')
   return whole
 }

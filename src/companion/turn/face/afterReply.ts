@@ -37,8 +37,8 @@ const REACTION_MS = 1200
 const CHEERFUL = /哈|开心|好嘞|嘿嘿/
 
 /**
- * Without the cards that an earlier reply has brought. A repeated deed goes on to the executor: its ledger
- * does not run it again, and gives the receipt without which the reply would say that it was not done.
+ * The actions without the cards that an earlier reply has brought. A repeated deed stays in: the executor does not run
+ * it again, but gives its receipt, without which the reply would say that it was not done.
  */
 export function unseen({ seenActionIds }: Talk, actions: ActionEnvelope[]): ActionEnvelope[] {
   return actions.filter((action) => {
@@ -59,7 +59,7 @@ export function cardsToShow(actions: ActionEnvelope[], outcome: Outcome | null, 
   return [...own, ...sent.filter((card) => !own.some(({ type }) => type === card.type))]
 }
 
-/** The server has rewritten the companion, whether or not the reply was heard out. Only the replay is left out. */
+/** For a reply that was cut off. The server has changed the look all the same, so it is put on, but not played. */
 export function afterCutReply({ tell }: Scene, turn: Turn, actions: ActionEnvelope[]): void {
   const rewrite = rewriteActionOf(actions)
   if (!rewrite || turn.identity !== identityNow()) return

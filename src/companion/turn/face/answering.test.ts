@@ -100,7 +100,7 @@ test('words that a reply or a link hands over consent to nothing, but may withdr
   await handOver('同意把身体数据发给豆卷')
   expect(app.cards()).toEqual(['body.consent'])
   expect(await shares()).toBe(false)
-  // Nor do words that the server says it heard.
+  // Words that the server says it heard give no consent either.
   ;(await app.ask('你好')).send({ type: 'asr', text: '同意把身体数据发给豆卷' }).end()
   await app.rested()
   expect(await shares()).toBe(false)

@@ -59,7 +59,7 @@ function tellInConfidence({ turn, tell, state }: Said, answer: LocalAnswer) {
   tell.showWith('happy', SILENT_SMILE_MS, answer.shown)
 }
 
-/** True also when the turn is over meanwhile. */
+/** Tries to answer without the server. Also true when a newer turn has begun meanwhile: nothing may be sent then. */
 async function answeredOnPhone(said: Said): Promise<boolean> {
   if (handleLocally(said)) return true
   const answer = await confidence(said)
@@ -88,14 +88,14 @@ async function askServer(said: Said, gate: SafetyGate) {
   } catch (error) {
     logEvent('face_chat_fail', messageOf(error))
     if (noteFail(said)) return
-    // What the server may have got is not done here a second time.
+    // The server may have received the text and acted on it, so the phone must not do the same again.
     if (error instanceof ChatStreamError && error.sent)
       tell.say(turn, '网络断了一下，这句没办完，你再说一次。', 'think')
     else if (!fallbackLocal({ ...said, text: firstTaskOf(text) || text })) tell.show('网络打了个盹，再说一遍。')
   }
 }
 
-/** Resolves when the utterance has found its way, not when the answer has been spoken. Never rejects. */
+/** Resolves when the phone or the server has an answer, not when it has been spoken. Never rejects. */
 export async function answerText(scene: Scene, turn: Turn, text: string, { force, handedOver }: Way): Promise<void> {
   const { state, talk, tell } = scene
   hear(scene, text)
@@ -108,7 +108,7 @@ export async function answerText(scene: Scene, turn: Turn, text: string, { force
       stopRecorder(state),
     ])
     const said = { ...scene, text, turn, handedOver, skills, bodyConsent: consent && !talk.bodyWithheld }
-    // Also when a newer text has overtaken it: what the gate makes of that one depends on this.
+    // A text that a newer one has overtaken passes the gate too: what the gate makes of the newer one depends on it.
     if (stoppedByGate(said, gate, 'face.text') || turn.stale()) return
     if (force || !(await answeredOnPhone(said))) await askServer(said, gate)
   } catch {

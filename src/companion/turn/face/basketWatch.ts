@@ -12,7 +12,7 @@ export function watchBasket({ state, tell, talk }: Scene): () => void {
     const { lines } = cart.getSnapshot()
     if (lines === seen) return
     const basketLine = petText(basketGot(seen, lines))
-    // What was only read from the server has lain there since another day: 豆卷 did not fetch it.
+    // A basket that was only read from the server was filled earlier: 豆卷 must not say that it just did so.
     const justAdded = cart.touchedAt() !== touchedAt
     seen = lines
     touchedAt = cart.touchedAt()

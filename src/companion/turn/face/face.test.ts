@@ -134,7 +134,7 @@ test('in a quiet session nothing sounds and nothing hangs, until the bar is pres
 test('idle acts come after a pause, and only while the app is in front', async () => {
   const before = () => {
     setActivityLevel('lively')
-    // Fixed before the screen draws its first blink, which would else choose the pause.
+    // The dice are fixed before the screen opens: its first blink already takes its pause from them.
     vi.spyOn(Math, 'random').mockReturnValue(0.2)
   }
   const app = await openFace({ before })

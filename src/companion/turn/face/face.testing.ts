@@ -52,7 +52,7 @@ function fakeSpeaker() {
 }
 
 interface Options {
-  /** Without it the screen is past its greeting. */
+  /** Without this, the greeting is already over. */
   greets?: boolean
   afterOrder?: boolean
   /** Hour and minute of the phone's clock. */
@@ -83,7 +83,7 @@ export async function openFace({ greets = false, afterOrder, at: [hour, minute] 
   phone.atTheEnd(blur, tearDown)
   const view = face.state.getSnapshot
 
-  /** Until it has waited for a second, and so has nothing more to say. */
+  /** Waits until the face has rested for a second, and so has nothing more to say. */
   async function rested() {
     let busyAt = Date.now()
     await phone.until(() => {

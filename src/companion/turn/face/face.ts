@@ -44,7 +44,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
   const turns = createTurns()
   const scene: Scene = { state, voice, tell, talk, basket: createBasketKeeper(), go: lead, onCards, sendText }
   const idling = createIdling(scene)
-  /** The talk bar is at work on a press that has given no text yet. */
+  /** The talk bar was pressed, and has given no text yet. */
   let awaitsText = false
   let sayHandledAt = 0
 
@@ -61,7 +61,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
     open(target)
   }
 
-  /** The companion's own move. It never takes the bar away from under a finger. */
+  /** The companion opens a screen by itself, but never while the user is holding the talk bar. */
   function lead(target: Target) {
     if (state.phase() !== 'hearing') go(target)
   }
@@ -77,7 +77,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
     await answerText(scene, turn, text, how)
   }
 
-  /** What one user said is not there for the next, and a turn of the last sign-in would never be answered. */
+  /** Clears the talk for another user. Any new sign-in ends the turn under way, which would never be answered. */
   function followUser() {
     let sameUser = stillSame(identityNow)
     let sameSignIn = stillSame(identityNow, getToken)
@@ -113,7 +113,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
       go({ route: 'Cart' })
     },
 
-    /** Words that came with the route, said once for each stamp. Only those that open the screen need none. */
+    /** Says the words that came with the route, once for each stamp `at`. Words that open the screen need no stamp. */
     handOver(say: string, at = state.phase() === 'boot' ? 1 : 0) {
       if (!at || at === sayHandledAt) return
       sayHandledAt = at
@@ -128,7 +128,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
         state.change({ caption: '', phase: 'hearing', face: 'listen' })
       } else if (awaitsText) {
         awaitsText = now === 'asr'
-        // A late answer has begun while the words were being recognised. It ends by itself.
+        // An earlier turn's answer has begun to sound while the words were being recognised. It ends by itself.
         if (state.phase() === 'speaking') return
         voice.stopAudio()
         idling.stir()
@@ -150,7 +150,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
     openLog: () => void getFaceLog().then((logLines) => state.change({ logLines })),
     closeLog: () => state.change({ logLines: null }),
 
-    /** The screen is built. Gives the function for its end. */
+    /** Call this when the screen is built. Gives the function to call when it is removed. */
     start(): () => void {
       const stops = [watchBasket(scene), followUser()]
       return () => {
@@ -158,7 +158,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
       }
     },
 
-    /** The screen is on top. Gives the function for when it no longer is. */
+    /** Call this when the screen comes to the front. Gives the function to call when it no longer is there. */
     focus(): () => void {
       state.change({ active: true })
       void probeServerCaps()

@@ -33,7 +33,7 @@ export interface FaceView {
 
 export interface FaceState extends Readable<FaceView> {
   change(part: Partial<FaceView>): void
-  /** The companion's own changes of phase and face. While the microphone is open they are the talk bar's to make. */
+  /** Sets phase and face for the companion. Does nothing while the microphone is open: then the talk bar sets them. */
   pose(part: Partial<Pick<FaceView, 'phase' | 'face'>>): void
   phase(): Phase
 }

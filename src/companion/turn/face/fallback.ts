@@ -138,7 +138,7 @@ const SERVICES: Intent[] = [coach, severalErrands, oneErrand, keepPerson, keepNo
 
 export const fallbackLocal: Intent = (said) => SERVICES.some((service) => service(said))
 
-/** Only what the coach books or looks up; other talk with body numbers in it goes out masked. */
+/** Takes only what the coach records or looks up. Other talk with body numbers goes to the server, masked. */
 export const coachNumbers: Intent = (said) => {
   const route = routeBody(said.text, said.talk.pendingBodyAsk)
   return route !== null && BODY_NUMBER_KINDS.includes(route.kind) && coach(said)

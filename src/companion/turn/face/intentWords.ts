@@ -44,7 +44,7 @@ const ASKS_FOR_MENU = anyOf(
 const ABOUT_ORDERING = /菜单|点[餐单菜]|[吃喝堡饼饿]|篮子|下单|加车/
 
 interface Before {
-  /** The companion's. */
+  /** The companion's last answer. */
   lastLine: string
   prevUserText: string
   basketFilled: boolean

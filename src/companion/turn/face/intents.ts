@@ -116,7 +116,10 @@ const beQuiet: Intent = ({ text, turn, tell }) => {
   return true
 }
 
-/** The first that takes a text answers it. A question that is open is used up by any text that gets as far as its row. */
+/**
+ * The first intent that takes a text answers it. `confirmClear` and `confirmSkill` ask once: any text that reaches
+ * them closes their question.
+ */
 const INTENTS: Intent[] = [
   write,
   dance,
@@ -134,7 +137,7 @@ const INTENTS: Intent[] = [
   beQuiet,
 ]
 
-/** A yes to these must be the user's own. */
+/** Only the user's own words may say yes here, not a text that a link or another screen handed over. */
 const ANSWERS: readonly Intent[] = [answerOffer, confirmSkill]
 
 export const handleLocally = (said: Said): boolean =>

@@ -23,14 +23,14 @@ const MIC_REASON = '面对面聊天时，豆卷要用麦克风听你说话。'
 const NO_MIC = '没拿到麦克风权限，回聊天页打字吧。'
 const WELCOME_MS = 4000
 
-/** A mood without a bubble has nothing of its own to say: so it is in the quiet level. */
+/** A mood without a bubble, as at the quiet activity level, has no greeting of its own. */
 function greeting({ key, bubble }: TimeMood, now: Date, afterOrder: boolean): string {
   if (bubble) return key === 'missed' ? GREET_MISSED : key === 'morning' ? `主人早！${bubble}` : bubble
   if (isNight(now)) return GREET_NIGHT
   return afterOrder ? GREET_DEFAULT : GREET_FIRST
 }
 
-/** The greeting. Whatever the user does first ends the boot, and with it the greeting's turn. */
+/** Speaks the greeting, unless the user does something first: that ends the "boot" phase. */
 export async function greet({ state, voice }: Scene, afterOrder: boolean): Promise<void> {
   const booting = () => state.phase() === 'boot'
   const now = new Date()

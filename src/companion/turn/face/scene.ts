@@ -15,7 +15,7 @@ import type { Voice } from './voice'
 
 export type { Turn }
 
-/** What the conversation so far has left open. It is one user's, and goes with them. */
+/** What the conversation so far has left open. It is cleared when another user signs in. */
 export interface Talk {
   lastUserText: string
   prevUserText: string
@@ -27,7 +27,7 @@ export interface Talk {
   pendingSkill: SkillRecipe | null
   pendingBodyAsk: BodyPending | null
   pendingButlerAsk: ButlerPending
-  /** Waits for the end of the reply that filled the basket. */
+  /** The offer to pay. It waits until the reply that filled the basket has been spoken. */
   pendingBasketLine: string
   /** Failures since the server last finished a reply. */
   failCount: number

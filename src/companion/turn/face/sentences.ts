@@ -2,7 +2,7 @@ import type { AudioPlayer } from '@/platform/sound/contract'
 import { type Line, preloadSay, type Voice } from './voice'
 
 interface Sentence extends Pick<Line, 'text' | 'captionShown'> {
-  /** It was cut off before its turn came. */
+  /** Runs when the reply was cut off before this sentence was spoken. */
   onDropped?: () => void
 }
 

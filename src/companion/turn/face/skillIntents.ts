@@ -12,7 +12,7 @@ import type { Intent } from './scene'
 /** Points that nobody waits for or is told of. */
 export const award = (rule: XpRule, identity: Identity): void => void awardXp(rule, identity).catch(() => {})
 
-/** Any other answer than yes or no drops the lesson, and is taken for what it is. */
+/** An answer other than yes or no drops the lesson, and is then handled like any other text. */
 export const confirmSkill: Intent = ({ text, turn, tell, talk }) => {
   const recipe = talk.pendingSkill
   talk.pendingSkill = null
@@ -32,7 +32,7 @@ export const teachSkill: Intent = ({ text, turn, tell, talk, bodyConsent }) => {
   tell.think()
   askRecipe(bodyConsent ? text : scrubBodyText(text)).then(
     ({ recipe, line }) => {
-      // A question that was never put must not take the next 好 for its answer.
+      // An overtaken turn never shows its question, so the next 好 must not count as the answer.
       if (turn.stale()) return
       talk.pendingSkill = recipe
       tell.tellBack(turn, line, recipe ? 'listen' : 'think')

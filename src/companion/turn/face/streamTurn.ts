@@ -20,7 +20,7 @@ import { noteFail } from './menuOffer'
 import type { Scene, Turn } from './scene'
 import { createSentences } from './sentences'
 
-/** This screen asks for the consent to share body data itself, so the server is not told to. */
+/** This screen itself asks for the consent to share body data, so the request does not tell the server to ask. */
 async function faceRequest({ talk }: Scene, turn: Turn, text: string) {
   const { bodyConsentNeeded, ...summary } = fieldsOf(await buildClientSummary(turn.user, text).catch(() => null))
   const notes = await phoneNotesContext(turn.identity).catch(() => null)
@@ -47,9 +47,9 @@ export async function runStream(
   const reply = createGatedReply(text)
   const sentences = createSentences(voice, closeWhenSaid)
   let sawDelta = false
-  /** No later event counts. */
+  /** The reply is over: later events no longer count. */
   let done = false
-  /** What follows the last sentence, or the touch that cut it off; there once the deeds have settled. */
+  /** Runs after the last sentence, or after the touch that cut it off. Set once the reply's deeds have settled. */
   let close: (() => void) | null = null
   let closed = false
 
@@ -71,7 +71,7 @@ export async function runStream(
 
   const speak = (sentence: string) => sentences.add({ text: sentence, captionShown: () => sawDelta })
 
-  /** What came of the deeds is owed to the user, also after a touch. */
+  /** Tells what came of the deeds. After a touch this is still told, only later. */
   function followUp(line: string, face?: FaceName) {
     if (!line || turn.stale()) return
     const later = () => tell.aside(turn, line, face)
@@ -111,7 +111,7 @@ export async function runStream(
 
   function onError(message: string) {
     if (sentences.playing()) {
-      // The user must not go on believing that it was done.
+      // The user must learn that the claimed work was not done.
       if (reply.withholds()) followUp(TURN_FAIL_LINE, 'think')
       closeWith(() => sentences.interrupted() || voice.rest())
     } else if (!noteFail(scene)) tell.show(message || '开小差了')

@@ -12,7 +12,7 @@ const ASIDE_AFTER_MS = 300
 /** A line as it is to be shown, with the user's form of address in it. */
 interface Told {
   shown: string
-  /** Speech is made on the server: what must stay on the phone has another text for it. */
+  /** Given when `shown` must not leave the phone: speech is made on the server. */
   spoken?: string
   cards?: ActionEnvelope[]
 }

@@ -17,10 +17,10 @@ const VOICE_MISS_HINT = '声音没出来，字在这儿。'
 
 /** Between a line's end and the return to waiting. */
 const GUARD_MS = 450
-/** How long a line lasts that is only shown. */
+/** How long a line takes that is shown without sound. */
 const SHOWN_MS = 600
 const BEGIN_WITHIN_MS = 20_000
-/** Nobody waits for the words of a line that can be read already. */
+/** A line that can be read already gets less time to begin to sound. */
 const SHOWN_BEGINS_WITHIN_MS = 8000
 const END_WITHIN_MS = 20_000
 const MS_PER_CHARACTER = 260
@@ -30,9 +30,9 @@ export interface Line {
   text: string
   /** What is shown, when that is something else. */
   caption?: string
-  /** Asked when the line begins: a reply may have been painted while its sound was on its way. */
+  /** Whether the caption shows already. Asked only when the line begins, since the reply may be painted until then. */
   captionShown?: () => boolean
-  /** From `preloadSay`; it is used up. */
+  /** A player from `preloadSay`. It plays once. */
   player?: AudioPlayer | null
   pose?: Partial<Pick<FaceView, 'phase' | 'face'>>
   /** The face stays while the line is spoken, and the mouth does not move. */
@@ -42,10 +42,10 @@ export interface Line {
 /** null: the line is only shown. */
 const voiceSource = (text: string): MediaSource | null => LOCAL_VOICE_GIRL.get(text) ?? ttsUrl(text)
 
-/** A phone's player tells of its failure once. Whoever gets it later would wait for its sound in vain. */
+/** The players that have failed. A player reports that only once, so whoever uses it later must look here. */
 const failed = new WeakSet<AudioPlayer>()
 
-/** A player that fetches the line's sound now. Whoever does not hand it to `speakText` removes it. */
+/** A player that fetches the line's sound now. Whoever does not hand it to `speakText` must remove it. */
 export function preloadSay(text: string): AudioPlayer | null {
   const source = quietSessionOn() ? null : voiceSource(text)
   if (source === null) return null
@@ -67,7 +67,7 @@ export function createVoice(state: FaceState) {
   let current: { stop(): void; onCut?(): void } | null = null
   let heldBy: object | null = null
   let cancelGuard = () => {}
-  /** Another voice of the app broke in. The rest of this answer is only shown, or it would cut that off. */
+  /** Another voice of the app broke in. The rest of this answer is only shown, or it would cut that voice off. */
   let hushed = false
   const acting = () => heldBy !== null
   const mouth = createMouth({ loudness: () => speech.level(), acting })
@@ -111,7 +111,7 @@ export function createVoice(state: FaceState) {
     cancelGuard = timers.after(GUARD_MS, startEars)
   }
 
-  /** In place of the line before. `onDone` runs when it is over, heard or not; `onCut` instead when it is cut off. */
+  /** Speaks a line in place of the one before. `onDone` runs at its end, heard or not; `onCut` when it is cut off. */
   function speakText(line: Line, onDone: () => void, onCut?: () => void) {
     const { text, caption = text, captionShown, pose, hold } = line
     cutOff()
@@ -164,7 +164,7 @@ export function createVoice(state: FaceState) {
         show()
         state.change({ voiceMissHint: petText(VOICE_MISS_HINT) })
       }
-      // The talk bar silences everyone a moment before it tells of the press. That must cut off what follows.
+      // A press on the talk bar silences this line a moment before `stopAudio` comes. Until then no line may begin.
       if (hushed) timers.after(SHOWN_MS, finish)
       else finish()
     })
@@ -181,10 +181,10 @@ export function createVoice(state: FaceState) {
     /** A timer that `stopAudio` cancels. */
     later: timers.after,
     acting,
-    /** Tells later whether `stopAudio` has not been called since. */
+    /** Gives a test that holds until the next `stopAudio`. */
     floor: () => stillSame(() => audioEpoch),
 
-    /** After a line. */
+    /** Call this after a line: the face rests. */
     rest() {
       state.pose({ face: 'idle' })
       listenAfterGuard()

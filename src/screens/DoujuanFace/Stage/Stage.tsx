@@ -14,7 +14,7 @@ export { Bounce } from './Bounce'
 
 interface Props {
   face: FaceName
-  /** Of the mascot's box, 9 to 16. */
+  /** The size of the mascot's box, whose sides are 9 to 16. */
   width: number
   height: number
   /** How far the mouth is open, from 0 to 1; see `createMouth`. */

@@ -50,6 +50,6 @@ const Lips = ({ mouth }: Pick<Props, 'mouth'>) => (
 )
 
 const styles = StyleSheet.create({
-  // The still camel breathes on below: behind the frames alone, its tuft would rise above this one's.
+  // Hides the still camel, which goes on breathing below: its tuft would rise above that of the speaking one.
   ground: { position: 'absolute', inset: 0, backgroundColor: GROUND },
 })

@@ -19,7 +19,7 @@ const about = ({ kcal, protein }: MealEstimate) => `约 ${kcal} 大卡 · 蛋白
 export function MealSheet({ meal }: { meal: Meal }) {
   const state = useStore(meal)
   const { height } = useWindowDimensions()
-  // Without consent nothing was sent: the window that asks for it has the screen to itself first.
+  // The sheet stays hidden while the AI consent is asked for: without that, no photo was sent.
   const [consentAsked, setConsentAsked] = useState(false)
   useEffect(() => subscribeAiConsent(({ asking }) => setConsentAsked(asking)), [])
   return (

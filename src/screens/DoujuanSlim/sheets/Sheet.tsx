@@ -5,7 +5,7 @@ import { coachLook } from '@/components/coach/coachLook'
 import { PAPER } from '@/constants/reading'
 
 interface Props {
-  /** Its name, for those who don't see it. */
+  /** The sheet's name for a screen reader. */
   label: string
   onClose(): void
   style: StyleProp<ViewStyle>

@@ -61,7 +61,7 @@ export function createPage(user: Someone) {
     else voice.coachSay(line)
   }
 
-  /** One point at a time, until the mark has caught up. */
+  /** Moves the stored mark of body fat one point at a time, until it has caught up. */
   async function markFat(body: OpenBody) {
     const step = body.profile.goal === 'lean' && fatMilestone(body.state.fatNow, body.profile.fatMark)
     if (!step) return
@@ -162,7 +162,7 @@ export function createPage(user: Someone) {
   }
 }
 
-/** What the route's parameters ask for, each once. It outlives a page: the next user doesn't inherit a weigh-in. */
+/** Does what the route's parameters ask for, each once, also across users: the next one must not inherit a weigh-in. */
 export function createRequests() {
   const handled = { coach: 0, at: 0 }
   return async (page: Page, { coach, say, at }: RouteParams['DoujuanSlim'] = {}) => {

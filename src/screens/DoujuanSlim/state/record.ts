@@ -36,7 +36,7 @@ export function createRecord(user: Someone) {
           await step(body)
         } catch (error) {
           void dialogs.show({ title: '没存上', message: wasUnreadable(error) ? UNREADABLE : NOT_STORED })
-          // The alert asks for another try, and from the empty stand-in every try would fail.
+          // The alert asks for another try. An unreadable record is open as an empty one, which can never be saved.
           if (body.state.data.readFailed) body = await openBody(user)
         }
         shown.set(body.state)

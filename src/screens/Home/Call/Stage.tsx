@@ -11,7 +11,7 @@ const CUE_GROUNDS: Partial<Record<Indicator, string>> = { hearing: dark.success,
 interface Props {
   indicator: Indicator
   cue: string
-  /** The subtitles tell the cue themselves, and would cover half of the bubble. */
+  /** Subtitles are on: they show the cue themselves, and would cover half of its bubble. */
   underSubtitles: boolean
   onInterrupt(): void
 }

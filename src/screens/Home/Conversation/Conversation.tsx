@@ -12,7 +12,7 @@ import { Bubble } from './Bubble'
 import { StatusRow, useStatusRoom } from './StatusRow'
 
 const NEAR_THE_END = 24
-/** Away from the end, what is in sight stays there. It holds on to an older row: the newest one grows. */
+/** Away from the end, what is in sight stays there. The list holds on to an older row, since the newest one grows. */
 const HOLD_PLACE = { minIndexForVisible: 1 }
 
 export const Conversation = memo(function Conversation({ home }: { home: Home }) {

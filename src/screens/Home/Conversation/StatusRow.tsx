@@ -6,7 +6,7 @@ import { useCart } from '@/services/ordering/cart'
 import type { Home } from '../home'
 import { THINKING } from '../homeRules'
 
-/** What the messages leave free at their end. Also while the row is empty: they stay put when its words come and go. */
+/** The room that the messages leave for this row, even while it is empty: so they stay put when its words come. */
 export const useStatusRoom = (): number => useCart(({ count }) => (count > 0 ? 66 : 28))
 
 /** Lies over the lower edge of the conversation. */
@@ -33,6 +33,6 @@ const styles = StyleSheet.create({
     lineHeight: 24,
     overflow: 'hidden',
   },
-  // Its question stands beside it: above it, it would cover the newest card's button.
+  // In a row, the basket's question stands beside it: above it, the question would cover the newest card's button.
   basket: { position: 'absolute', right: 12, bottom: 7, flexDirection: 'row' },
 })

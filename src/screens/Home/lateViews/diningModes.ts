@@ -17,7 +17,7 @@ const MODE_SAYS: Record<DineMode, string> = { dine_in: '店里吃', takeout: '�
 
 const USUAL_WAIT_MINUTES = 30
 
-/** The drawer's choices. `dineIn` is the store's word on its tables; without one they are free. */
+/** The drawer's choices. `dineIn` is what the store says of its tables; without it they count as free. */
 export function dineModeViews(chosen: DineMode, dineIn: unknown): DineModeView[] {
   const { status = 'open', wait_minutes } = fieldsOf(dineIn)
   const whyNot = (label: string) => {

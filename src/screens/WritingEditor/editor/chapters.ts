@@ -34,7 +34,7 @@ const fetchDraft = (id: string) => writingGetDraft(id).then(draftIn)
 
 let newestCall: Promise<unknown> = Promise.resolve()
 
-/** A call outlives its screen. Drafts that the next screen asked for before it ended could have the old numbers. */
+/** Wait for this before asking for drafts: a call outlives its screen, and until it ends they may have old numbers. */
 export const chapterCallEnded = () => newestCall.catch(() => {})
 
 export function createChapters(desk: Desk, saving: Saving, dictation: Dictation, { ask }: Effects) {
@@ -45,8 +45,8 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
   }
 
   /**
-   * Words are saved by their chapter's number, so with outdated numbers they would go over another chapter.
-   * All of the book is on the server by then, and it takes no more until the call has shown its effect or can't any more.
+   * Words are saved by their chapter's number: with outdated numbers they would overwrite another chapter.
+   * So the book, all of which is on the server, takes no words until the call has had its effect or can't have any.
    */
   async function awaitOutline() {
     const { draft } = desk.get()
@@ -93,7 +93,7 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
       await dictation.stop()
       if (!same()) return
       const id = await saving.serverId()
-      // Without a network this fails first, and the book stays open for writing.
+      // Without a network this request fails before the book is marked as outdated, so it stays open for writing.
       if (renumbers) await unanswered.note(await fetchDraft(id))
       if (!same()) return unanswered.forget(id)
       if (renumbers) setOutdated(true)

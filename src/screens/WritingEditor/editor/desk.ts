@@ -14,7 +14,7 @@ export type Busy = '' | 'asr' | 'import' | 'photo' | 'chapter' | 'outline' | 'po
 export interface HeldDraft extends WritingDraft {
   /** The server may have renumbered the chapters since. It is kept with the last draft, so it outlasts the screen. */
   outdated?: boolean
-  /** Of the sheet's `base`, in the copy that the phone keeps. */
+  /** In the copy that the phone keeps: the `known` of the sheet's `base`. */
   known?: string[]
 }
 
@@ -61,10 +61,10 @@ export interface Sheet {
   owner: string | null
   /** A local key or the server's id; null until there is something to keep. */
   draftKey: string | null
-  /** The one create, however many steps ask for a key meanwhile. */
+  /** The running creation of the draft: every step that needs its key waits for this one. */
   creating: Promise<string> | null
   /**
-   * The server's copy that the fields hold all of. A save names its `rev`, and the server puts back what was
+   * The server's copy whose text is all in the fields. A save names its `rev`, and the server puts back what was
    * dictated or imported since, but for the texts in `known`: those have come into the field all the same,
    * and may have been corrected there. `body` is null where it is not known.
    */
@@ -75,9 +75,9 @@ export interface Sheet {
   handing: number
   /** Why the server would not take the text, until it is tried again. */
   refusal: string | null
-  /** The writer asked for it, so it stays even while it is empty. */
+  /** The writer asked for this new draft, so it stays even while it is empty. */
   chosen: boolean
-  /** How it looked when it left the desk. */
+  /** The editor's state when this sheet left the desk. */
   last: EditorState | null
 }
 

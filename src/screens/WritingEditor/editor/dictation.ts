@@ -46,11 +46,11 @@ export function createDictation(desk: Desk, saving: Saving, { outbox, mic, hush 
   let queueing: Promise<void> = Promise.resolve()
   /** Recordings that have ended and are not in the outbox yet. */
   let ending = 0
-  /** A quick server may answer before the outbox has named the op. */
+  /** Ids of ops that are over: a quick server may answer before the outbox has given the op's id. */
   const settled = new Set<string>()
 
   const mayStart = (mine: number, as: string) =>
-    // The draft may have arrived while the microphone was being readied.
+    // While the microphone was being readied, a draft may have opened that takes no words.
     mayTalk(desk.get()) &&
     mayStartRecording({
       sess: mine,

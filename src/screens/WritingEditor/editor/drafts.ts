@@ -62,7 +62,7 @@ export function createDrafts(
 
   const isDraft = (key: string) => (draft: WritingDraft) => draft.id === outbox.resolveId(key)
 
-  /** Of a draft whose create got no answer the phone knows only how it began. */
+  /** When the answer to a draft's creation was lost, the phone can recognise it only by the text that it began with. */
   const unansweredKeyOf = ({ title, body }: WritingDraft) =>
     outbox
       .unansweredCreates()
@@ -111,7 +111,7 @@ export function createDrafts(
     }
 
     await Promise.all([unanswered.load(), chapterCallEnded()])
-    // The queue may hold newer text for any draft, and what is typed into the older one would go over it.
+    // Waits for the queue: it may hold newer text for a draft, which words typed into the older text would overwrite.
     while (!(await outbox.load())) {
       await pause(READ_AGAIN_MS)
       if (!isCurrent()) return
@@ -134,8 +134,8 @@ export function createDrafts(
     if (list) {
       if (asked.seed || (asked.kind === 'book' && !draftId)) return
       const draft = draftId ? list.find(isDraft(draftId)) : list.find(({ id }) => !outbox.isOver(id))
-      // Before the list's own: when the answer to its create was lost, that is this very draft without its
-      // queued text, and to write on there would undo that text.
+      // A queued draft comes before the server's: when the answer to its creation was lost, the server's is the same
+      // draft without the queued text, and to write on there would undo that text.
       const key = draftId && ((draft && unansweredKeyOf(draft)) ?? draftId)
       const local = locals.filter(({ draftKey }) => !key || draftKey === key).at(-1)
       if (local) showLocal(local)

@@ -137,7 +137,7 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
       void publishing.polishSeed(seed, now.seedKind)
     },
 
-    /** Whether the app is in front with this screen on top. One that is not may be killed without a word. */
+    /** Whether the app is in front with this screen on top. If not, the text is saved: the phone may end the app. */
     setActive(active: boolean) {
       if (active) drafts.enter()
       else saving.saveNow()

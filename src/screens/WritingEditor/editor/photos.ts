@@ -48,7 +48,7 @@ export function createPhotos(desk: Desk, saving: Saving, dictation: Dictation, {
         for (const ms of LOOK_AFTER_MS) timers.push(setTimeout(() => refetch(id, same).catch(() => {}), ms))
       }
       const reply = await writingUploadPhoto(id, base64).catch((error) => {
-        // It may have arrived all the same, and would be published unseen.
+        // The photo may have arrived all the same, and would then be published unseen.
         if (isRetryable(error)) lookLater()
         throw error
       })

@@ -76,7 +76,7 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
     await desk.work('polish', steps, offlineOr('整理要联网。写的都存在手机里了，联网后再点。'))
   }
 
-  /** The book stays the last draft. Opened without a network, it must not take words that the server will refuse. */
+  /** Notes on the phone that the chapter is out: a book opened without a network must not take words for it. */
   function lockChapter(draft: WritingDraft) {
     const chapters = draft.chapters?.map((one) =>
       one.idx === chapterOf(draft) ? { ...one, status: 'published' } : one,

@@ -44,11 +44,11 @@ export function createResults(desk: Desk, saving: Saving) {
     const merged = draft.merged ?? []
     const { title, body } = desk.get()
     const { base } = desk.sheet()
-    // A save of an earlier visit, which the copy that was opened did not have yet.
+    // This save was made on an earlier visit, and the copy that was opened did not have it yet.
     if (saving.isClean() && (op.body !== body || op.title !== title)) return saving.applyDraft(draft)
     const asSent = sameWords(op.body, bodyOf(draft) ?? '')
     if ((merged.length || (duplicate && !asSent)) && takeBody(draft)) return
-    // The field was written on another copy: what this save had or lacked says nothing about it.
+    // The field's text builds on another copy than this save did: what the save had or lacked says nothing about it.
     if ((op.base_rev ?? 0) !== base.rev) return
     for (const text of except(merged, base.known)) if (!desk.get().body.includes(text)) add(text)
     if (bodyOf(draft) !== null && (asSent || merged.length)) moveBase(draft)

@@ -118,7 +118,7 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
     applyDraft(draft: HeldDraft) {
       const queued = queuedFor(draft)
       const own = { rev: draft.rev ?? 0, body: draft.body ?? '', known: draft.known ?? [] }
-      // The queued text lacks whatever was dictated after it was typed.
+      // The queued text keeps the copy that it was typed on as its base: it lacks whatever was dictated since.
       const { base_rev, known } = queued?.type === 'save' ? queued : { base_rev: 0, known: [] }
       const base = queued && base_rev !== own.rev ? { rev: base_rev ?? 0, body: null, known } : own
       Object.assign(desk.sheet(), { draftKey: draft.id, base, dirty: false, refusal: null })

@@ -110,7 +110,7 @@ function Contents({ editor, naming, onClose }: DrawerProps & { onClose: () => vo
           />
         ))}
       </ScrollView>
-      {/* The page's own line lies under this sheet. */}
+      {/* This sheet covers the hint on the page, so it is shown here too. */}
       {hint !== '' && <Text style={styles.hint}>{hint}</Text>}
       <WritingButton
         label={busy === 'chapter' ? '…' : '另起一章'}

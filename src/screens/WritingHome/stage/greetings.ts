@@ -37,7 +37,7 @@ const GOAL_CHANCE = 0.34
 export const slotOf = (hour: number): Slot =>
   SLOTS.find(([, from, before]) => hour >= from && hour < before)?.[0] ?? 'night'
 
-/** With the user's form of address, because the last greeting was kept with it. */
+/** The lines get the user's form of address first, because the last greeting was stored with it. */
 export const pickGreeting = (hour: number, last = '', random = Math.random): string =>
   pickAnother(LINES[slotOf(hour)].map(petText), last, random)
 

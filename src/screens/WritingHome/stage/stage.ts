@@ -99,7 +99,7 @@ export function createStage({ speaker, open, say }: StageEffects) {
       let over = false
       void feed.load()
       void probeServerCaps()
-      // It tells the safety gate the user's age.
+      // This also tells the safety gate the user's age.
       void readBodyProfile(who)
       void greetingFor(who.user).then((greeting) => {
         if (over) return

@@ -21,7 +21,7 @@ const MOOD_REFRESH_MS = 60_000
 interface Opening {
   text: string
   ms: number
-  /** Keeps it from being said again. */
+  /** Call this when the line is said, so that it is not said again. */
   said?: () => void
 }
 

@@ -4,7 +4,7 @@ const DAY = {
   ...STEPPE.day,
   ink: '#2A2521',
   inkSoft: '#6B5F52',
-  /** Names, and what is offered. */
+  /** For names, and for sentences that a tap sends. */
   warm: '#9A5B1E',
   icon: '#2F4A35',
   bubble: '#FFFFFF',
@@ -37,5 +37,5 @@ export const lookOf = (night: boolean) => (night ? NIGHT : DAY)
 
 export const circle = (size: number) => ({ width: size, height: size, borderRadius: size / 2 })
 
-/** What lies over what. The hand that points at the offers reaches over the ticker's rim. */
+/** Higher numbers lie on top: the hand that points at the offers' button in the top bar reaches over the ticker. */
 export const LAYER = { titles: 5, ticker: 7, topBar: 8 }

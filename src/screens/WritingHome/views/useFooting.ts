@@ -40,7 +40,7 @@ export function useFooting(meeting: boolean) {
   return {
     size,
     width: area.width,
-    /** Of the stage, on the screen. */
+    /** The stage's upper edge on the screen. */
     top: area.y,
     /** From the stage's top to the feet, before any lift. */
     floor,

@@ -85,7 +85,7 @@ export function DoujuanFloat({
   const slotLeft = side === 'left' ? Math.round(body * (1 - peek)) + 4 : Math.round(body * peek) - BUBBLE_WIDTH - 4
   const act = ({ nativeEvent }: AccessibilityActionEvent) =>
     (nativeEvent.actionName === 'longpress' ? onLongPress : onPress)?.()
-  // A key clicks without a count; fingers and the mouse are the responder's.
+  // For the keyboard alone, whose clicks have a count of 0. The responder handles fingers and the mouse.
   const keys = { onClick: ({ nativeEvent }: { nativeEvent: { detail?: number } }) => nativeEvent.detail || onPress?.() }
 
   return (
@@ -124,7 +124,7 @@ export function DoujuanFloat({
   )
 }
 
-/** Forwards, about its feet. */
+/** Tilts the mascot forwards around its feet while `leans` is true. */
 function useLean(size: number, leans: boolean) {
   const lean = useAnimatedValue(1)
   useEffect(() => to(lean, leans ? 1 : 0, LEAN_MS).start(), [lean, leans])

@@ -54,7 +54,7 @@ export function createLiveRun(pieces: TtsPiece[], host: ReaderHost, around: Surr
   function preload(idx: number) {
     const loaded = load(idx)
     next = loaded
-    // One that fails while it waits is asked for anew at its turn.
+    // A piece that fails while it waits is loaded again at its turn.
     loaded?.player.onStatus(({ error }) => {
       if (!error || next !== loaded) return
       loaded.player.remove()

@@ -163,7 +163,7 @@ test.each(['recording', 'live'])('the sleep timer stops the %s, also when timers
   await pass(1)
   expect([voices(), bar.getSnapshot().sleepMinutes]).toEqual([[], 0])
 
-  // It runs out at the very end of a part, and then at that of the letter.
+  // The sleep timer runs out at the very end of a part, and then at the very end of the letter.
   bar.toggle()
   voice().finish()
   for (const _end of ['part', 'letter']) {

@@ -169,7 +169,7 @@ export function createReadAloud(given: Given, effects: Effects) {
       releaseBackground()
     },
 
-    /** Never touches the sound: a like or a comment gives the same post anew. */
+    /** Never touches the sound: after a like or a comment the same post comes again as a new object. */
     follow(anew: Given) {
       const { night } = given
       given = anew

@@ -38,7 +38,7 @@ export function createRecording(parts: string[], around: Surroundings) {
     onEnd(goOn) {
       finished = at.partIndex + 1 >= parts.length
       if (finished) {
-        // Or a tap on the progress bar would start it again.
+        // Otherwise a tap on the progress bar would start the finished player again.
         player.pause()
         return around.onEnd(goOn)
       }

@@ -18,7 +18,7 @@ export interface Surroundings extends SoundEffects {
   /** Called at every report of a player, before anything follows from it. */
   onReport(): void
   onChange(): void
-  /** The whole post has been read. Not `goOn` when it was stopped at that very moment. */
+  /** The whole post has been read. `goOn` is false when it was stopped at that very moment. */
   onEnd(goOn: boolean): void
 }
 
@@ -58,7 +58,7 @@ export function createVoice(player: AudioPlayer, { speech, rate, lockScreenLine 
 
   function follow({ loaded, playing, currentTime }: PlayerStatus) {
     if (phase === 'starting') {
-      // Until then a phone goes on reporting that it does not play.
+      // "Not playing" means nothing yet: a phone goes on reporting it until the sound begins.
       if (playing && (loaded || currentTime > HEARD_FROM_S)) enter('sounding')
     } else if (phase === 'sounding') {
       if (!playing && !player.playing) enter('paused')

@@ -13,7 +13,7 @@ import { commentOf, eachOnce, type Post, type Remark } from './post'
 const RELOAD_AFTER_MS = 300
 
 interface State {
-  /** Also while it slides away. */
+  /** True until the drawer has slid out of sight. */
   open: boolean
   draft: string
   sending: boolean

@@ -110,7 +110,7 @@ export function Strip({ reader, strip, row, post, look }: Props) {
 interface LeafProps extends PageProps {
   at: number
   open: boolean
-  /** It can come into view with the next move. The others need not follow the row. */
+  /** This page can come into view with the next move. Pages further off need not follow the row. */
   near: boolean
   scrollX: Animated.Value
   onTurn(by: -1 | 1): void
