@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { BREAKFAST_SAY, PICK_UP_SAY, WEIGHED_SAY } from '@/constants/sayings'
 import { createApp } from '../app'
+import { type Dish, dishOf } from '../seed/menu'
 import { SAMPLES } from '../seed/samples'
 import { rewrite } from '../tuning/tuning'
 import { followScreens } from '../whereabouts'
@@ -146,6 +147,50 @@ test('it has an answer to what the app suggests, and to its own samples', async 
   const { Home, call, WritingHome } = SAMPLES
   for (const text of [...suggested, BREAKFAST_SAY, PICK_UP_SAY, WEIGHED_SAY, ...Home, ...call, ...WritingHome]) {
     expect.soft((await chat(text)).reply, text).not.toContain('答不上来')
+  }
+})
+
+const FIRST_SAID: [said: string, answer: object][] = [
+  ['我要点餐', { nav: 'Menu' }],
+  ['菜单给我看看', { nav: 'Menu' }],
+  ['Hi, can I see the menu?', { nav: 'Menu' }],
+  ['Hello', { reply: expect.stringContaining('豆卷') }],
+  ['What can you do?', { path: 'help' }],
+  ['多少钱', { reply: '会员价一份从 8 块到 58 块。' }],
+  ['现在还营业吗', { reply: expect.stringContaining('没记'), actions: [{ payload: { event: 'store.info' } }] }],
+  ['地址发我一下', { actions: [{ payload: { event: 'store.info' } }] }],
+  ['换个颜色', { nav: { params: { say: '豆卷，带我去「改我的豆卷」' } } }],
+  ['改回来', { nav: { params: { say: '豆卷，带我去「版本史」' } } }],
+  ['不要放辣', { reply: expect.stringMatching(/自己写.*「备注」/) }],
+  ['来份羊肉焖面不要放辣', { reply: expect.stringMatching(/放篮子里.*自己写.*「备注」/) }],
+  ['来份羊肉焖面 → 羊肉焖面不要放辣', { cart: [{ qty: 1 }] }],
+  ['来份羊肉焖面 → 再来两份', { cart: [{ id: 'noodle_lamb', qty: 3 }] }],
+  ['来份羊肉焖面 → 来杯奶茶 → 再来一份', { cart: [{ qty: 1 }, { qty: 1 }] }],
+]
+
+test.each(FIRST_SAID)('a newcomer says %s', async (said, answer) => {
+  expect(await talk(said)).toMatchObject(answer)
+})
+
+const OFFERED: [said: string, fits: (dish: Dish) => boolean][] = [
+  ['有什么素菜', ({ contains }) => !/肉/.test(contains.join())],
+  ['我不吃羊肉', ({ contains }) => !contains.includes('羊肉')],
+  ['有不带羊肉的吗', ({ contains }) => !contains.includes('羊肉')],
+  ['有没有羊肉', ({ contains }) => contains.includes('羊肉')],
+  ['哪些菜不辣', ({ options = [] }) => !options.some(({ title }) => title === '辣度')],
+  ['有什么喝的', ({ category }) => /饮/.test(category)],
+  ['孩子喝什么', ({ contains }) => !contains.includes('酒')],
+  ['我想吃面', ({ category }) => category === '面'],
+  ['有什么好吃的', ({ category }) => !/饮料|特产/.test(category)],
+]
+
+test.each(OFFERED)('%s brings only dishes that fit, at any hour', async (said, fits) => {
+  for (let hour = 0; hour < 24; hour++) {
+    server.world.now = () => hour * 3_600_000
+    const { actions = [] } = await chat(said, {}, GUEST)
+    const { items = [] } = { ...actions[0]?.payload } as { items?: { id: string }[] }
+    expect(items.length).toBeGreaterThan(0)
+    expect(items.filter(({ id }) => !fits(dishOf(id)!))).toEqual([])
   }
 })
 

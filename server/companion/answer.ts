@@ -1,16 +1,17 @@
 import { type Answer, type Asked, type Intent, say } from './reply'
 import { ALARMS, askWakeTime } from './themes/alarms'
-import { BASKET } from './themes/basket'
+import { askPrices, BASKET } from './themes/basket'
 import { BODY } from './themes/body'
 import { react } from './themes/habits'
+import { offerKind, offerOthers } from './themes/kinds'
 import { keepLiking } from './themes/likings'
 import { MANNERS } from './themes/manners'
 import { MEMBERSHIP } from './themes/membership'
 import { recommend } from './themes/menu'
 import { NOTES } from './themes/notes'
 import { OTHER_APPS } from './themes/otherApps'
-import { FACE_ONLY, lesson, PAGES } from './themes/pages'
-import { addressSettled, PLACES } from './themes/places'
+import { FACE_ONLY, lesson, openMenu, PAGES } from './themes/pages'
+import { ABOUT_STORE, addressSettled, PLACES } from './themes/places'
 import { PRE_ORDERS } from './themes/preOrders'
 import { ABOUT_ME, smallTalk, TALK } from './themes/talk'
 import { WEATHER } from './themes/weather'
@@ -38,8 +39,13 @@ const INTENTS: Intent[] = [
   ...PAGES,
   react,
   ...FACE_ONLY,
+  offerKind,
+  askPrices,
   recommend,
+  offerOthers,
   ...TALK,
+  ...ABOUT_STORE,
+  openMenu,
 ]
 
 export async function answer(asked: Asked): Promise<Answer> {

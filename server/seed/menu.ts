@@ -467,4 +467,7 @@ export const menu: Dish[] = [
   },
 ]
 
+/** What is drunk from a glass or a bowl. */
+export const DRINKS = ['milk_tea', 'milk_hot', 'milk_ice', 'shaji', 'beer']
+
 export const dishOf = (id: string): Dish | undefined => menu.find((dish) => dish.id === id)

@@ -32,7 +32,7 @@ const ACCENTS: Words = [
   [/藏青/, 'navy'],
   [/青色/, 'teal'],
   // "other" is no colour of the look: its rules refuse it, and name the colours that there are.
-  [/(颜色|点缀|底色|背景|按钮).*(红|橙|粉|桃|玫瑰|白色|银|荧光)/, 'other'],
+  [/(颜色|点缀|底色|背景|按钮).*(红|橙|黄|蓝|紫|粉|桃|玫瑰|白色|银|荧光)/, 'other'],
 ]
 const WAKE: Words = [
   [/温柔/, 'gentle'],
@@ -100,7 +100,7 @@ function lookWishes(said: string, before: string): UiOp[] {
     ops.push(set('face.pet_position', side === '左' ? 'left' : side === '右' ? 'right' : 'center'))
 
   if (!has(/背景|底色|颜色|点缀|换|改/)) return ops
-  if (has(/黑钛|深色/)) ops.push(set('theme.base', 'dark'))
+  if (has(/黑钛|深色|黑色/)) ops.push(set('theme.base', 'dark'))
   else if (has(/奶白/)) ops.push(set('theme.base', 'paper'))
   const accent = keyIn(ACCENTS, said)
   if (accent) ops.push(set('theme.accent', accent))

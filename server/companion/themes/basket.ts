@@ -1,11 +1,13 @@
+import { cleanUtterance } from '@/companion/language/orderTalk'
 import { toTheCent } from '@/lib/money'
 import { Refusal } from '../../http'
 import { clearCart, linesOf, setQty } from '../../ordering/carts'
 import { kitchenOf } from '../../ordering/kitchen'
 import { orderRecord, ordersOf, placeOrder, priceOf } from '../../ordering/orders'
+import type { Dish } from '../../seed/menu'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say, signInFirst, when } from '../reply'
 import { countText, readWishes, type Wish } from '../wishes'
-import { priceFor, tellOfDishes, yuan } from './menu'
+import { choicesCard, isMeal, priceFor, TASTE, TASTE_LINE, tellOfDishes, yuan } from './menu'
 
 // From the first dish to the order. The basket changes at once.
 
@@ -66,13 +68,13 @@ function grant({ world, cart }: Asked, { dish, kind, count }: Wish): { line: str
 
 export function changeBasket(asked: Asked): Answer | null {
   const { world, cart, text } = asked
-  const changes = readWishes(text, kitchenOf(world).dishes).filter(({ kind }) => kind !== 'ask' && kind !== 'name')
+  // 羊肉焖面不要放辣 takes no noodles out.
+  const wanted = text.replace(TASTE, '')
+  const changes = readWishes(wanted, kitchenOf(world).dishes).filter(({ kind }) => kind !== 'ask' && kind !== 'name')
   if (!changes.length) return null
   const granted = changes.map((wish) => grant(asked, wish))
   const lines = granted.map(({ line }) => line)
-  if (/(不要|别|少|多)(放|加)?点?(辣|香菜|盐|葱|孜然|糖|冰)/.test(text)) {
-    lines.push('口味写在下单的备注里，厨房看得到。')
-  }
+  if (wanted !== text) lines.push(TASTE_LINE)
   if (!cart.quantities.size) return say('order', lines)
   return say('order', [...lines, aside(asked, tellTotal(asked))], {
     actions: [basketCard(asked)],
@@ -93,6 +95,23 @@ function sameAgain(asked: Asked): Answer {
   if (!cart.quantities.size) return say('order', lines)
   return say('order', ['照上回的来。', ...lines, aside(asked, tellTotal(asked))], { actions: [basketCard(asked)] })
 }
+
+const ONE_MORE = /^(那|就|请|给我|帮我)*再[来要加上]([一两二三四五六七八九十]|\d{1,2})[份个碗杯串](吧|呗)?$/
+
+/** 再来一份 means the dish in the basket. With several there, it could be any. */
+const oneMore: Intent = (asked) => {
+  const words = cleanUtterance(asked.text)
+  if (!ONE_MORE.test(words)) return null
+  const lines = linesOf(asked.world, asked.cart)
+  const [line, other] = lines
+  if (!line) return sameAgain(asked)
+  if (!other) return changeBasket({ ...asked, text: words.replace(/[吧呗]$/, '') + line.name })
+  const inBasket = kitchenOf(asked.world).dishes.filter(({ id }) => asked.cart.quantities.has(id))
+  return say('cart', ['哪样再来？'], { actions: [choicesCard(asked, '再来哪样', inBasket)] })
+}
+
+const tellTaste: Intent = (asked) =>
+  say('order', [TASTE_LINE], { actions: asked.cart.quantities.size ? [basketCard(asked)] : [] })
 
 function checkout(asked: Asked): Answer {
   if (!asked.cart.quantities.size) return say('checkout', ['篮子还空着，先挑点啥？'], { nav: 'Menu' })
@@ -146,10 +165,29 @@ export const BASKET: Intent[] = [
   // The words that the coupon's card teaches; the price comes off at the checkout.
   when(/^用[一1] ?元薯条/, (asked) => changeBasket({ ...asked, text: '来一份薯条' })),
   changeBasket,
+  oneMore,
   when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
   tellOfDishes,
+  (asked) => asked.text.search(TASTE) >= 0 && tellTaste(asked),
   when(/(确认|确定|直接|帮我)下单/, order),
   when(/买单|结账|付钱|付款|下单|^就这些/, checkout),
   when(/篮子|购物车|点了(啥|什么|哪些)/, tellBasket),
   when(/(做好|出餐)了?就?(提醒|叫|喊|告诉)我|帮我盯/, watchOrder),
 ]
+
+/** Without a dish: what is in the basket, or what the menu costs. */
+const tellPrices: Intent = (asked) => {
+  if (asked.cart.quantities.size && !/便宜|贵|人均/.test(asked.text)) return tellBasket(asked)
+  const priceOfDish = ({ id, price }: Dish) => priceFor(asked, id, price ?? 0)
+  const dishes = kitchenOf(asked.world)
+    .dishes.filter((dish) => isMeal(dish) && dish.available !== false && dish.price !== null)
+    .sort((one, other) => priceOfDish(one) - priceOfDish(other))
+  const [cheapest] = dishes
+  const dearest = dishes.at(-1)
+  if (!cheapest || !dearest) return null
+  const range = `${asked.member ? '会员价' : ''}一份从 ${yuan(priceOfDish(cheapest))}到 ${yuan(priceOfDish(dearest))}。`
+  return say('dish', [range], { actions: [choicesCard(asked, '从便宜的看起', dishes.slice(0, 4))] })
+}
+
+/** A card or a voucher has a price too, so this comes after the pages. */
+export const askPrices = when(/多少钱|价[格钱位]|贵不贵|贵吗|便宜|人均|怎么卖|how much|price/i, tellPrices)

@@ -16,6 +16,8 @@ export const keepLiking: Intent = (asked) => {
   for (const [words, kind] of LIKINGS) {
     const key = words.exec(cleanUtterance(text))?.[1]
     if (!key) continue
+    // A guest who says 我不吃羊肉 wants to see dishes; only 记住 asks for an account.
+    if (!member && !text.includes('记住')) return null
     if (!member) return signInFirst(asked, '口味跟着账号走，先登录一下？')
     remember(world, member, { kind, key })
     return say('liking', ['好，我心里有数了。'])

@@ -2,22 +2,33 @@ import { toTheCent } from '@/lib/money'
 import { memberPriceYuan } from '@/services/ordering/pricing'
 import { likedDishes } from '../../memory'
 import { kitchenOf } from '../../ordering/kitchen'
-import { type Dish, MEMBER_RATE } from '../../seed/menu'
+import { type Dish, DRINKS, MEMBER_RATE } from '../../seed/menu'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say } from '../reply'
 import { dishesIn } from '../wishes'
 
 // What there is to eat.
 
-const HUNGRY = /推荐|好吃|[吃喝]点?(啥|什么)|饿|还没吃|招牌|有(啥|什么)/
-const NO_MILK = /(奶|乳).{0,4}(过敏|不耐)|过敏.{0,6}(奶|乳)/
+const HUNGRY = /推荐|好吃|[吃喝]点?(啥|什么)|饿|还没吃|招牌|有(啥|什么)|几?个人.{0,3}[吃点]/
+export const NO_MILK = /(奶|乳).{0,4}(过敏|不耐)|过敏.{0,6}(奶|乳)/
+/** A glass of beer is nothing for them. */
+const NO_ALCOHOL = /孩|娃|宝宝|开车|怀孕|酒精/
 const OFFERED = 4
+
+/** How someone wants it cooked. 哪些菜不辣 asks for dishes instead. */
+export const TASTE =
+  /(不要|不用|别|少|多|不(?=[放加]))[太多放加那么]*一?点?(辣椒?|香菜|盐|葱花?|蒜|孜然|糖|冰(?!牛?奶|鲜))/g
+/** The basket on the phone keeps the note, and this server can't write it. */
+export const TASTE_LINE = '口味得你自己写：篮子里有「备注」，厨房看得到。'
+
+export const isDrink = ({ id }: Dish) => DRINKS.includes(id)
+export const isMeal = (dish: Dish) => !isDrink(dish) && !dish.modes?.includes('shipping')
 
 export const yuan = (amount: number) => `${toTheCent(amount)} 块`
 
 export const priceFor = ({ member }: Asked, id: string, price: number) =>
   memberPriceYuan(price, member && MEMBER_RATE, id)
 
-const choicesCard = (asked: Asked, title: string, dishes: Dish[], more: object = {}): Action =>
+export const choicesCard = (asked: Asked, title: string, dishes: Dish[], more: object = {}): Action =>
   action(asked, 'catalog.show_choices', {
     title,
     items: dishes.map(({ id, name, emoji, price, story, images, contains }) => ({
@@ -43,21 +54,27 @@ export const tellOfDishes: Intent = (asked) => {
       : `${dish.name}，${asked.member ? '会员价 ' : ''}${yuan(priceFor(asked, dish.id, dish.price))}。`,
     dish.available === false ? `现在点不了：${dish.unavailable_text ?? '卖完了'}。` : aside(asked, dish.story),
   ])
+  if (asked.text.search(TASTE) >= 0) lines.push(TASTE_LINE)
   const onSale = dishes.filter((dish) => dish.available !== false)
   return say('dish', lines, { actions: onSale.length ? [choicesCard(asked, '来一份？', onSale)] : [] })
 }
 
-/** A few dishes of the menu: what a member likes, and others every hour. */
-export function offerDishes(asked: Asked, dishes: Dish[]): Answer {
-  const { world, text, cart } = asked
-  const noMilk = NO_MILK.test(text)
-  const avoided = noMilk ? ['奶', ...cart.avoids] : cart.avoids
+/** A few of these dishes that the guest can have: what a member likes, and others every hour. */
+export function pickDishes({ world, text, cart, member, phone }: Asked, dishes: Dish[]): Dish[] {
+  const avoided = [...cart.avoids]
+  if (NO_MILK.test(text)) avoided.push('奶')
+  if (phone.minor || NO_ALCOHOL.test(text)) avoided.push('酒')
   const fit = dishes.filter(
     (dish) => dish.available !== false && dish.price !== null && !dish.contains.some((part) => avoided.includes(part)),
   )
   const start = Math.floor(world.now() / 3_600_000) % Math.max(1, fit.length - OFFERED + 1)
-  const liked = fit.filter(({ name }) => likedDishes(asked.member).includes(name))
-  const found = [...new Set([...liked, ...fit.slice(start)])].slice(0, OFFERED)
+  const liked = fit.filter(({ name }) => likedDishes(member).includes(name))
+  return [...new Set([...liked, ...fit.slice(start)])].slice(0, OFFERED)
+}
+
+export function offerDishes(asked: Asked, dishes: Dish[]): Answer {
+  const noMilk = NO_MILK.test(asked.text)
+  const found = pickDishes(asked, dishes)
   const [first] = found
   if (!first) return say('recommend', ['今天都卖完了。'])
   const lines = [
@@ -72,4 +89,5 @@ export function offerDishes(asked: Asked, dishes: Dish[]): Answer {
 }
 
 export const recommend: Intent = (asked) =>
-  (NO_MILK.test(asked.text) || HUNGRY.test(asked.text)) && offerDishes(asked, kitchenOf(asked.world).dishes)
+  (NO_MILK.test(asked.text) || HUNGRY.test(asked.text)) &&
+  offerDishes(asked, kitchenOf(asked.world).dishes.filter(isMeal))

@@ -1,3 +1,4 @@
+import { negatedIn } from '@/companion/language/stance'
 import { isDndRequest } from '@/companion/mascot/mascotRules'
 import type { RouteName } from '@/services/navigation'
 import { lastScreen } from '../../whereabouts'
@@ -13,7 +14,7 @@ const OFFERED_PAGES: Page[] = [
   [/面对面|(想|让我)(看看|见见)你/, 'DoujuanFace', '来，面对面说。'],
   [/储值协议/, 'StoredValueAgreement', '协议在这儿。'],
   [/会员卡|充值|储值|余额/, 'MemberCard', '会员卡在这儿。'],
-  [/取餐|我的单|好了没|到哪了/, 'Pickup', '带你去看取餐进度。'],
+  [/取餐|我的单|(餐|菜|饭)好了|好了没|到哪了|[要还]等?多久/, 'Pickup', '带你去看取餐进度。'],
   [/(看|打开|翻).{0,3}(菜单|菜谱)|看图点|菜单在哪|^(菜单|点餐|点菜)$/, 'Menu', '菜单给你翻开了。'],
   [/海报|邀请|转发给/, 'SharePoster', '海报在这儿，发给朋友就行。'],
   [/晒单|晒一张|(写|要|去).?评价/, 'Checkin', '吃得好就晒一张。'],
@@ -46,8 +47,12 @@ const OTHER_PAGES: Page[] = [
 const OWN_PAGES: OwnPage[] = [
   [/管家/, 'DoujuanButler', '豆卷管家'],
   [/本事|技能|教你/, 'DoujuanSkills', '豆卷的本事'],
-  [/版本史/, 'DoujuanVersions', '版本史'],
-  [/改.{0,4}豆卷|改改你|改造你/, 'DoujuanRewrite', '改我的豆卷'],
+  [/版本史|[改换变]回(来|去|原)|恢复(原|默认|成?以前)|还原/, 'DoujuanVersions', '版本史'],
+  [
+    /改.{0,4}豆卷|改改你|改造你|[换改].{0,3}(颜色|背景|皮肤|主题|外观|界面|样子)|(颜色|背景|皮肤|界面).{0,3}[换改]|(深色|夜间)模式/,
+    'DoujuanRewrite',
+    '改我的豆卷',
+  ],
   [/(打开|看看?).{0,2}闹钟|闹钟(页|设置)/, 'DoujuanAlarm', '豆卷闹钟'],
   [/(打开|看看?).{0,2}陪练|看详细/, 'DoujuanSlim', '陪练'],
   [/早安|早报/, 'DoujuanMorning', '早安页'],
@@ -74,6 +79,14 @@ const openOwn =
     const canOpen = asked.text === passedOn || /^(Doujuan(Face|Butler|Morning)|Writing)/.test(lastScreen(asked.world))
     return canOpen ? say('page', ['到啦。'], { nav: route }) : onFace(asked, '跟我来。', passedOn)
   }
+
+const MENU_WORDS = /菜单|菜谱|[点订]餐|[点订]菜|点单|\b(menu|order|food|eat|hungry)\b/i
+
+/** Anywhere in a sentence, so this comes after whatever listens more closely. */
+export const openMenu = when(
+  MENU_WORDS,
+  ({ text }) => !negatedIn(text, MENU_WORDS) && say('page', ['菜单给你翻开了。'], { nav: 'Menu' }),
+)
 
 const register: Intent = ({ member }) =>
   member ? say('page', ['你已经是会员啦。']) : say('page', ['留个手机号就行。'], { nav: 'Register' })

@@ -1,14 +1,14 @@
 import { clausesOf } from '@/companion/language/clauses'
 import type { DineMode } from '@/constants/dineMode'
 import { kitchenOf } from '../../ordering/kitchen'
-import { action, type Intent, say, when } from '../reply'
+import { type Answer, type Asked, action, type Intent, say, when } from '../reply'
 import { offerDishes } from './menu'
 
 // Where to eat. The first pattern that fits counts.
 
 const MODES: [RegExp, DineMode, string][] = [
   [/外卖|送到(我)?(家|公司|这)|送上门/, 'delivery', '那就送过去，地址在下单时填。'],
-  [/打包|带走|外带/, 'takeout', '好，给你打包。'],
+  [/打包|带走|外带|自取/, 'takeout', '好，给你打包。'],
   [/次日达|寄(到|给|回)|快递/, 'shipping', '能寄的都是真空包装，第二天到。'],
   [/店里吃|堂食|在这(儿)?吃/, 'dine_in', '好，店里吃，热乎。'],
 ]
@@ -36,14 +36,26 @@ export const addressSettled = when(/^外卖到家，送到：.*。今天外卖�
   return say('mode', ['好，就送到这儿。', ...lines], { fulfillment_mode: 'delivery', actions })
 })
 
-const showStore: Intent = (asked) => {
+function showStore(asked: Asked, line = `店在${STORE.address}。`): Answer {
   const cta = { kind: 'navigate', route: 'MapNav', label: '带我去', params: STORE }
   const notice = { event: 'store.info', title: '岚禾 · 苇溪庄店', message: STORE.address, cta }
-  return say('page', [`店在${STORE.address}。`], { actions: [action(asked, 'notice', notice)] })
+  return say('page', [line], { actions: [action(asked, 'notice', notice)] })
 }
+
+/** Nobody has told this server the hours. */
+const tellHours: Intent = (asked) => showStore(asked, '几点开门关门，我这儿没记，去之前问问店里。')
 
 export const PLACES: Intent[] = [
   fillAddress,
   ...MODES.map(([words, mode, line]) => when(words, () => say('mode', [line], { fulfillment_mode: mode }))),
-  when(/(店|岚禾)在哪|店的?地址|怎么去(店|岚禾)|(店里?|岚禾)怎么走/, showStore),
+  when(/(店|岚禾)在哪|店的?地址|怎么去(店|岚禾)|(店里?|岚禾)怎么走/, (asked) => showStore(asked)),
+]
+
+/** By words that also stand in talk of other things, so these come late. */
+export const ABOUT_STORE: Intent[] = [
+  when(/开门|关门|关店|打烊|营业|几点(开(?!始)|关)|what time|\b(are you open|opening|close)/i, tellHours),
+  when(
+    /(?<!收货|我的|送餐)地址|门店|你们家?(开?在哪|怎么[去走])|怎么[去走到].{0,2}(你们|店)|\b(where are|address)/i,
+    (asked) => showStore(asked),
+  ),
 ]

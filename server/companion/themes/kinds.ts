@@ -1,0 +1,74 @@
+import { kitchenOf } from '../../ordering/kitchen'
+import type { Dish } from '../../seed/menu'
+import { type Asked, type Intent, say } from '../reply'
+import { choicesCard, isDrink, isMeal, NO_MILK, offerDishes, pickDishes } from './menu'
+
+// Dishes by what someone wants or won't eat: 有素菜吗, 不吃羊肉, 我想吃面.
+
+type Kind = [words: RegExp, line: string, fits: (dish: Dish) => boolean]
+
+const offersHeat = ({ options = [] }: Dish) => options.some(({ choices }) => choices.some((one) => /[^不]辣/.test(one)))
+
+/** The first that fits counts. */
+const KINDS: Kind[] = [
+  [
+    /素[食菜的]|吃素|不[吃要带含]肉|没有?肉|vegetarian|vegan/i,
+    '这几样没有肉，有的带奶或蛋。',
+    (dish) => isMeal(dish) && !dish.contains.some((part) => part.endsWith('肉')),
+  ],
+  [
+    /不(太|怎么|能吃|吃|要)?辣|吃不了辣|怕辣|清淡|not spicy/i,
+    '这几样不辣。',
+    (dish) => isMeal(dish) && !offersHeat(dish),
+  ],
+  [/[有吃来要]点?辣|辣的/, '这几样能做成辣的。', (dish) => isMeal(dish) && offersHeat(dish)],
+  [/^(?!.*吃).*(喝(?![多醉])|饮料|渴|[来要]一?[杯瓶])|drink/i, '喝的有这些。', isDrink],
+  [/甜[品点的]|零食/, '甜的有这些。', (dish) => dish.category.endsWith('甜品') && !isDrink(dish)],
+]
+
+const REFUSALS = ['不吃', '不要', '不带', '不含', '不放', '没有', '没', '除了']
+
+/** The part of some dish that someone does without: 羊肉 for 有不带羊肉的吗, and for 不吃羊. */
+function refusedPart(text: string, dishes: Dish[]): string | undefined {
+  const plain = text.replace(/有没有/g, '有').replace(/不(想|能|爱)吃/g, '不吃')
+  const parts = new Set(dishes.flatMap(({ contains }) => contains))
+  return [...parts].find((part) => REFUSALS.some((no) => plain.includes(no + part.replace(/肉$/, ''))))
+}
+
+const WANTED =
+  /(?:有没有|有什么|有啥|有|[想要]吃|来|要|点)(?:一?[份碗个盘张串]|点儿?|些)?([^有来要点吃餐菜单]{1,4}?)条?(?:[吗呢吧的。！!？?]|$)/
+const WANTS_TO_EAT = /[想要]吃|来一?[份碗盘张串]/
+
+const isCalled = ({ name, category, aliases, contains }: Dish, wanted: string) =>
+  [name, category, ...aliases].some((each) => each.endsWith(wanted)) || contains.includes(wanted)
+
+const show = (asked: Asked, line: string, dishes: Dish[]) => {
+  const found = pickDishes(asked, dishes)
+  return found.length > 0 && say('recommend', [line], { actions: [choicesCard(asked, '看看这几样', found)] })
+}
+
+export const offerKind: Intent = (asked) => {
+  const { text, world } = asked
+  if (NO_MILK.test(text)) return null
+  const { dishes } = kitchenOf(world)
+  const without = refusedPart(text, dishes)
+  if (without) {
+    const fit = dishes.filter((dish) => isMeal(dish) && !dish.contains.includes(without))
+    return show(asked, `这几样没有${without}。`, fit)
+  }
+  const [, line = '', fits] = KINDS.find(([words]) => words.test(text)) ?? []
+  if (fits) return show(asked, line, dishes.filter(fits))
+
+  const wanted = WANTED.exec(text)?.[1]
+  const called = wanted ? dishes.filter((dish) => isCalled(dish, wanted)) : []
+  return called.length > 0 && show(asked, '有，看看这几样。', called)
+}
+
+/** Someone wants a dish that the menu doesn't know. */
+export const offerOthers: Intent = (asked) => {
+  if (!WANTS_TO_EAT.test(asked.text)) return null
+  const offer = offerDishes(asked, kitchenOf(asked.world).dishes.filter(isMeal))
+  // 想吃点热乎的 names no dish.
+  if (/[的点吃][。！!]?$/.test(asked.text)) return offer
+  return say('recommend', ['菜单上没找着你说的，看看这些？'], { actions: offer.actions })
+}
