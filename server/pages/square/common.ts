@@ -1,5 +1,5 @@
 import { PAPER } from '@/constants/reading'
-import { SQUARE } from '@/constants/squareLook'
+import { SQUARE } from '@/constants/squareStyles'
 
 // What both pages of the square are made of.
 

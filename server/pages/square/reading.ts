@@ -1,5 +1,5 @@
 import { PAPER } from '@/constants/reading'
-import { SQUARE } from '@/constants/squareLook'
+import { SQUARE } from '@/constants/squareStyles'
 import type { Page } from '../page'
 import { SQUARE_STYLE, SQUARE_TOOLS } from './common'
 

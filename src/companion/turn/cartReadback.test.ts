@@ -1,7 +1,7 @@
+import { standIn } from '@testing/standIn'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { getClientId, resetClientId } from '@/api/server'
 import { cart } from '@/services/ordering/cart'
-import { standIn } from '../../../scripts/standIn'
 import { cartOf, linesOf, setQty } from '../../../server/ordering/carts'
 import { createCartSequencer, describeLines, undoServerChange } from './cartReadback'
 

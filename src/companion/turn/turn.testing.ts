@@ -1,3 +1,4 @@
+import { standIn } from '@testing/standIn'
 import { afterEach, vi } from 'vitest'
 import type { Registration } from '@/api/account'
 import { setAiConsent } from '@/api/consent'
@@ -11,7 +12,6 @@ import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
 import { auth } from '@/services/account/auth'
 import { cart } from '@/services/ordering/cart'
 import { orderWatch } from '@/services/ordering/orderWatch'
-import { standIn } from '../../../scripts/standIn'
 
 // A phone that can be watched, with the stand-in server behind it: for the tests of every kind of turn.
 

@@ -1,6 +1,6 @@
 import { Fragment, useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { dark } from '@/constants/theme'
 import { twoDigits } from '@/lib/clock'
 

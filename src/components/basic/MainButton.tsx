@@ -1,5 +1,5 @@
 import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 
 interface Props {
   label: string

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { PAPER } from '@/constants/reading'
-import { coachLook, NAVY, OLIVE } from './coachLook'
+import { coachStyles, NAVY, OLIVE } from './coachStyles'
 import { fillPercent } from './figures'
 
 export interface BarProps {
@@ -12,7 +12,7 @@ export interface BarProps {
 
 /** Today's intake against its target; without a target, only the figure. */
 export function Bar({ label, now, goal, unit, thickness = 7 }: BarProps & { thickness?: number }) {
-  if (!(goal && goal > 0)) return <Text style={coachLook.note}>{`${label} ${now} ${unit}`}</Text>
+  if (!(goal && goal > 0)) return <Text style={coachStyles.note}>{`${label} ${now} ${unit}`}</Text>
   const percent = fillPercent(now, goal)
   return (
     <View
@@ -25,9 +25,9 @@ export function Bar({ label, now, goal, unit, thickness = 7 }: BarProps & { thic
       aria-valuetext={`${now} / ${goal} ${unit}`}
       style={styles.bar}
     >
-      <View style={coachLook.apart}>
-        <Text style={coachLook.note}>{label}</Text>
-        <Text style={coachLook.note}>
+      <View style={coachStyles.apart}>
+        <Text style={coachStyles.note}>{label}</Text>
+        <Text style={coachStyles.note}>
           <Text style={styles.now}>{now}</Text>
           {` / ${goal} ${unit}`}
         </Text>

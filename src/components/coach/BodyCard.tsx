@@ -9,7 +9,7 @@ import { radii } from '@/constants/theme'
 import { type CardKey, uiSpec } from '@/constants/uiSpec'
 import { type Fields, fieldsOf } from '@/lib/shape'
 import { Bar } from './Bar'
-import { coachLook, NAVY } from './coachLook'
+import { coachStyles, NAVY } from './coachStyles'
 import { MoveRow } from './MoveRow'
 import { NO_SHOT, shootForCard } from './mealPhoto'
 import { Pill } from './Pill'
@@ -42,7 +42,7 @@ export function BodyCard({
 }: Handlers & { action: ActionEnvelope }) {
   if (cardHidden(getUiSpec(), type)) {
     const name = uiSpec.cards[type as CardKey].zh
-    return <Text style={coachLook.note}>{`${name}先收起来了 · 说「把${name}放出来」就回来`}</Text>
+    return <Text style={coachStyles.note}>{`${name}先收起来了 · 说「把${name}放出来」就回来`}</Text>
   }
   const Card = CARDS.get(type)
   if (!Card) return null
@@ -58,16 +58,16 @@ function WeightCard({ payload, onNavigate }: Props) {
   const toLean = leanGap === null ? '' : ` · 离薄肌（${leanTarget}%）还差 ${leanGap} 个点`
   return (
     <>
-      <View style={coachLook.apart}>
+      <View style={coachStyles.apart}>
         <Jin jin={jin} size={32} />
         <View style={styles.changes}>
           {vsPrev !== null && <Change since="比上次" jin={vsPrev} />}
           {vsFirst !== null && <Change since="比第一天" jin={vsFirst} />}
-          {streak > 1 && <Text style={[coachLook.note, coachLook.good]}>{`连称 ${streak} 天`}</Text>}
+          {streak > 1 && <Text style={[coachStyles.note, coachStyles.good]}>{`连称 ${streak} 天`}</Text>}
         </View>
       </View>
       <WeightChart weights={bars} size={CHART} marked={bars.length - 1} />
-      {fat !== null && <Text style={[coachLook.note, styles.fat]}>{`体脂 ${fat}%${toLean}`}</Text>}
+      {fat !== null && <Text style={[coachStyles.note, styles.fat]}>{`体脂 ${fat}%${toLean}`}</Text>}
       <Detail onNavigate={onNavigate} />
     </>
   )
@@ -78,9 +78,9 @@ function PlanCard({ payload, onSendText, onNavigate }: Props) {
   const done = kind === 'cardio' ? '骑完了' : '练完了'
   return (
     <>
-      <Text style={coachLook.title}>
+      <Text style={coachStyles.title}>
         {cardLabel(getUiSpec(), 'body.plan', title)}
-        {trained && <Text style={coachLook.good}> · 已完成 ✓</Text>}
+        {trained && <Text style={coachStyles.good}> · 已完成 ✓</Text>}
       </Text>
       {moves.length > 0 && (
         <View>
@@ -91,7 +91,7 @@ function PlanCard({ payload, onSendText, onNavigate }: Props) {
         </View>
       )}
       {!trained && kind !== 'rest' && (
-        <View style={coachLook.row}>
+        <View style={coachStyles.row}>
           {kind === 'strength' && onNavigate && (
             <Pill
               dark
@@ -113,9 +113,9 @@ function MealCard({ payload, onSendText, onNavigate }: Props) {
   return (
     <>
       {what !== '' && (
-        <Text style={coachLook.title}>
+        <Text style={coachStyles.title}>
           {what}
-          <Text style={[coachLook.note, styles.estimate]}>{` · 约 ${kcal} 大卡 · 蛋白质 ${protein} 克`}</Text>
+          <Text style={[coachStyles.note, styles.estimate]}>{` · 约 ${kcal} 大卡 · 蛋白质 ${protein} 克`}</Text>
         </Text>
       )}
       {todayKcal !== null && <Bar label="今天热量" now={todayKcal} goal={goalKcal} unit="大卡" />}
@@ -130,7 +130,7 @@ function MealCard({ payload, onSendText, onNavigate }: Props) {
         />
       )}
       {hint !== '' && (
-        <Text aria-live="polite" style={coachLook.note}>
+        <Text aria-live="polite" style={coachStyles.note}>
           {hint}
         </Text>
       )}
@@ -142,16 +142,16 @@ function MealCard({ payload, onSendText, onNavigate }: Props) {
 function WeekCard({ payload, onNavigate }: Props) {
   const { line, leanGap, days, trained, mealDays } = weekIn(payload)
   const figure = (what: string, count: number, unit: string) => (
-    <Text style={coachLook.note}>
+    <Text style={coachStyles.note}>
       {what} <Text style={styles.count}>{count}</Text> {unit}
     </Text>
   )
   return (
     <>
-      <Text style={coachLook.title}>{cardLabel(getUiSpec(), 'body.week', '这周成绩单')}</Text>
-      {line !== '' && <Text style={coachLook.text}>{line}</Text>}
-      {leanGap !== null && <Text style={[coachLook.text, coachLook.good]}>{`离薄肌还差 ${leanGap} 个点体脂`}</Text>}
-      <View style={[coachLook.row, coachLook.apart, coachLook.ruled]}>
+      <Text style={coachStyles.title}>{cardLabel(getUiSpec(), 'body.week', '这周成绩单')}</Text>
+      {line !== '' && <Text style={coachStyles.text}>{line}</Text>}
+      {leanGap !== null && <Text style={[coachStyles.text, coachStyles.good]}>{`离薄肌还差 ${leanGap} 个点体脂`}</Text>}
+      <View style={[coachStyles.row, coachStyles.apart, coachStyles.ruled]}>
         {figure('称了', days, '天')}
         {figure('练了', trained, '次')}
         {figure('记饭', mealDays, '天')}
@@ -164,12 +164,12 @@ function WeekCard({ payload, onNavigate }: Props) {
 function ConsentCard({ onSendText }: Props) {
   return (
     <>
-      <Text style={coachLook.title}>要我帮你算体重和吃的，得把这些数据发给豆卷的大脑</Text>
-      <Text style={coachLook.note}>
+      <Text style={coachStyles.title}>要我帮你算体重和吃的，得把这些数据发给豆卷的大脑</Text>
+      <Text style={coachStyles.note}>
         只发体重、体脂、吃了多少这类摘要，不发照片；夜里整理记忆时不记这些数字。随时在「我的」里撤。
       </Text>
       {onSendText && (
-        <View style={coachLook.row}>
+        <View style={coachStyles.row}>
           <Pill dark label="好，发吧" style={styles.wide} onPress={() => onSendText(CONSENT_GIVEN)} />
           <Pill label="只留手机里" style={styles.wide} onPress={() => onSendText(CONSENT_REFUSED)} />
         </View>
@@ -185,9 +185,9 @@ function Detail({ onNavigate }: Handlers) {
       role="button"
       aria-label="看详细"
       onPress={() => onNavigate('DoujuanSlim')}
-      style={({ pressed }) => [styles.detail, pressed && coachLook.pressed]}
+      style={({ pressed }) => [styles.detail, pressed && coachStyles.pressed]}
     >
-      <Text style={coachLook.note}>看详细 ›</Text>
+      <Text style={coachStyles.note}>看详细 ›</Text>
     </Pressable>
   )
 }

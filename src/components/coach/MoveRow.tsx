@@ -1,11 +1,11 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { coachLook } from './coachLook'
+import { coachStyles } from './coachStyles'
 
 /** One move of a plan. Where the line is too short, the amount goes under the name in one piece. */
 export const MoveRow = ({ name, amount }: { name: string; amount: string }) => (
   <View style={styles.row}>
-    <Text style={[coachLook.text, styles.name]}>{`· ${name}  `}</Text>
-    <Text style={[coachLook.note, styles.amount]}>{amount}</Text>
+    <Text style={[coachStyles.text, styles.name]}>{`· ${name}  `}</Text>
+    <Text style={[coachStyles.note, styles.amount]}>{amount}</Text>
   </View>
 )
 

@@ -9,7 +9,7 @@ import {
 } from 'react-native'
 import { Icon, type IconName } from '@/components/basic/Icon'
 import { PAPER } from '@/constants/reading'
-import { coachLook, DARK, ON_DARK } from './coachLook'
+import { coachStyles, DARK, ON_DARK } from './coachStyles'
 
 interface Props extends Omit<PressableProps, 'style' | 'children'> {
   label: string
@@ -36,7 +36,7 @@ export function Pill({ label, icon, main = false, dark = main, busy = false, dis
         styles.pill,
         dark && styles.dark,
         main && styles.main,
-        pressed && coachLook.pressed,
+        pressed && coachStyles.pressed,
         disabled && styles.disabled,
         style,
       ]}

@@ -1,16 +1,16 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { PAPER } from '@/constants/reading'
-import { coachLook } from './coachLook'
+import { coachStyles } from './coachStyles'
 
 export function Section({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
   return <View style={[styles.section, style]}>{children}</View>
 }
 
 export const Title = ({ text, praise }: { text: string; praise?: string }) => (
-  <Text role="heading" style={[coachLook.title, styles.title]}>
+  <Text role="heading" style={[coachStyles.title, styles.title]}>
     {text}
-    {praise ? <Text style={coachLook.good}>{praise}</Text> : null}
+    {praise ? <Text style={coachStyles.good}>{praise}</Text> : null}
   </Text>
 )
 

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { PAPER } from '@/constants/reading'
-import { coachLook, OLIVE } from './coachLook'
+import { coachStyles, OLIVE } from './coachStyles'
 import { barHeights, type ChartSize, signed } from './figures'
 
 /** The weight as a headline. */
@@ -13,7 +13,7 @@ export const Jin = ({ jin, size }: { jin: number | null; size: number }) => (
 
 /** A loss stands out; a gain is only told. */
 export const Change = ({ since, jin, unit = '' }: { since: string; jin: number; unit?: string }) => (
-  <Text style={[coachLook.note, jin < 0 && coachLook.good]}>{`${since} ${signed(jin)}${unit}`}</Text>
+  <Text style={[coachStyles.note, jin < 0 && coachStyles.good]}>{`${since} ${signed(jin)}${unit}`}</Text>
 )
 
 interface ChartProps {

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Image, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import type { MenuItem } from '@/api/menu'
 import { BASE_URL } from '@/api/server'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { dishCoverSource } from '@/services/ordering/dishes'
 
 interface Props {

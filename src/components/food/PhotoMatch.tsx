@@ -5,7 +5,7 @@ import { priceText } from '@/api/menu'
 import { petText } from '@/companion/mascot/activity'
 import { CardButton, CardText, DimmedCard } from '@/components/basic/DimmedCard'
 import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import {

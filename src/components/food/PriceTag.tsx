@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { getMenuRate } from '@/api/menu'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'
 import { useAuth } from '@/services/account/auth'
 import { priceLines } from '@/services/ordering/dishes'

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { packet } from './packetLook'
+import { packet } from './packetStyles'
 
 interface Props {
   width: number

@@ -2,10 +2,10 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { BottomSheet } from '@/components/basic/BottomSheet'
 import { Countdown, leftOf } from '@/components/basic/Countdown'
 import { SheetClose } from '@/components/basic/SheetClose'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { footerOf, type OfferLine, type Offers } from '@/services/promotions/homePromo'
-import { packet, packetLook } from './packetLook'
+import { packet, packetStyles } from './packetStyles'
 
 interface Props {
   visible: boolean
@@ -39,7 +39,7 @@ export function OffersSheet({ visible, offers, signedIn, onClose, onOpenDelivery
             accessibilityRole="button"
             accessibilityLabel="看吃过的人怎么说"
             onPress={onOpenReviews}
-            style={({ pressed }) => [styles.box, styles.row, pressed && packetLook.pressed]}
+            style={({ pressed }) => [styles.box, styles.row, pressed && packetStyles.pressed]}
           >
             <Text style={[styles.title, styles.words]}>⭐ 看看吃过的人怎么说</Text>
             <Text style={styles.onward}>›</Text>
@@ -47,14 +47,14 @@ export function OffersSheet({ visible, offers, signedIn, onClose, onOpenDelivery
         )}
       </ScrollView>
       {footer && (
-        <View style={[styles.box, styles.row, packetLook.paper, styles.footer]}>
+        <View style={[styles.box, styles.row, packetStyles.paper, styles.footer]}>
           <Text numberOfLines={2} style={[styles.footerText, styles.words]}>
             {footer.text}
           </Text>
           <Pressable
             accessibilityRole="button"
             onPress={on.onInvite}
-            style={({ pressed }) => [styles.invite, pressed && packetLook.pressed]}
+            style={({ pressed }) => [styles.invite, pressed && packetStyles.pressed]}
           >
             <Text style={styles.inviteText}>{footer.button}</Text>
           </Pressable>
@@ -70,7 +70,7 @@ const DeliveryLine = ({ line, onPress }: { line: OfferLine; onPress: () => void 
     accessibilityRole="button"
     accessibilityLabel="点外卖"
     onPress={onPress}
-    style={({ pressed }) => [styles.box, styles.row, styles.delivery, pressed && packetLook.pressed]}
+    style={({ pressed }) => [styles.box, styles.row, styles.delivery, pressed && packetStyles.pressed]}
   >
     <View style={styles.words}>
       <Text numberOfLines={1} style={[styles.title, styles.deliveryTitle]}>

@@ -1,10 +1,10 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import type { Promotion } from '@/api/promotions'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { firstOf, promoKey, promoLine, promoState, promoTitle } from '@/services/promotions/promotion'
 import { Envelope } from './Envelope'
-import { packet, packetLook } from './packetLook'
+import { packet, packetStyles } from './packetStyles'
 
 interface Props {
   promo: Promotion
@@ -29,7 +29,7 @@ export function PromoRow({ promo, index, claimingKey, onClaim }: Props) {
   const claiming = claimingKey === promoKey(promo, index)
   const pill = state !== 'unclaimed' && PILLS[state]
   return (
-    <View style={[styles.row, packetLook.paper, (state === 'used' || state === 'expired') && styles.over]}>
+    <View style={[styles.row, packetStyles.paper, (state === 'used' || state === 'expired') && styles.over]}>
       <Envelope width={50} height={64} named />
       <View style={styles.words}>
         <Text style={styles.title}>{title}</Text>
@@ -48,7 +48,7 @@ export function PromoRow({ promo, index, claimingKey, onClaim }: Props) {
           disabled={claiming}
           hitSlop={6}
           onPress={() => onClaim(promo)}
-          style={({ pressed }) => [styles.end, styles.claim, (pressed || claiming) && packetLook.pressed]}
+          style={({ pressed }) => [styles.end, styles.claim, (pressed || claiming) && packetStyles.pressed]}
         >
           {claiming ? <ActivityIndicator color="#FFFFFF" /> : <Text style={styles.claimText}>领取</Text>}
         </Pressable>

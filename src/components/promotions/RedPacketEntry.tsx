@@ -1,8 +1,8 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { Envelope } from './Envelope'
-import { packet, packetLook } from './packetLook'
+import { packet, packetStyles } from './packetStyles'
 
 interface Props {
   onPress: () => void
@@ -20,7 +20,7 @@ export function RedPacketEntry({ onPress, count = 0, loading = false }: Props) {
       accessibilityRole="button"
       accessibilityLabel={waiting ? `红包，有${count}个可以查看` : '红包'}
       onPress={onPress}
-      style={({ pressed }) => [styles.entry, packetLook.paper, pressed && packetLook.pressed]}
+      style={({ pressed }) => [styles.entry, packetStyles.paper, pressed && packetStyles.pressed]}
     >
       <View>
         <Envelope width={38} height={38} />

@@ -3,11 +3,11 @@ import type { Promotion } from '@/api/promotions'
 import { BottomSheet } from '@/components/basic/BottomSheet'
 import { Icon } from '@/components/basic/Icon'
 import { MainButton } from '@/components/basic/MainButton'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'
 import { promoKey, promoState, promotionItems } from '@/services/promotions/promotion'
 import { PromoRow } from './PromoRow'
-import { packet, packetLook } from './packetLook'
+import { packet, packetStyles } from './packetStyles'
 
 interface Props {
   visible: boolean
@@ -38,7 +38,7 @@ export function RedPacketSheet({ visible, loading = false, error = '', claimingK
     >
       <View style={styles.head}>
         <View>
-          <Text style={[packetLook.eyebrow, styles.eyebrow]}>岚禾给你的心意</Text>
+          <Text style={[packetStyles.eyebrow, styles.eyebrow]}>岚禾给你的心意</Text>
           <Text accessibilityRole="header" style={styles.title}>
             红包
           </Text>
@@ -48,7 +48,7 @@ export function RedPacketSheet({ visible, loading = false, error = '', claimingK
           accessibilityLabel="关闭红包"
           hitSlop={8}
           onPress={onClose}
-          style={({ pressed }) => [styles.close, pressed && packetLook.pressed]}
+          style={({ pressed }) => [styles.close, pressed && packetStyles.pressed]}
         >
           <Icon name="close" size={20} color={food.softInk} />
         </Pressable>

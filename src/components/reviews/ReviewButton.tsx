@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
-import { RV } from './reviewLook'
+import { RV } from './reviewStyles'
 
 interface Props {
   label: string

@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { FaceLogLine } from '@/companion/mascot/faceLog'
 import { AI_GEN_TEXT } from '@/components/basic/AiGenLabel'
 import { useBack } from '@/components/basic/useBack'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 
 interface Props {

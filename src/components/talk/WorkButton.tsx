@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text } from 'react-native'
 import { Icon, type IconName } from '@/components/basic/Icon'
 import { radii } from '@/constants/theme'
-import { workshop } from '@/constants/workshopLook'
+import { workshop } from '@/constants/workshopStyles'
 
 interface Props {
   label: string

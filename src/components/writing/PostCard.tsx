@@ -1,6 +1,6 @@
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import type { PostSummary } from '@/api/writing'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { PAPER, READING_FONT } from '@/constants/reading'
 import { radii } from '@/constants/theme'
 import { bjMonthDay } from '@/lib/bjDate'

@@ -44,9 +44,9 @@ export function WritingButton({
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [
-        buttonLook.button,
-        gold ? buttonLook.gold : buttonLook.outlined,
-        (pressed || disabled || dimmed) && buttonLook.faded,
+        buttonStyles.button,
+        gold ? buttonStyles.gold : buttonStyles.outlined,
+        (pressed || disabled || dimmed) && buttonStyles.faded,
         style,
       ]}
     >
@@ -54,13 +54,13 @@ export function WritingButton({
       {spinning ? (
         <ActivityIndicator color={colors.white} />
       ) : (
-        <Text style={[buttonLook.buttonText, labelStyle]}>{label}</Text>
+        <Text style={[buttonStyles.buttonText, labelStyle]}>{label}</Text>
       )}
     </Pressable>
   )
 }
 
-export const buttonLook = StyleSheet.create({
+export const buttonStyles = StyleSheet.create({
   button: {
     flexDirection: 'row',
     alignItems: 'center',

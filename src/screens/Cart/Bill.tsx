@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { petText } from '@/companion/mascot/activity'
 import type { DineMode } from '@/constants/dineMode'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, led, radii } from '@/constants/theme'
 import { zheOf } from '@/lib/money'
 import { joinPitch, perkLines } from '@/services/ordering/pricing'

@@ -1,7 +1,7 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { type DineMode, isSentOut } from '@/constants/dineMode'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import type { RouteParams } from '@/services/navigation'
 import { cart, useCart } from '@/services/ordering/cart'

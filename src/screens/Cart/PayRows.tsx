@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { DineMode } from '@/constants/dineMode'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { dialogs } from '@/platform/dialogs'
 import type { PaymentMethod } from '@/services/ordering/checkout/payload'

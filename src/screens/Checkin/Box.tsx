@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { RV } from '@/components/reviews/reviewLook'
+import { RV } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'
 
 export const PAGE_MARGIN = 16

@@ -4,7 +4,7 @@ import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-nati
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { WallReview } from '@/api/reviewWall'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
-import { abs, ateLine, RV, starText } from '@/components/reviews/reviewLook'
+import { abs, ateLine, RV, starText } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'
 import { textOf } from '@/lib/shape'
 import { useStore } from '@/lib/store'

@@ -1,6 +1,6 @@
 import { Image, Pressable, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native'
 import { ReviewButton } from '@/components/reviews/ReviewButton'
-import { abs, RV } from '@/components/reviews/reviewLook'
+import { abs, RV } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { growingField } from '@/platform/views/growingField'

@@ -1,7 +1,7 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native'
 import { ReviewButton } from '@/components/reviews/ReviewButton'
-import { RV } from '@/components/reviews/reviewLook'
+import { RV } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { useAuth } from '@/services/account/auth'

@@ -1,5 +1,5 @@
 import { Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
-import { abs, RV } from '@/components/reviews/reviewLook'
+import { abs, RV } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'
 import { Box, Heading, PAGE_MARGIN, TILE_GAP, thirdOf, words } from './Box'
 import { valueLine } from './checkinLines'

@@ -1,7 +1,7 @@
 import { type Ref, useState } from 'react'
 import { Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { ReviewButton } from '@/components/reviews/ReviewButton'
-import { abs, ateLine, RV, starText } from '@/components/reviews/reviewLook'
+import { abs, ateLine, RV, starText } from '@/components/reviews/reviewStyles'
 import { usePosterShare } from '@/components/reviews/usePosterShare'
 import { succeeds } from '@/lib/succeeds'
 import { clipboard } from '@/platform/clipboard'

@@ -3,7 +3,7 @@ import { Image, ScrollView, StyleSheet, Text, useWindowDimensions, View } from '
 import type { MenuItem } from '@/api/menu'
 import { BASE_URL } from '@/api/server'
 import { whileLaidOut } from '@/components/basic/whileLaidOut'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'
 import { dishImageSources } from '@/services/ordering/dishes'
 

@@ -1,7 +1,7 @@
+import { onPhones, type SimulatedPhone } from '@testing/simulatedPhone'
 import { expect, test } from 'vitest'
 import type { AlarmPatch, AlarmPlan } from '@/companion/alarms/alarmPlan/alarmPlan'
 import type { Notifications, ScheduledNotification } from '@/platform/contract'
-import { onPhones, type SimulatedPhone } from '../../../scripts/simulatedPhone'
 
 // The real alarm service under the screen and under the butler's voice, in the hands of someone who taps
 // quickly and kills the app, on a phone whose storage and schedules fail now and then.

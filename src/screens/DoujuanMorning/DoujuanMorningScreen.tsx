@@ -12,7 +12,7 @@ import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { InView, PageScroll } from '@/components/basic/PageScroll'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { BodyCard } from '@/components/coach/BodyCard'
-import { coachLook } from '@/components/coach/coachLook'
+import { coachStyles } from '@/components/coach/coachStyles'
 import { Pill } from '@/components/coach/Pill'
 import { Section, Title } from '@/components/coach/Section'
 import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
@@ -128,10 +128,10 @@ function Hello({ morning }: { morning: Morning }) {
         <Text role="heading" style={styles.hello}>
           {hello}
         </Text>
-        {caption !== '' && <Text style={coachLook.note}>{caption}</Text>}
+        {caption !== '' && <Text style={coachStyles.note}>{caption}</Text>}
         {sky !== '' && <Text style={styles.line}>{sky}</Text>}
         {body?.line ? <Text style={styles.line}>{body.line}</Text> : null}
-        {summary ? <Text style={coachLook.note}>{`${weather.city} · ${summary}`}</Text> : null}
+        {summary ? <Text style={coachStyles.note}>{`${weather.city} · ${summary}`}</Text> : null}
         <AiGenLabel voice style={styles.aiLabel} />
       </SpeechBox>
     </>
@@ -144,7 +144,7 @@ function CityCard({ morning }: { morning: Morning }) {
       <Section>
         <View>
           <Title text={petText('主人在哪个城市？')} />
-          <Text style={coachLook.note}>告诉豆卷，以后每天早上替你看天气。只要城市名，不用定位。</Text>
+          <Text style={coachStyles.note}>告诉豆卷，以后每天早上替你看天气。只要城市名，不用定位。</Text>
         </View>
         <TalkBar hint="按住说城市" placeholder="比如：北京" onText={morning.nameCity} onState={morning.onTalkBar} />
       </Section>
@@ -154,7 +154,7 @@ function CityCard({ morning }: { morning: Morning }) {
 
 function WaysOn({ morning: { open, sayToFace }, coached }: { morning: Morning; coached: boolean }) {
   const dot = (
-    <Text aria-hidden style={coachLook.note}>
+    <Text aria-hidden style={coachStyles.note}>
       ·
     </Text>
   )
@@ -179,7 +179,7 @@ function Link({ label, icon, onPress }: { label: string; icon?: IconName; onPres
       role="button"
       aria-label={label}
       onPress={onPress}
-      style={({ pressed }) => [styles.link, pressed && coachLook.pressed]}
+      style={({ pressed }) => [styles.link, pressed && coachStyles.pressed]}
     >
       {icon && <Icon name={icon} size={15} color={PAPER.inkSoft} />}
       <Text style={styles.linkText}>{label}</Text>

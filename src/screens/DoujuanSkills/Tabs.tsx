@@ -1,5 +1,5 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { shared } from './parts'

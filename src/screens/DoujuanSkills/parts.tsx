@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { petText } from '@/companion/mascot/activity'
 import { describeRecipe, triggersOf } from '@/companion/skills/recipe'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 
 interface ButtonProps {

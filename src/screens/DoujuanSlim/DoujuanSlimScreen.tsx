@@ -9,7 +9,7 @@ import { type BodyState, streak } from '@/companion/coach/rules/weights'
 import { Icon } from '@/components/basic/Icon'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { PageScroll } from '@/components/basic/PageScroll'
-import { coachLook, OLIVE } from '@/components/coach/coachLook'
+import { coachStyles, OLIVE } from '@/components/coach/coachStyles'
 import { PAPER } from '@/constants/reading'
 import { createStore, useStore } from '@/lib/store'
 import { appStates } from '@/platform/appStates'
@@ -67,7 +67,7 @@ export function DoujuanSlimScreen({ navigation, route }: NativeStackScreenProps<
           role="button"
           aria-label="返回"
           onPress={() => navigation.goBack()}
-          style={({ pressed }) => [styles.back, pressed && coachLook.pressed]}
+          style={({ pressed }) => [styles.back, pressed && coachStyles.pressed]}
         >
           <Icon name="chevron-left" size={28} color={PAPER.ink} />
         </Pressable>

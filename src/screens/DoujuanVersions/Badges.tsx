@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import type { BadgeState } from '@/companion/persona/badges'
 import { Icon } from '@/components/basic/Icon'
 import { radii } from '@/constants/theme'
-import { workshop } from '@/constants/workshopLook'
+import { workshop } from '@/constants/workshopStyles'
 
 function wordsOf({ earned, closed, hint }: BadgeState, fresh: boolean) {
   if (earned) return { shown: fresh ? '新拿到！' : '已拿到', read: '已拿到' }

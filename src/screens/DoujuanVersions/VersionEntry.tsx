@@ -5,7 +5,7 @@ import { labelOf } from '@/companion/persona/records'
 import { Icon } from '@/components/basic/Icon'
 import { TerminalLines } from '@/components/talk/TerminalLines'
 import { radii } from '@/constants/theme'
-import { workshop } from '@/constants/workshopLook'
+import { workshop } from '@/constants/workshopStyles'
 import { bjDateTime } from '@/lib/bjDate'
 
 interface Props {

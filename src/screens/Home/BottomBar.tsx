@@ -7,9 +7,9 @@ import { TalkBar } from '@/components/talk/TalkBar/TalkBar'
 import { colors, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { device } from '@/platform/device'
+import { chatStyles } from './chatStyles'
 import type { Home } from './home'
 import { THINKING } from './homeRules'
-import { chatLook } from './look'
 import { RoundButton } from './RoundButton'
 
 export function BottomBar({ home }: { home: Home }) {
@@ -48,7 +48,7 @@ export function BottomBar({ home }: { home: Home }) {
         <RoundButton
           icon={plusOpen ? 'close' : 'plus'}
           label={plusOpen ? '收起' : '更多'}
-          color={plusOpen ? chatLook.onGreen : chatLook.ink}
+          color={plusOpen ? chatStyles.onGreen : chatStyles.ink}
           style={[styles.round, plusOpen && styles.filled]}
           onPress={home.togglePlus}
         />
@@ -85,7 +85,7 @@ function TextField({ chat }: { chat: Chat }) {
         <RoundButton
           icon="arrow-up"
           label="发送"
-          color={chatLook.onGreen}
+          color={chatStyles.onGreen}
           style={[styles.send, styles.filled]}
           onPress={() => {
             // In a browser the button has taken the focus. Fetching it back later would interrupt the reply.
@@ -105,10 +105,10 @@ function PlusPanel({ home }: { home: Home }) {
         accessibilityRole="button"
         accessibilityLabel="玩游戏"
         onPress={home.openGame}
-        style={({ pressed }) => [styles.tile, pressed && chatLook.pressed]}
+        style={({ pressed }) => [styles.tile, pressed && chatStyles.pressed]}
       >
         <View style={styles.tileIcon}>
-          <Icon name="gamepad-variant-outline" size={30} color={chatLook.green} />
+          <Icon name="gamepad-variant-outline" size={30} color={chatStyles.green} />
         </View>
         <Text style={styles.tileText}>玩游戏</Text>
       </Pressable>
@@ -131,7 +131,7 @@ const styles = StyleSheet.create({
   },
   talk: { flex: 1 },
   round: { ...OUTLINED, marginBottom: 4 },
-  filled: { borderColor: chatLook.green, backgroundColor: chatLook.green },
+  filled: { borderColor: chatStyles.green, backgroundColor: chatStyles.green },
   field: {
     ...OUTLINED,
     flex: 1,
@@ -142,7 +142,7 @@ const styles = StyleSheet.create({
     paddingRight: 5,
     borderRadius: 26,
   },
-  input: { flex: 1, minWidth: 0, height: 50, padding: 0, color: chatLook.ink, fontSize: 16 },
+  input: { flex: 1, minWidth: 0, height: 50, padding: 0, color: chatStyles.ink, fontSize: 16 },
   send: { width: 40, height: 40, marginLeft: 6 },
   panel: { ...RULED, flexDirection: 'row', padding: 20 },
   tile: { alignItems: 'center', gap: 8 },

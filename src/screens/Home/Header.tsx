@@ -4,9 +4,9 @@ import { AiGenLabel } from '@/components/basic/AiGenLabel'
 import { colors, led, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { useOrderWatch } from '@/services/ordering/orderWatch'
+import { chatStyles } from './chatStyles'
 import type { Home } from './home'
 import { orderLine, shownOrder } from './homeRules'
-import { chatLook } from './look'
 import { RoundButton } from './RoundButton'
 
 export const Header = ({ home }: { home: Home }) => (
@@ -34,7 +34,7 @@ function TitleRow({ home }: { home: Home }) {
       <View style={[styles.side, styles.right]}>
         <RoundButton
           icon={silent ? 'volume-off' : 'volume-high'}
-          color={silent ? colors.fog : chatLook.ink}
+          color={silent ? colors.fog : chatStyles.ink}
           label={silent ? '现在静音，点一下出声' : '现在出声，点一下静音'}
           onPress={home.chat.toggleSilent}
         />
@@ -54,7 +54,7 @@ function OrderBar({ home }: { home: Home }) {
       accessibilityRole="button"
       accessibilityLabel={`${order.pickup_no} ${line}`}
       onPress={() => home.go('Pickup', { order })}
-      style={({ pressed }) => [styles.order, ready && styles.ready, pressed && chatLook.pressed]}
+      style={({ pressed }) => [styles.order, ready && styles.ready, pressed && chatStyles.pressed]}
     >
       <Text style={[styles.number, ready && styles.onReady]}>{order.pickup_no}</Text>
       <Text numberOfLines={1} style={[styles.status, ready && styles.onReady]}>
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
   side: { flexDirection: 'row', width: 88 },
   right: { justifyContent: 'flex-end' },
   middle: { flex: 1, alignItems: 'center' },
-  title: { color: chatLook.ink, fontSize: 18, lineHeight: 24, fontWeight: '700' },
+  title: { color: chatStyles.ink, fontSize: 18, lineHeight: 24, fontWeight: '700' },
   label: { alignSelf: 'center', marginTop: 2 },
   order: {
     flexDirection: 'row',
@@ -82,11 +82,11 @@ const styles = StyleSheet.create({
     marginTop: 8,
     paddingHorizontal: 14,
     borderRadius: radii.md,
-    backgroundColor: chatLook.green,
+    backgroundColor: chatStyles.green,
   },
   ready: { backgroundColor: led.amber },
   number: { color: led.amber, fontSize: 19, fontWeight: '800', fontVariant: ['tabular-nums'] },
-  status: { flex: 1, color: chatLook.onGreen, fontSize: 14 },
-  arrow: { color: chatLook.onGreen, fontSize: 20 },
-  onReady: { color: chatLook.ink },
+  status: { flex: 1, color: chatStyles.onGreen, fontSize: 14 },
+  arrow: { color: chatStyles.onGreen, fontSize: 20 },
+  onReady: { color: chatStyles.ink },
 })

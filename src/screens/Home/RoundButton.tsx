@@ -1,6 +1,6 @@
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { Icon, type IconName } from '@/components/basic/Icon'
-import { chatLook } from './look'
+import { chatStyles } from './chatStyles'
 
 interface Props {
   icon: IconName
@@ -10,13 +10,13 @@ interface Props {
   style?: StyleProp<ViewStyle>
 }
 
-export function RoundButton({ icon, label, onPress, color = chatLook.ink, style }: Props) {
+export function RoundButton({ icon, label, onPress, color = chatStyles.ink, style }: Props) {
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
       onPress={onPress}
-      style={({ pressed }) => [styles.button, style, pressed && chatLook.pressed]}
+      style={({ pressed }) => [styles.button, style, pressed && chatStyles.pressed]}
     >
       <Icon name={icon} size={24} color={color} />
     </Pressable>

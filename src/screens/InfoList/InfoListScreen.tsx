@@ -1,7 +1,7 @@
 import { type RouteProp, useRoute } from '@react-navigation/native'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import type { RouteParams } from '@/services/navigation'
 import { listOfKind } from './lists'

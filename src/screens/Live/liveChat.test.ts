@@ -1,8 +1,8 @@
+import { standIn } from '@testing/standIn'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAiConsent, subscribeAiConsent } from '@/api/consent'
 import { setToken } from '@/api/server'
 import { http } from '@/platform/http'
-import { standIn } from '../../../scripts/standIn'
 import { liveOf } from '../../../server/routes/restaurant/live'
 import { createLiveChat, type LiveChat } from './liveChat'
 

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { MenuItem } from '@/api/menu'
 import { DishPicture } from '@/components/food/DishPicture'
 import { PriceTag } from '@/components/food/PriceTag'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { stockNote } from './sections'
 

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { AWAITING_PAYMENT } from '@/services/ordering/orderWords'
 import { FINISHED, type Kind, STAGES } from './stages'

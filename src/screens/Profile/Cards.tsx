@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { MemberPerks } from '@/api/menu'
 import { CardButton } from '@/components/basic/DimmedCard'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, dark, led, radii } from '@/constants/theme'
 import { yuanOfCents } from '@/lib/money'
 import { numberOf, textOf } from '@/lib/shape'

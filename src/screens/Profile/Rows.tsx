@@ -1,6 +1,6 @@
 import { Children, Fragment, isValidElement, type ReactNode, useRef, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 
 const LONG_PRESS_MS = 2000

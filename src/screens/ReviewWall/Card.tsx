@@ -1,6 +1,6 @@
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import type { WallReview } from '@/api/reviewWall'
-import { abs, ateLine, RV, starText } from '@/components/reviews/reviewLook'
+import { abs, ateLine, RV, starText } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'
 import { photoHeight } from './masonry'
 import { REAL_ORDER, whoLine } from './wallLines'

@@ -3,7 +3,7 @@ import { Image, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, Vi
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { ReviewPhoto } from '@/api/community'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
-import { abs, ateLine, RV, starText } from '@/components/reviews/reviewLook'
+import { abs, ateLine, RV, starText } from '@/components/reviews/reviewStyles'
 import { dark, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { ModalWindow } from '@/platform/views/ModalWindow'

@@ -1,8 +1,8 @@
+import { standIn } from '@testing/standIn'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAiConsent } from '@/api/consent'
 import { setToken } from '@/api/server'
 import { DEFAULT_AVATAR_TAGS } from '@/constants/avatarTags'
-import { standIn } from '../../../scripts/standIn'
 import { createAvatarMaker, MAX_PHOTO_BASE64_CHARS } from './avatarMaker'
 import { tagsOf } from './replies'
 

@@ -15,10 +15,10 @@ import { FirstMeetChips } from './views/FirstMeetChips'
 import { FlowingPosts } from './views/FlowingPosts'
 import { JuryPlus } from './views/JuryPlus'
 import { JuryTicker } from './views/JuryTicker'
-import { lookOf } from './views/look'
 import { Mascot } from './views/Mascot'
 import { NightSky } from './views/NightSky'
 import { Steppe } from './views/Steppe'
+import { stageStylesOf } from './views/stageStyles'
 import { TopBar } from './views/TopBar'
 import { useFooting } from './views/useFooting'
 import { WhisperBubble } from './views/WhisperBubble'
@@ -51,7 +51,7 @@ export function WritingHomeScreen() {
   }
 
   return (
-    <View style={[styles.screen, { backgroundColor: lookOf(night).sky, paddingTop: insets.top }]}>
+    <View style={[styles.screen, { backgroundColor: stageStylesOf(night).sky, paddingTop: insets.top }]}>
       <View style={styles.fill}>
         {measured && <Steppe night={night} footing={footing} />}
         <NightSky night={night} reduce={reduce} />

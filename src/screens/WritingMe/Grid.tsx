@@ -3,7 +3,7 @@ import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { mediaUrl } from '@/api/addresses'
 import type { SquareCard } from '@/api/writing'
 import { PAPER } from '@/constants/reading'
-import { SQUARE } from '@/constants/squareLook'
+import { SQUARE } from '@/constants/squareStyles'
 import { colors, radii } from '@/constants/theme'
 import { bjMonthDay } from '@/lib/bjDate'
 import { authorLine, buzzOf, ratioOf, toneOf } from './lines'
@@ -65,7 +65,7 @@ const Card = memo(function Card({ card, dated, onOpen }: CardProps) {
           <Text numberOfLines={1} style={[styles.counts, styles.signature]}>
             {dated ? bjMonthDay(card.created_at) : authorLine(card)}
           </Text>
-          <Text style={[buzz.look !== 'counts' && styles.pill, styles[buzz.look]]}>{buzz.text}</Text>
+          <Text style={[buzz.style !== 'counts' && styles.pill, styles[buzz.style]]}>{buzz.text}</Text>
         </View>
       </View>
     </Pressable>

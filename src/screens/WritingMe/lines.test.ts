@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { CARD_TONES } from '@/constants/squareLook'
+import { CARD_TONES } from '@/constants/squareStyles'
 import { benefitsOf, buzzOf, draftLines, ratioOf, toneOf } from './lines'
 import { splitColumns } from './splitColumns'
 

@@ -1,5 +1,5 @@
 import type { SquareCard, SquareDraft, SquareProfile } from '@/api/writing'
-import { CARD_TONES } from '@/constants/squareLook'
+import { CARD_TONES } from '@/constants/squareStyles'
 import { bjMonthDay } from '@/lib/bjDate'
 import { countText } from '@/lib/countText'
 import { zheOf } from '@/lib/money'
@@ -46,9 +46,9 @@ export const ratioOf = ({ w, h }: NonNullable<SquareCard['cover']>): number => s
 export const authorLine = ({ author }: SquareCard): string => `${author?.name ?? ''}${author?.ai ? ' · AI' : ''}`
 
 /** What goes on under a post. */
-export function buzzOf(card: SquareCard): { look: 'talking' | 'coming' | 'counts'; text: string } {
+export function buzzOf(card: SquareCard): { style: 'talking' | 'coming' | 'counts'; text: string } {
   const { ai_comments = 0, coming, human_comments, likes } = card
-  if (ai_comments > 0) return { look: 'talking', text: `AI 在聊 ${countText(ai_comments)}` }
-  if (coming) return { look: 'coming', text: 'AI 网友赶来中' }
-  return { look: 'counts', text: `💬 ${countText(human_comments)} ♡ ${countText(likes)}` }
+  if (ai_comments > 0) return { style: 'talking', text: `AI 在聊 ${countText(ai_comments)}` }
+  if (coming) return { style: 'coming', text: 'AI 网友赶来中' }
+  return { style: 'counts', text: `💬 ${countText(human_comments)} ♡ ${countText(likes)}` }
 }

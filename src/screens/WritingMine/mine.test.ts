@@ -1,8 +1,8 @@
+import { standIn } from '@testing/standIn'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { setToken } from '@/api/server'
 import { bjMonthDay } from '@/lib/bjDate'
 import { shareText } from '@/services/share'
-import { standIn } from '../../../scripts/standIn'
 import { bookLines, letterLines } from './lines'
 import { createMine } from './mine'
 

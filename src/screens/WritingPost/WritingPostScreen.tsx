@@ -19,7 +19,7 @@ import { createStrip } from './reader/strip'
 import { Footer, Header } from './views/Bars'
 import { CareCard } from './views/CareCard'
 import { Drawer } from './views/Drawer'
-import { type Look, useLook } from './views/look'
+import { type LetterStyles, useLetterStyles } from './views/letterStyles'
 import { Strip } from './views/Strip'
 
 type Navigation = NavigationProp<RouteParams>
@@ -67,7 +67,7 @@ function PostReader({ params }: { params: ReaderParams }) {
   const reader = useReader(params, userId)
   const { post, error, listening, night, sleep } = useStore(reader)
   const discussing = useStore(reader.discussion, (state) => state.open)
-  const look = useLook(reader)
+  const letterStyles = useLetterStyles(reader)
   const { top, bottom } = useSafeAreaInsets()
   const drawerUp = discussing && Boolean(post) && !error
   // After an error there is no drawer that could still be closed.
@@ -75,7 +75,7 @@ function PostReader({ params }: { params: ReaderParams }) {
   useLightStatusBar(night)
 
   return (
-    <KeyboardSafeView style={[styles.screen, { backgroundColor: look.deep }]}>
+    <KeyboardSafeView style={[styles.screen, { backgroundColor: letterStyles.deep }]}>
       <View aria-hidden={drawerUp} style={[styles.screen, { paddingTop: top }]}>
         {post && !error ? null : (
           <View style={styles.middle}>
@@ -88,7 +88,7 @@ function PostReader({ params }: { params: ReaderParams }) {
             )}
           </View>
         )}
-        {post && !error && <Letter reader={reader} post={post} look={look} />}
+        {post && !error && <Letter reader={reader} post={post} letterStyles={letterStyles} />}
         {/* A reload that fails takes the pages away, never the voice. */}
         {post && listening && (
           <ReaderPlayer
@@ -104,13 +104,13 @@ function PostReader({ params }: { params: ReaderParams }) {
         )}
         <View style={{ height: bottom }} />
       </View>
-      {post && drawerUp && <Drawer reader={reader} post={post} userId={userId} look={look} />}
+      {post && drawerUp && <Drawer reader={reader} post={post} userId={userId} letterStyles={letterStyles} />}
     </KeyboardSafeView>
   )
 }
 
 /** The pages with their bars, and the mascot over them. */
-function Letter({ reader, post, look }: { reader: Reader; post: Post; look: Look }) {
+function Letter({ reader, post, letterStyles }: { reader: Reader; post: Post; letterStyles: LetterStyles }) {
   const navigation = useNavigation<Navigation>()
   const row = useRef<ScrollView>(null)
   const [strip] = useState(() =>
@@ -128,9 +128,9 @@ function Letter({ reader, post, look }: { reader: Reader; post: Post; look: Look
 
   return (
     <>
-      <Header reader={reader} look={look} onBack={navigation.goBack} />
-      <Strip reader={reader} strip={strip} row={row} post={post} look={look} />
-      <Footer reader={reader} look={look} post={post} onDiscuss={strip.openDrawer} />
+      <Header reader={reader} letterStyles={letterStyles} onBack={navigation.goBack} />
+      <Strip reader={reader} strip={strip} row={row} post={post} letterStyles={letterStyles} />
+      <Footer reader={reader} letterStyles={letterStyles} post={post} onDiscuss={strip.openDrawer} />
       {!discussing && (
         <DoujuanFloat
           size={78}

@@ -1,6 +1,6 @@
+import { standIn } from '@testing/standIn'
 import { expect, onTestFinished, test } from 'vitest'
 import { fetchMenu } from '@/api/menu'
-import { standIn } from '../../../scripts/standIn'
 import { measure } from '../../../server/media/picture'
 import { menu } from '../../../server/seed/menu'
 import { dishImageSources } from './dishes'

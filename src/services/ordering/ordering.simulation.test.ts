@@ -1,6 +1,6 @@
+import { onPhones, type SimulatedPhone } from '@testing/simulatedPhone'
 import { test } from 'vitest'
 import type { OrderRecord } from '@/api/orders'
-import { onPhones, type SimulatedPhone } from '../../../scripts/simulatedPhone'
 import { createApp } from '../../../server/app'
 import { cartOf, linesOf, setQty } from '../../../server/ordering/carts'
 import { kitchenOf } from '../../../server/ordering/kitchen'

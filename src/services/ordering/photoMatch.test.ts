@@ -1,8 +1,8 @@
+import { standIn } from '@testing/standIn'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAiConsent } from '@/api/consent'
 import { dialogs } from '@/platform/dialogs'
 import { pictures } from '@/platform/pictures'
-import { standIn } from '../../../scripts/standIn'
 import { cart } from './cart'
 import { createPhotoMatch } from './photoMatch'
 

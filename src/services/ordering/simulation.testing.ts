@@ -1,5 +1,5 @@
+import type { SentRequest, SimulatedPhone } from '@testing/simulatedPhone'
 import type { OrderRecord } from '@/api/orders'
-import type { SentRequest, SimulatedPhone } from '../../../scripts/simulatedPhone'
 import { canonItems, qtyOf } from './cartItems'
 
 // What must hold of basket and orders in the simulation, judged by what the guest did and saw and the server got.

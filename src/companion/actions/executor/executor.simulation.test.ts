@@ -1,6 +1,6 @@
+import { onPhones, type SimulatedPhone } from '@testing/simulatedPhone'
 import { test } from 'vitest'
 import type { Notifications } from '@/platform/contract'
-import { onPhones, type SimulatedPhone } from '../../../../scripts/simulatedPhone'
 import { exec } from '../phone.testing'
 import type { CompanionRunResult } from './executor'
 

@@ -1,7 +1,7 @@
+import { onPhones } from '@testing/simulatedPhone'
 import { afterEach, expect, test, vi } from 'vitest'
 import { currentLedgerVersion } from '@/companion/safety/bodyPrivacy'
 import { storage } from '@/platform/storage'
-import { onPhones } from '../../../../scripts/simulatedPhone'
 import { withMeal, withoutLastWorkout, withProfile, withWorkout } from '../rules/edits'
 import { emptyRecord, type SlimProfile, type SlimRecord } from '../rules/record'
 import { editSlim, loadSlim, mergeList, mergeProfile, nextSeqLocal, saveSlim, slimFailLine } from './slimStore'

@@ -1,5 +1,5 @@
+import { onPhones, type SimulatedPhone } from '@testing/simulatedPhone'
 import { expect, test, vi } from 'vitest'
-import { onPhones, type SimulatedPhone } from '../../../../scripts/simulatedPhone'
 import type { PhoneNote } from '../note'
 
 // The real store on a disk that is slow, refuses, drops writes and loses their answers, under calls

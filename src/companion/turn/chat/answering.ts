@@ -21,10 +21,10 @@ import {
 } from '../localAnswers'
 import { requestFor } from '../request'
 import { asksToType } from './call'
+import type { Stage, Turn } from './halves'
 import { menuAnswer } from './menuAnswer'
 import { createStreamTurn, type StreamTurn } from './streamTurn'
 import { createTelling, type Scene } from './telling'
-import type { Stage, Turn } from './turn'
 import { applyWholeReply, askForWhole } from './wholeReply'
 
 // The half of the home chat that answers: on the phone where it can, else by the server's stream, and

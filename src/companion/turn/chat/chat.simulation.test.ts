@@ -1,9 +1,9 @@
+import { onPhones, type SimulatedPhone } from '@testing/simulatedPhone'
 import { test } from 'vitest'
 import type { Registration } from '@/api/account'
 import { lateCode } from '@/lib/lateCode'
 import type { AppStateName, Http, HttpReply, Notifications } from '@/platform/contract'
 import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
-import { onPhones, type SimulatedPhone } from '../../../../scripts/simulatedPhone'
 import { delta, exec, say } from '../turn.testing'
 import { WORKING_MARK } from './messages'
 

@@ -1,5 +1,5 @@
+import type { Stage } from './halves'
 import { type MessageContent, WORKING_MARK } from './messages'
-import type { Stage } from './turn'
 
 type Cards = Pick<MessageContent, 'order' | 'actions'>
 

@@ -4,8 +4,8 @@ import { cart } from '@/services/ordering/cart'
 import type { BasketKeeper, CartRefusal } from '../deeds'
 import type { LocalAnswer } from '../localAnswers'
 import type { TurnEnd } from '../replyShape'
+import type { Stage, Turn } from './halves'
 import type { MessageContent } from './messages'
-import type { Stage, Turn } from './turn'
 
 /** All that the steps of one turn work with. */
 export interface Scene {

@@ -6,8 +6,8 @@ import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
 import { cardsOf } from '../replyCards'
 import { turnEndOf } from '../replyShape'
+import type { Turn } from './halves'
 import type { Scene } from './telling'
-import type { Turn } from './turn'
 
 /** Asks for the reply in one piece; null as soon as the turn is stale. Rejects when no reply comes. */
 export async function askForWhole(turn: Turn, request: () => Promise<WholeReply>): Promise<WholeReply | null> {

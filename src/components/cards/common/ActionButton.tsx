@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, Text } from 'react-native'
-import { packet } from '@/components/promotions/packetLook'
+import { packet } from '@/components/promotions/packetStyles'
 import { colors } from '@/constants/theme'
 import type { Fields } from '@/lib/shape'
-import { GO_GREEN } from './cardLook'
+import { GO_GREEN } from './cardStyles'
 import type { ActionCta, CardProps } from './cta'
 
 const TONES = {

@@ -1,9 +1,9 @@
 import type { ReactElement, ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { ActionButton } from './ActionButton'
-import { cardLook, GO_GREEN, QUIET_INK } from './cardLook'
+import { cardStyles, GO_GREEN, QUIET_INK } from './cardStyles'
 import type { CardHandlers } from './cta'
 import { type Summary, shownRows } from './summary'
 
@@ -24,7 +24,7 @@ export function SummaryCard({ icon, eyebrow, title, note, intent = null, tone = 
   const rows = shownRows(props.rows)
   const { ground, ink } = BADGES[tone]
   return (
-    <View style={[cardLook.frame, cardLook[tone]]}>
+    <View style={[cardStyles.frame, cardStyles[tone]]}>
       <View style={styles.head}>
         <View aria-hidden style={[styles.badge, { backgroundColor: ground }]}>
           {typeof icon === 'string' ? (
@@ -37,17 +37,17 @@ export function SummaryCard({ icon, eyebrow, title, note, intent = null, tone = 
         </View>
         <View style={styles.titles}>
           {eyebrow ? <Text style={styles.eyebrow}>{eyebrow}</Text> : null}
-          <Text numberOfLines={2} style={cardLook.title}>
+          <Text numberOfLines={2} style={cardStyles.title}>
             {title}
           </Text>
         </View>
       </View>
-      {note ? <Text style={cardLook.note}>{note}</Text> : null}
+      {note ? <Text style={cardStyles.note}>{note}</Text> : null}
       {rows.length > 0 && (
-        <View style={[cardLook.ruled, styles.rows]}>
+        <View style={[cardStyles.ruled, styles.rows]}>
           {rows.map(({ key, label, value, lines }) => (
             <View key={key} style={styles.row}>
-              <Text style={[cardLook.note, styles.label]}>{label}</Text>
+              <Text style={[cardStyles.note, styles.label]}>{label}</Text>
               <Text numberOfLines={lines} style={styles.value}>
                 {value}
               </Text>

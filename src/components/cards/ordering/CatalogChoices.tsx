@@ -7,7 +7,7 @@ import { DishPicture } from '@/components/food/DishPicture'
 import { PriceTag } from '@/components/food/PriceTag'
 import { colors, radii } from '@/constants/theme'
 import { fieldsOf, isFields } from '@/lib/shape'
-import { cardLook, QUIET_INK, WARNING_INK } from '../common/cardLook'
+import { cardStyles, QUIET_INK, WARNING_INK } from '../common/cardStyles'
 import { cardText } from '../common/cardText'
 import type { CardProps } from '../common/cta'
 import { type Choice, choiceOf } from './ordering'
@@ -21,10 +21,10 @@ export function CatalogChoices({ action, onSendText }: CardProps) {
   if (!items.length && !refusal) return null
   const prompt = cardText(payload.prompt)
   return (
-    <View style={[cardLook.frame, cardLook.soft, styles.card]}>
+    <View style={[cardStyles.frame, cardStyles.soft, styles.card]}>
       <View style={styles.head}>
-        <Text style={cardLook.title}>{cardText(payload.title) || '挑一个喜欢的'}</Text>
-        {prompt !== '' && <Text style={cardLook.note}>{prompt}</Text>}
+        <Text style={cardStyles.title}>{cardText(payload.title) || '挑一个喜欢的'}</Text>
+        {prompt !== '' && <Text style={cardStyles.note}>{prompt}</Text>}
       </View>
       <View style={styles.tiles}>
         {items.map((item, index) => {
@@ -40,7 +40,7 @@ export function CatalogChoices({ action, onSendText }: CardProps) {
         })}
       </View>
       {refusal !== '' && (
-        <Text accessibilityRole="alert" style={[cardLook.note, styles.head, styles.warning]}>
+        <Text accessibilityRole="alert" style={[cardStyles.note, styles.head, styles.warning]}>
           {refusal}
         </Text>
       )}
@@ -63,7 +63,7 @@ function Tile({ choice, alone, onPress }: { choice: Choice; alone: boolean; onPr
         {address !== '' && <Image source={{ uri: address }} resizeMethod="resize" style={StyleSheet.absoluteFill} />}
       </View>
       <View style={[styles.words, alone && styles.roomy]}>
-        <Text numberOfLines={alone ? 1 : 2} style={alone ? cardLook.title : styles.name}>
+        <Text numberOfLines={alone ? 1 : 2} style={alone ? cardStyles.title : styles.name}>
           {name}
         </Text>
         {price === null ? (

@@ -1,12 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { getMenuRate } from '@/api/menu'
 import { Icon } from '@/components/basic/Icon'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'
 import { fieldsOf } from '@/lib/shape'
 import { useAuth } from '@/services/account/auth'
 import { ActionButton } from '../common/ActionButton'
-import { cardLook, QUIET_INK } from '../common/cardLook'
+import { cardStyles, QUIET_INK } from '../common/cardStyles'
 import type { CardProps } from '../common/cta'
 import { SummaryCard } from '../common/SummaryCard'
 import { basketOf, deliverySummary, type ItemRow, orderSummary } from './ordering'
@@ -16,7 +16,7 @@ import { basketOf, deliverySummary, type ItemRow, orderSummary } from './orderin
 function ItemRows({ items }: { items: ItemRow[] }) {
   if (!items.length) return null
   return (
-    <View style={[cardLook.ruled, styles.items]}>
+    <View style={[cardStyles.ruled, styles.items]}>
       {items.map(({ key, name, qty, amount }) => (
         <View key={key} style={styles.row}>
           <Text numberOfLines={1} style={styles.name}>
@@ -35,10 +35,10 @@ export function CartCard({ action, onNavigate }: CardProps) {
   const isMember = useAuth(({ user }) => Boolean(user))
   const basket = basketOf(fieldsOf(action.payload), checkout, isMember ? getMenuRate() : null)
   return (
-    <View style={[cardLook.frame, checkout ? cardLook.warm : cardLook.soft]}>
-      <Text style={cardLook.title}>{basket.title}</Text>
+    <View style={[cardStyles.frame, checkout ? cardStyles.warm : cardStyles.soft]}>
+      <Text style={cardStyles.title}>{basket.title}</Text>
       <ItemRows items={basket.items} />
-      <View style={[cardLook.ruled, styles.row]}>
+      <View style={[cardStyles.ruled, styles.row]}>
         <Text style={styles.totalLabel}>{basket.totalLabel}</Text>
         <Text style={styles.total}>{basket.total}</Text>
       </View>

@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { Envelope } from '@/components/promotions/Envelope'
-import { packetLook } from '@/components/promotions/packetLook'
+import { packetStyles } from '@/components/promotions/packetStyles'
 import { ActionButton } from '../common/ActionButton'
-import { cardLook } from '../common/cardLook'
+import { cardStyles } from '../common/cardStyles'
 import type { CardProps } from '../common/cta'
 import { redPacketOffer } from './redPacket'
 
@@ -10,17 +10,17 @@ import { redPacketOffer } from './redPacket'
 export function PromoCard(props: CardProps) {
   const { promo, eyebrow, title, note, intent } = redPacketOffer(props.action)
   return (
-    <View style={[cardLook.frame, packetLook.paper]}>
+    <View style={[cardStyles.frame, packetStyles.paper]}>
       <View style={styles.head}>
         <Envelope width={42} height={48} />
         <View style={styles.titles}>
-          <Text style={packetLook.eyebrow}>{eyebrow}</Text>
-          <Text numberOfLines={2} style={cardLook.title}>
+          <Text style={packetStyles.eyebrow}>{eyebrow}</Text>
+          <Text numberOfLines={2} style={cardStyles.title}>
             {title}
           </Text>
         </View>
       </View>
-      <Text style={cardLook.note}>{note}</Text>
+      <Text style={cardStyles.note}>{note}</Text>
       <ActionButton {...props} intent={intent} promo={promo} tone="red" />
     </View>
   )

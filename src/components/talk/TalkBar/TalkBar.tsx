@@ -23,7 +23,7 @@ import { haptics } from '@/platform/haptics'
 import { keyboards } from '@/platform/keyboards'
 import { storage } from '@/platform/storage'
 import { speech } from '@/services/speaking/speech'
-import { LOOKS, NIGHT_KEY, type TalkVariant } from './looks'
+import { BAR_STYLES, NIGHT_KEY, type TalkVariant } from './barStyles'
 import { liftOver, modeFrom, type TalkMode } from './rules'
 import { TalkButton } from './TalkButton'
 import { TypingField } from './TypingField'
@@ -156,7 +156,7 @@ export function TalkBar(props: TalkBarProps) {
     else latest.current.onText?.(text)
   }
 
-  const look = LOOKS[variant]
+  const barStyle = BAR_STYLES[variant]
   const paper = night ? NIGHT : PAPER
 
   return (
@@ -201,7 +201,7 @@ export function TalkBar(props: TalkBarProps) {
           ))}
         </Row>
       )}
-      <View style={[styles.row, look.reversed && styles.reversed]}>
+      <View style={[styles.row, barStyle.reversed && styles.reversed]}>
         {mode === 'talk' ? (
           <TalkButton
             state={state}
@@ -229,11 +229,15 @@ export function TalkBar(props: TalkBarProps) {
           <Pressable
             accessibilityRole="button"
             accessibilityLabel={mode === 'talk' ? '打字' : '说话'}
-            hitSlop={look.modeSlop}
-            style={({ pressed }) => [styles.mode, look.mode, night && styles.nightMode, pressed && styles.pressed]}
+            hitSlop={barStyle.modeSlop}
+            style={({ pressed }) => [styles.mode, barStyle.mode, night && styles.nightMode, pressed && styles.pressed]}
             onPress={onKeyboard ?? (() => switchTo(mode === 'talk' ? 'type' : 'talk'))}
           >
-            <Icon name={mode === 'talk' ? 'keyboard-outline' : 'microphone-outline'} size={22} color={look.modeInk} />
+            <Icon
+              name={mode === 'talk' ? 'keyboard-outline' : 'microphone-outline'}
+              size={22}
+              color={barStyle.modeInk}
+            />
           </Pressable>
         )}
       </View>

@@ -3,7 +3,7 @@ import { ActivityIndicator, Animated, StyleSheet, Text, View } from 'react-nativ
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { repeat, to, useAnimatedValue, wave } from '@/components/basic/animation'
 import { Icon } from '@/components/basic/Icon'
-import { LOOKS, type TalkVariant } from './looks'
+import { BAR_STYLES, type TalkVariant } from './barStyles'
 
 const BREATH_MS = 1800
 const SLOP = { top: 14, bottom: 14, left: 8, right: 8 }
@@ -20,9 +20,9 @@ interface Props {
 
 /** Listens while it is held. The finger may slide off it: only lifting it ends the press. */
 export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, onUp }: Props) {
-  const look = LOOKS[variant]
-  const breath = useBreath(Boolean(look.breathes) && state === 'idle')
-  const label = { idle: idleLabel, rec: look.recordingLabel, asr: '豆卷在听写…' }[state]
+  const barStyle = BAR_STYLES[variant]
+  const breath = useBreath(Boolean(barStyle.breathes) && state === 'idle')
+  const label = { idle: idleLabel, rec: barStyle.recordingLabel, asr: '豆卷在听写…' }[state]
   const outlined = accent !== undefined && (variant === 'glass' || variant === 'wechat')
 
   return (
@@ -39,18 +39,18 @@ export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, 
         onResponderTerminate={onUp}
         style={[
           styles.button,
-          look.talk,
+          barStyle.talk,
           radius !== undefined && { borderRadius: radius },
           outlined && { borderWidth: 1, borderColor: accent },
-          state === 'rec' && look.recording,
+          state === 'rec' && barStyle.recording,
         ]}
       >
         {state === 'asr' ? (
-          <ActivityIndicator size={20} color={look.ink} />
+          <ActivityIndicator size={20} color={barStyle.ink} />
         ) : (
-          <Icon name="microphone" size={20} color={look.ink} />
+          <Icon name="microphone" size={20} color={barStyle.ink} />
         )}
-        <Text numberOfLines={1} style={[styles.label, look.label, { color: look.ink }]}>
+        <Text numberOfLines={1} style={[styles.label, barStyle.label, { color: barStyle.ink }]}>
           {label}
         </Text>
       </View>

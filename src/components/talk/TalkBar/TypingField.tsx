@@ -1,7 +1,7 @@
 import type { Ref } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { NIGHT, PAPER } from '@/constants/reading'
-import { NIGHT_KEY } from './looks'
+import { NIGHT_KEY } from './barStyles'
 
 interface Props {
   field: Ref<TextInput>

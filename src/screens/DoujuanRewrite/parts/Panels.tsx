@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { RewriteResult, TuningCard } from '@/api/tuning'
 import { radii } from '@/constants/theme'
-import { workshop } from '@/constants/workshopLook'
+import { workshop } from '@/constants/workshopStyles'
 
 // The boxes in which both rewrite screens tell what the companion is like, and what became of a wish.
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { radii } from '@/constants/theme'
-import { workshop } from '@/constants/workshopLook'
+import { workshop } from '@/constants/workshopStyles'
 
 /** The dark panel that fills the screen's middle. What came last is always in sight. */
 export function Terminal({ children }: { children: ReactNode }) {

@@ -5,7 +5,7 @@ import type { IconName } from '@/components/basic/Icon'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { WorkButton } from '@/components/talk/WorkButton'
 import { radii } from '@/constants/theme'
-import { workshop } from '@/constants/workshopLook'
+import { workshop } from '@/constants/workshopStyles'
 import { keyboards } from '@/platform/keyboards'
 
 interface Props {

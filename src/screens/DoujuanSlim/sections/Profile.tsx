@@ -4,7 +4,7 @@ import type { Goal, Sex, SlimProfile } from '@/companion/coach/rules/record'
 import { GOAL_KINDS, GOALS } from '@/companion/coach/rules/targets'
 import { petText } from '@/companion/mascot/activity'
 import { InView } from '@/components/basic/PageScroll'
-import { coachLook, DARK, OLIVE, ON_DARK } from '@/components/coach/coachLook'
+import { coachStyles, DARK, OLIVE, ON_DARK } from '@/components/coach/coachStyles'
 import { shortClock } from '@/components/coach/figures'
 import { Choice, Pill } from '@/components/coach/Pill'
 import { Section, Title } from '@/components/coach/Section'
@@ -37,7 +37,7 @@ function useDetails(profile: SlimProfile, sexEnding = '') {
   return {
     details: { sex, heightCm: numberOf(height) || null, age: numberOf(age) || null },
     numbers: (
-      <View style={coachLook.apart}>
+      <View style={coachStyles.apart}>
         <NumberField name="身高（厘米）" text={height} onChange={setHeight} />
         <NumberField name="年龄" text={age} onChange={setAge} />
       </View>
@@ -75,11 +75,11 @@ export function SetupCard({ profile, onDone }: { profile: SlimProfile; onDone: P
     <Section style={styles.setup}>
       <View style={styles.close}>
         <Title text={petText('先认识一下主人')} />
-        <Text style={coachLook.note}>豆卷按你的情况算每天吃多少、练什么。只存在你手机里。</Text>
+        <Text style={coachStyles.note}>豆卷按你的情况算每天吃多少、练什么。只存在你手机里。</Text>
       </View>
-      <View style={coachLook.apart}>{sexes}</View>
+      <View style={coachStyles.apart}>{sexes}</View>
       <InView>{numbers}</InView>
-      <Text style={coachLook.title}>想要什么？</Text>
+      <Text style={coachStyles.title}>想要什么？</Text>
       <View role="radiogroup" aria-label="想要什么？" style={styles.goals}>
         {GOAL_ORDER.map((one) => (
           <Pressable
@@ -87,10 +87,10 @@ export function SetupCard({ profile, onDone }: { profile: SlimProfile; onDone: P
             role="radio"
             aria-checked={one === goal}
             onPress={() => setGoal(one)}
-            style={({ pressed }) => [styles.goal, one === goal && styles.chosen, pressed && coachLook.pressed]}
+            style={({ pressed }) => [styles.goal, one === goal && styles.chosen, pressed && coachStyles.pressed]}
           >
-            <Text style={[coachLook.title, one === goal && styles.onDark]}>{GOAL_KINDS[one].name}</Text>
-            <Text style={[coachLook.note, one === goal && styles.onDark]}>{aboutGoal(one, details.sex)}</Text>
+            <Text style={[coachStyles.title, one === goal && styles.onDark]}>{GOAL_KINDS[one].name}</Text>
+            <Text style={[coachStyles.note, one === goal && styles.onDark]}>{aboutGoal(one, details.sex)}</Text>
           </Pressable>
         ))}
       </View>
@@ -109,7 +109,7 @@ function ProfileForm({ profile, onSave }: { profile: SlimProfile; onSave(fields:
   return (
     <InView justOpened style={styles.form}>
       {numbers}
-      <View style={coachLook.apart}>
+      <View style={coachStyles.apart}>
         {sexes}
         <Pill dark label="存好" style={styles.save} onPress={() => onSave(details)} />
       </View>
@@ -128,14 +128,14 @@ export function BodySection({ page, profile }: { page: Page; profile: SlimProfil
         role="button"
         aria-expanded={formOpen}
         onPress={() => page.formOpen.set(!formOpen)}
-        style={({ pressed }) => [coachLook.apart, styles.opener, pressed && coachLook.pressed]}
+        style={({ pressed }) => [coachStyles.apart, styles.opener, pressed && coachStyles.pressed]}
       >
         <Title text="我的身体" />
-        <Text style={[coachLook.note, styles.known]}>{`${known.join(' · ')} ›`}</Text>
+        <Text style={[coachStyles.note, styles.known]}>{`${known.join(' · ')} ›`}</Text>
       </Pressable>
       {formOpen && <ProfileForm key={detailsKey(profile)} profile={profile} onSave={page.saveForm} />}
-      <Text style={[coachLook.note, coachLook.ruled]}>目标</Text>
-      <View role="radiogroup" aria-label="目标" style={[coachLook.row, styles.underLabel]}>
+      <Text style={[coachStyles.note, coachStyles.ruled]}>目标</Text>
+      <View role="radiogroup" aria-label="目标" style={[coachStyles.row, styles.underLabel]}>
         {GOAL_ORDER.map((goal) => (
           <Choice
             key={goal}
@@ -146,8 +146,8 @@ export function BodySection({ page, profile }: { page: Page; profile: SlimProfil
           />
         ))}
       </View>
-      <Text style={coachLook.note}>早上叫我称体重</Text>
-      <View role="group" aria-label="早上叫我称体重" style={[coachLook.row, styles.underLabel]}>
+      <Text style={coachStyles.note}>早上叫我称体重</Text>
+      <View role="group" aria-label="早上叫我称体重" style={[coachStyles.row, styles.underLabel]}>
         {REMIND_TIMES.map(({ hour, minute }) => (
           <Choice
             key={shortClock(hour, minute)}

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { Animated, Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { petText } from '@/companion/mascot/activity'
 import { to, useAnimatedValue } from '@/components/basic/animation'
-import { coachLook } from '@/components/coach/coachLook'
+import { coachStyles } from '@/components/coach/coachStyles'
 import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
 import { SpeechBox, speechPaper } from '@/components/mascot/SpeechBox'
 import { PAPER } from '@/constants/reading'
@@ -27,7 +27,9 @@ export function Speech({ voice, streak }: { voice: Voice; streak: number }) {
         </Text>
       </SpeechBox>
       {streak > 0 && (
-        <Text style={[coachLook.note, coachLook.good]}>{`连着称了 ${streak} 天${streak >= 7 ? ' · 了不起' : ''}`}</Text>
+        <Text
+          style={[coachStyles.note, coachStyles.good]}
+        >{`连着称了 ${streak} 天${streak >= 7 ? ' · 了不起' : ''}`}</Text>
       )}
     </View>
   )
@@ -55,7 +57,7 @@ export function Echo({ voice, scrolled }: { voice: Voice; scrolled: Readable<num
     <Animated.View style={[styles.echo, { opacity }]}>
       <Pressable role="button" accessibilityHint="点一下收起" onPress={() => setShown(false)} style={styles.echoRow}>
         <Image source={head} aria-hidden style={styles.head} />
-        <Text style={[coachLook.text, styles.echoLine]}>{line}</Text>
+        <Text style={[coachStyles.text, styles.echoLine]}>{line}</Text>
       </Pressable>
     </Animated.View>
   )

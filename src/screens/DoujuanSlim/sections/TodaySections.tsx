@@ -5,7 +5,7 @@ import { todayPlan } from '@/companion/coach/rules/plans'
 import { onDay } from '@/companion/coach/rules/units'
 import type { BodyState } from '@/companion/coach/rules/weights'
 import { Bar, type BarProps } from '@/components/coach/Bar'
-import { coachLook } from '@/components/coach/coachLook'
+import { coachStyles } from '@/components/coach/coachStyles'
 import { shortClock } from '@/components/coach/figures'
 import { MoveRow } from '@/components/coach/MoveRow'
 import { Pill } from '@/components/coach/Pill'
@@ -23,9 +23,9 @@ export function PlanSection({ page, state }: Props) {
   return (
     <Section>
       <Title text={title} praise={trained ? ' · 已完成 ✓' : ''} />
-      <Text style={coachLook.note}>{line}</Text>
+      <Text style={coachStyles.note}>{line}</Text>
       {moves.length > 0 && (
-        <View style={coachLook.ruled}>
+        <View style={coachStyles.ruled}>
           {moves.map(({ name, sets, reps }) => (
             <MoveRow key={name} name={name} amount={`${sets > 1 ? `${sets} 组 × ` : ''}${reps}`} />
           ))}
@@ -49,27 +49,27 @@ export function MealSection({ page: { meal }, state }: Props) {
         <>
           <Meter label="热量" now={intake.kcal} goal={targets.kcal} unit="大卡" />
           <Meter label="蛋白质" now={intake.protein} goal={targets.protein} unit="克" />
-          <Text style={coachLook.note}>
+          <Text style={coachStyles.note}>
             {`一天约 ${targets.kcal} 大卡`}
             {targets.deficit ? `（比平时少吃 ${targets.deficit}）` : '（吃够就行，不用少吃）'}
             {`、蛋白质 ${targets.protein} 克——肉蛋奶鱼豆腐都算。`}
           </Text>
         </>
       ) : (
-        <Text style={coachLook.note}>先记一次体重，豆卷就能算你一天该吃多少。</Text>
+        <Text style={coachStyles.note}>先记一次体重，豆卷就能算你一天该吃多少。</Text>
       )}
-      <View style={coachLook.row}>
+      <View style={coachStyles.row}>
         <Pill dark label="拍这顿饭" icon="camera-outline" style={styles.whole} onPress={() => meal.shoot(true)} />
         <Pill label="从相册选" style={styles.half} onPress={() => meal.shoot(false)} />
         <Pill label="点一下吃了啥" style={styles.half} onPress={meal.openPicker} />
       </View>
       {meals.length > 0 && (
-        <View style={[coachLook.ruled, styles.list]}>
+        <View style={[coachStyles.ruled, styles.list]}>
           {meals.map(({ t, what, kcal, protein }, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: two meals can be alike in everything
-            <Text key={place} style={coachLook.note}>
+            <Text key={place} style={coachStyles.note}>
               {`· ${shortClock(new Date(t).getHours(), new Date(t).getMinutes())} `}
-              <Text style={coachLook.text}>{what}</Text>
+              <Text style={coachStyles.text}>{what}</Text>
               {` · ${kcal} 大卡 · 蛋白质 ${protein} 克`}
             </Text>
           ))}

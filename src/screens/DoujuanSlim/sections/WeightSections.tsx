@@ -5,7 +5,7 @@ import type { Trend, WeeklyReport } from '@/companion/coach/rules/weeklyReport'
 import type { BodyState, WeightSummary } from '@/companion/coach/rules/weights'
 import { petText } from '@/companion/mascot/activity'
 import { InView } from '@/components/basic/PageScroll'
-import { coachLook, OLIVE } from '@/components/coach/coachLook'
+import { coachStyles, OLIVE } from '@/components/coach/coachStyles'
 import { signed } from '@/components/coach/figures'
 import { Pill } from '@/components/coach/Pill'
 import { Section, Title } from '@/components/coach/Section'
@@ -25,19 +25,19 @@ export function LeanSection({ state }: { state: BodyState }) {
     <Section>
       <Title text="目标：练出薄肌" />
       {!lean ? (
-        <Text style={coachLook.note}>
+        <Text style={coachStyles.note}>
           连上体脂秤（小米体脂秤就行），豆卷就能算你离薄肌还差几个点。目标：男生 15%、女生 22% 体脂。
         </Text>
       ) : lean.reached ? (
-        <Text style={[coachLook.text, coachLook.good]}>
+        <Text style={[coachStyles.text, coachStyles.good]}>
           {`体脂 ${lean.now}%，已经到薄肌线（${lean.target}%）了！接下来守住、练得更结实。`}
         </Text>
       ) : (
         <>
-          <Text style={coachLook.text}>
+          <Text style={coachStyles.text}>
             离薄肌还差 <Text style={styles.figure}>{lean.gap}</Text> 个点体脂
           </Text>
-          <Text style={coachLook.note}>
+          <Text style={coachStyles.note}>
             {`现在 ${lean.now}% → 目标 ${lean.target}%。不光看体重：体脂往下、肌肉往上，才是薄肌。`}
           </Text>
         </>
@@ -63,11 +63,11 @@ export function WeightSection({ page, state, week }: { page: Page; state: BodySt
       />
       {(week.fat || week.lean) && (
         <View>
-          {week.fat && <Text style={coachLook.note}>{`体脂 ${week.fat.now}%${inWeek(week.fat)}`}</Text>}
-          {week.lean && <Text style={coachLook.note}>{`去脂体重 ${week.lean.now} 公斤${inWeek(week.lean)}`}</Text>}
+          {week.fat && <Text style={coachStyles.note}>{`体脂 ${week.fat.now}%${inWeek(week.fat)}`}</Text>}
+          {week.lean && <Text style={coachStyles.note}>{`去脂体重 ${week.lean.now} 公斤${inWeek(week.lean)}`}</Text>}
         </View>
       )}
-      <View style={coachLook.row}>
+      <View style={coachStyles.row}>
         {!healthOn && DoujuanNative.healthAvailable() && (
           <Pill label="连上体重秤" icon="scale-bathroom" style={styles.wide} onPress={page.connectHealth} />
         )}
@@ -93,10 +93,10 @@ function Latest({ sum: { kg, jin, today, at, vsPrev, vsFirst, count } }: { sum: 
   const date = new Date(at)
   const day = today ? '今天' : `${date.getMonth() + 1}月${date.getDate()}日`
   return (
-    <View style={coachLook.apart}>
+    <View style={coachStyles.apart}>
       <View>
         <Jin jin={jin} size={42} />
-        <Text style={coachLook.note}>{`${kg} 公斤 · ${day}`}</Text>
+        <Text style={coachStyles.note}>{`${kg} 公斤 · ${day}`}</Text>
       </View>
       <View style={styles.changes}>
         {vsPrev !== null && <Change since="比上次" jin={toJin(vsPrev)} unit=" 斤" />}
@@ -112,13 +112,13 @@ export function WeekSection({ state, week }: { state: BodyState; week: WeeklyRep
   return (
     <Section>
       <Title text="这周成绩单" />
-      <Text style={coachLook.text}>{week.line}</Text>
+      <Text style={coachStyles.text}>{week.line}</Text>
       {lean && !lean.reached && (
-        <Text style={[coachLook.text, coachLook.good]}>
+        <Text style={[coachStyles.text, coachStyles.good]}>
           {`离薄肌还差 ${lean.gap} 个点体脂${fatChange < 0 ? `（这周掉了 ${-fatChange} 个点）` : ''}`}
         </Text>
       )}
-      <View style={coachLook.apart}>
+      <View style={coachStyles.apart}>
         <Stat count={week.days} label="称了几天" />
         <Stat count={week.trained} label="练了几次" />
         <Stat count={week.mealDays} label="记饭几天" />
@@ -130,7 +130,7 @@ export function WeekSection({ state, week }: { state: BodyState; week: WeeklyRep
 const Stat = ({ count, label }: { count: number; label: string }) => (
   <View accessible aria-label={`${label} ${count}`} style={styles.stat}>
     <Text style={styles.figure}>{count}</Text>
-    <Text style={coachLook.note}>{label}</Text>
+    <Text style={coachStyles.note}>{label}</Text>
   </View>
 )
 

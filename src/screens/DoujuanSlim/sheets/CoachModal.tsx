@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { STRENGTH } from '@/companion/coach/rules/plans'
-import { coachLook, OLIVE } from '@/components/coach/coachLook'
+import { coachStyles, OLIVE } from '@/components/coach/coachStyles'
 import { fillPercent } from '@/components/coach/figures'
 import { Pill } from '@/components/coach/Pill'
 import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
@@ -80,7 +80,7 @@ function CurrentSet({ coach, left, setCoach, onDone }: SetProps) {
         ))}
       </View>
       <ScrollView contentContainerStyle={styles.content}>
-        <Text style={coachLook.note}>{`第 ${i + 1} / ${STRENGTH.length} 个动作`}</Text>
+        <Text style={coachStyles.note}>{`第 ${i + 1} / ${STRENGTH.length} 个动作`}</Text>
         <Text role="heading" style={styles.name}>
           {move.name}
         </Text>

@@ -5,7 +5,7 @@ import { FOODS, sumFoods } from '@/companion/coach/rules/foods'
 import type { MealEstimate } from '@/companion/coach/rules/record'
 import { petText } from '@/companion/mascot/activity'
 import { AiGenLabel } from '@/components/basic/AiGenLabel'
-import { coachLook, OLIVE } from '@/components/coach/coachLook'
+import { coachStyles, OLIVE } from '@/components/coach/coachStyles'
 import { Pill } from '@/components/coach/Pill'
 import { Title } from '@/components/coach/Section'
 import { PAPER } from '@/constants/reading'
@@ -39,14 +39,14 @@ function Content({ meal, state }: { meal: Meal; state: MealSheetState }) {
         {state.step === 'checking' && (
           <View style={styles.checking}>
             <ActivityIndicator color={OLIVE} />
-            <Text style={coachLook.text}>豆卷在看这顿饭…</Text>
+            <Text style={coachStyles.text}>豆卷在看这顿饭…</Text>
           </View>
         )}
         {state.step === 'result' && (
           <View style={styles.result}>
             <Title text={state.meal.what} />
-            <Text style={[coachLook.title, coachLook.good]}>{about(state.meal)}</Text>
-            {state.meal.tip !== '' && <Text style={coachLook.text}>{petText(state.meal.tip)}</Text>}
+            <Text style={[coachStyles.title, coachStyles.good]}>{about(state.meal)}</Text>
+            {state.meal.tip !== '' && <Text style={coachStyles.text}>{petText(state.meal.tip)}</Text>}
             <AiGenLabel />
           </View>
         )}
@@ -94,10 +94,10 @@ function Sum({ meal, picks }: PickerProps) {
   const sum = sumFoods(picks)
   return (
     <>
-      <Text aria-live="polite" style={[coachLook.note, styles.sum]}>
+      <Text aria-live="polite" style={[coachStyles.note, styles.sum]}>
         {picks.length > 0 && (
           <>
-            <Text style={coachLook.good}>{`合计${about(sum)}`}</Text>（长按减一份）
+            <Text style={coachStyles.good}>{`合计${about(sum)}`}</Text>（长按减一份）
           </>
         )}
       </Text>

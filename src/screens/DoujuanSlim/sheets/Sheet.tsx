@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
 import { BottomSheet } from '@/components/basic/BottomSheet'
-import { coachLook } from '@/components/coach/coachLook'
+import { coachStyles } from '@/components/coach/coachStyles'
 import { PAPER } from '@/constants/reading'
 
 interface Props {
@@ -31,7 +31,7 @@ export function Sheet({ label, onClose, style, children }: Props) {
 }
 
 export const Link = ({ label, onPress }: { label: string; onPress(): void }) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.link, pressed && coachLook.pressed]}>
+  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.link, pressed && coachStyles.pressed]}>
     <Text style={styles.linkText}>{label}</Text>
   </Pressable>
 )

@@ -8,7 +8,7 @@ import { useBack } from '@/components/basic/useBack'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
 import { dark } from '@/constants/theme'
 import { useStore } from '@/lib/store'
-import { chatLook } from '../look'
+import { chatStyles } from '../chatStyles'
 import { cueText, runningTime } from './callRules'
 import { Ordered } from './Ordered'
 import { Stage } from './Stage'
@@ -86,7 +86,7 @@ const CallButton = ({ icon, label, look, onPress }: ButtonProps) => (
     accessibilityRole="button"
     accessibilityLabel={label}
     onPress={onPress}
-    style={({ pressed }) => [styles.button, pressed && chatLook.pressed]}
+    style={({ pressed }) => [styles.button, pressed && chatStyles.pressed]}
   >
     <View style={[styles.disc, { backgroundColor: look.ground }]}>
       <Icon name={icon} size={30} color={look.ink} />
@@ -103,7 +103,7 @@ function CaptionsToggle({ on, onPress }: { on: boolean; onPress(): void }) {
       accessibilityLabel="字幕"
       aria-checked={on}
       onPress={onPress}
-      style={({ pressed }) => [styles.toggle, { backgroundColor: ground }, pressed && chatLook.pressed]}
+      style={({ pressed }) => [styles.toggle, { backgroundColor: ground }, pressed && chatStyles.pressed]}
     >
       <Text style={[styles.glyph, { color }]}>字</Text>
       <Text style={[styles.small, { color }]}>字幕</Text>

@@ -2,7 +2,7 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { Chat } from '@/companion/turn/chat/chat'
 import { dark, led, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
-import { chatLook } from '../look'
+import { chatStyles } from '../chatStyles'
 
 /** What has come of the call: the basket, and then the pickup number. It keeps its room while it is empty. */
 export function Ordered({ chat }: { chat: Chat }) {
@@ -14,7 +14,7 @@ export function Ordered({ chat }: { chat: Chat }) {
         <Pressable
           accessibilityRole="button"
           onPress={() => chat.go('Pickup', { order })}
-          style={({ pressed }) => [styles.pickup, pressed && chatLook.pressed]}
+          style={({ pressed }) => [styles.pickup, pressed && chatStyles.pressed]}
         >
           <Text style={styles.text}>取餐号</Text>
           <Text style={styles.number}>{order.pickup_no}</Text>

@@ -5,8 +5,8 @@ import { AiGenLabel } from '@/components/basic/AiGenLabel'
 import { colors, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import head from '../../../../assets/doujuan/head.webp'
+import { chatStyles } from '../chatStyles'
 import { fetchLateViews, type Home, lateViews } from '../home'
-import { chatLook } from '../look'
 import { offerMessageMenu } from './messageMenu'
 
 interface Props {
@@ -63,7 +63,7 @@ export const Bubble = memo(function Bubble({ home, message, time, labelled }: Pr
             <Pressable
               accessibilityRole="button"
               onPress={() => home.go('Pickup', { order })}
-              style={({ pressed }) => [styles.pickup, pressed && chatLook.pressed]}
+              style={({ pressed }) => [styles.pickup, pressed && chatStyles.pressed]}
             >
               <Text style={styles.pickupText}>{`取餐号 ${order.pickup_no} · 看进度 →`}</Text>
             </Pressable>
@@ -83,13 +83,13 @@ const styles = StyleSheet.create({
   myRow: { justifyContent: 'flex-end' },
   head: { width: 32, height: 32, marginTop: 5, borderRadius: 16, backgroundColor: colors.panelSoft },
   bubble: { flexShrink: 1, maxWidth: '82%', paddingHorizontal: 13, paddingVertical: 10, borderRadius: radii.lg },
-  mine: { borderTopRightRadius: 4, backgroundColor: chatLook.green },
+  mine: { borderTopRightRadius: 4, backgroundColor: chatStyles.green },
   theirs: { borderTopLeftRadius: 4, backgroundColor: colors.panel },
   wide: { width: '88%', maxWidth: '88%' },
   // A long press opens the menu; it must not begin a selection as well.
-  text: { color: chatLook.ink, fontSize: 16, lineHeight: 24, userSelect: 'none' },
-  myText: { color: chatLook.onGreen },
+  text: { color: chatStyles.ink, fontSize: 16, lineHeight: 24, userSelect: 'none' },
+  myText: { color: chatStyles.onGreen },
   menu: { marginTop: 6, marginHorizontal: -10 },
   pickup: { justifyContent: 'center', minHeight: 40 },
-  pickupText: { color: chatLook.green, fontSize: 15, fontWeight: '700' },
+  pickupText: { color: chatStyles.green, fontSize: 15, fontWeight: '700' },
 })

@@ -5,9 +5,9 @@ import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { device } from '@/platform/device'
 import head from '../../../../assets/doujuan/head.webp'
+import { chatStyles } from '../chatStyles'
 import type { Home } from '../home'
 import { timeTag } from '../homeRules'
-import { chatLook } from '../look'
 import { Bubble } from './Bubble'
 import { StatusRow, useStatusRoom } from './StatusRow'
 
@@ -94,7 +94,7 @@ const styles = StyleSheet.create({
   conversation: { flex: 1 },
   welcome: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8, overflow: 'hidden', cursor: 'auto' },
   head: { width: 88, height: 88, marginBottom: 10, borderRadius: 44, backgroundColor: colors.panelSoft },
-  hello: { color: chatLook.ink, fontSize: 24, fontWeight: '700' },
+  hello: { color: chatStyles.ink, fontSize: 24, fontWeight: '700' },
   hint: { color: colors.muted, fontSize: 15 },
   // A short conversation begins at the top of the screen, which is this list's end.
   content: { flexGrow: 1, justifyContent: 'flex-end', paddingBottom: 6 },

@@ -1,5 +1,5 @@
+import { onPhones, type SimulatedPhone } from '@testing/simulatedPhone'
 import { test } from 'vitest'
-import { onPhones, type SimulatedPhone } from '../../../../scripts/simulatedPhone'
 import { seatWriter } from './editor.testing'
 import { isFrozen, isLocked } from './rules'
 

@@ -1,5 +1,5 @@
+import { onPhones } from '@testing/simulatedPhone'
 import { expect, test } from 'vitest'
-import { onPhones } from '../../../../scripts/simulatedPhone'
 import { postsOf } from '../../../../server/writing/posts'
 import { seatWriter } from './editor.testing'
 import { chapterLine, isFrozen, statusLine } from './rules'

@@ -1,7 +1,7 @@
+import type { SimulatedPhone } from '@testing/simulatedPhone'
 import type { PickedDocument } from '@/platform/contract'
 import type { Recorder } from '@/platform/sound/contract'
 import { openDesk } from '@/services/writing/outbox/outbox.testing'
-import type { SimulatedPhone } from '../../../../scripts/simulatedPhone'
 import { pngOf } from '../../../../server/media/picture'
 import { paceOf } from '../../../../server/routes/writing/drafts'
 import { writerOf } from '../../../../server/writing/writers'

@@ -6,7 +6,7 @@ import { twoDigits } from '@/lib/clock'
 import { useStore } from '@/lib/store'
 import { keyboards } from '@/platform/keyboards'
 import { isBlank, type Mode, mayTalk } from '../editor/editor'
-import { type EditorProps, look } from './look'
+import { type EditorProps, editorStyles } from './editorStyles'
 
 const BARS = [0.35, 0.6, 1, 0.6, 0.35].map((weight, place) => ({ weight, place }))
 
@@ -64,12 +64,18 @@ function TalkButton({ editor }: EditorProps) {
       onResponderGrant={() => void dictation.pressIn()}
       onResponderRelease={() => void dictation.pressOut()}
       onResponderTerminate={() => void dictation.pressOut()}
-      style={[look.button, look.outlined, styles.talk, recMode !== 'idle' && styles.recording, off && look.faded]}
+      style={[
+        editorStyles.button,
+        editorStyles.outlined,
+        styles.talk,
+        recMode !== 'idle' && styles.recording,
+        off && editorStyles.faded,
+      ]}
     >
       {recMode === 'idle' ? (
         <>
           <Icon name="microphone" size={20} color={colors.white} style={styles.untouched} />
-          <Text style={[look.buttonText, styles.untouched]}>按住说 · 轻点连着说</Text>
+          <Text style={[editorStyles.buttonText, styles.untouched]}>按住说 · 轻点连着说</Text>
         </>
       ) : (
         <>

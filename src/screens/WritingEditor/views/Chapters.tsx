@@ -8,7 +8,7 @@ import { PAPER } from '@/constants/reading'
 import { colors, radii } from '@/constants/theme'
 import { createStore, useStore } from '@/lib/store'
 import { chapterLine, chapterName, chaptersIn, type Editor, isPublished } from '../editor/editor'
-import { BROWN, type EditorProps, look } from './look'
+import { BROWN, type EditorProps, editorStyles } from './editorStyles'
 
 const NAME_LENGTH = 40
 
@@ -24,7 +24,13 @@ export function ChapterBar({ editor }: EditorProps) {
         accessibilityRole="button"
         disabled={busy}
         onPress={() => editor.chapters.showDrawer(true)}
-        style={({ pressed }) => [look.button, look.outlined, styles.low, styles.wide, (pressed || busy) && look.faded]}
+        style={({ pressed }) => [
+          editorStyles.button,
+          editorStyles.outlined,
+          styles.low,
+          styles.wide,
+          (pressed || busy) && editorStyles.faded,
+        ]}
       >
         <Icon name="book-open-variant" size={18} color={BROWN} />
         <Text numberOfLines={1} style={[styles.name, styles.wide]}>

@@ -4,7 +4,7 @@ import { LANG_OPTIONS } from '@/constants/reading'
 import { colors, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { isFrozen, type Mode } from '../editor/editor'
-import { BROWN, type EditorProps, look } from './look'
+import { BROWN, type EditorProps, editorStyles } from './editorStyles'
 
 const MODES: { key: Mode; label: string; icon: IconName }[] = [
   { key: 'talk', label: '说给豆卷听', icon: 'microphone' },
@@ -16,7 +16,7 @@ export function ModeChips({ editor, onChoose }: EditorProps & { onChoose: (mode:
   const mode = useStore(editor, (state) => state.mode)
   const busy = useStore(editor, (state) => state.busy !== '')
   return (
-    <View accessibilityRole="tablist" style={[styles.row, busy && look.faded]}>
+    <View accessibilityRole="tablist" style={[styles.row, busy && editorStyles.faded]}>
       {MODES.map(({ key, label, icon }) => (
         <Pressable
           key={key}
@@ -48,7 +48,7 @@ export function LanguageRow({ editor }: EditorProps) {
           disabled={frozen}
           hitSlop={6}
           onPress={() => editor.setLang(key)}
-          style={[styles.language, key === lang && look.gold]}
+          style={[styles.language, key === lang && editorStyles.gold]}
         >
           <Text style={[styles.small, key === lang && styles.labelChosen]}>{label}</Text>
         </Pressable>

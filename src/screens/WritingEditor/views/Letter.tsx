@@ -7,7 +7,7 @@ import { PAPER } from '@/constants/reading'
 import { radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { isFrozen, isLocked, MAX_PHOTOS } from '../editor/editor'
-import { BROWN, type EditorProps, look, PLACEHOLDER, TITLE_LENGTH, useHand } from './look'
+import { BROWN, type EditorProps, editorStyles, PLACEHOLDER, TITLE_LENGTH, useHand } from './editorStyles'
 
 const PLACEHOLDERS = {
   letter: {
@@ -28,7 +28,7 @@ export function Letter({ editor, bodyField }: EditorProps & { bodyField: Ref<Tex
   const frozen = useStore(editor, isFrozen)
   const locked = useStore(editor, isLocked)
   return (
-    <Paper style={look.paper}>
+    <Paper style={editorStyles.paper}>
       <TextInput
         accessibilityLabel={kind === 'book' ? '书名' : '标题'}
         value={title}
@@ -37,7 +37,7 @@ export function Letter({ editor, bodyField }: EditorProps & { bodyField: Ref<Tex
         placeholderTextColor={PLACEHOLDER}
         maxLength={TITLE_LENGTH}
         editable={!frozen}
-        style={[look.titleField, { fontFamily }]}
+        style={[editorStyles.titleField, { fontFamily }]}
       />
       {locked && <Text style={styles.locked}>这一章已经连载发出去了，改不了。另起一章接着写吧。</Text>}
       <BodyField
@@ -73,7 +73,7 @@ function BodyField({ editor, field, placeholder, editable, fontFamily }: BodyPro
       editable={editable}
       multiline
       scrollEnabled={false}
-      style={[look.bodyField, { fontFamily }]}
+      style={[editorStyles.bodyField, { fontFamily }]}
     />
   )
 }
@@ -101,7 +101,7 @@ function Photos({ editor, fontFamily }: EditorProps & { fontFamily?: string }) {
           accessibilityRole="button"
           disabled={busy !== ''}
           onPress={() => void editor.photos.pickPhoto()}
-          style={({ pressed }) => [styles.slot, (pressed || (busy !== '' && busy !== 'photo')) && look.faded]}
+          style={({ pressed }) => [styles.slot, (pressed || (busy !== '' && busy !== 'photo')) && editorStyles.faded]}
         >
           <Icon name="paperclip" size={18} color={PAPER.inkSoft} />
           <Text style={styles.slotText}>{busy === 'photo' ? '豆卷在看照片…' : invitation}</Text>

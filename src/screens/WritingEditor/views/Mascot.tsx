@@ -6,7 +6,7 @@ import { PAPER } from '@/constants/reading'
 import { radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import type { EditorState } from '../editor/editor'
-import type { EditorProps } from './look'
+import type { EditorProps } from './editorStyles'
 
 const doingOf = ({ busy, pendingAudio }: EditorState) =>
   busy === 'polish' ? 'writing' : pendingAudio.length ? 'thinking' : 'idle'

@@ -2,7 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { isBlank, isOccupied, mayStartNew, statusLine, truthful } from '../editor/editor'
-import { BROWN, type EditorProps, look } from './look'
+import { BROWN, type EditorProps, editorStyles } from './editorStyles'
 
 /** The mascot stands over the page's lower right corner. */
 const BESIDE_MASCOT = 92
@@ -74,7 +74,7 @@ function Link({ label, danger, disabled, onPress }: LinkProps) {
       disabled={disabled}
       hitSlop={6}
       onPress={() => void onPress()}
-      style={({ pressed }) => [styles.link, (pressed || disabled) && look.faded]}
+      style={({ pressed }) => [styles.link, (pressed || disabled) && editorStyles.faded]}
     >
       <Text style={[styles.linkText, danger && styles.danger]}>{label}</Text>
     </Pressable>

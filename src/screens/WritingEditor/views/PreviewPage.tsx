@@ -11,7 +11,7 @@ import { listOf, textOf } from '@/lib/shape'
 import { useStore } from '@/lib/store'
 import { ModalWindow } from '@/platform/views/ModalWindow'
 import type { Preview } from '../editor/editor'
-import { BROWN, type EditorProps, look, PLACEHOLDER, TITLE_LENGTH, useHand } from './look'
+import { BROWN, type EditorProps, editorStyles, PLACEHOLDER, TITLE_LENGTH, useHand } from './editorStyles'
 
 const HEADS = new Map<unknown, string>([
   ['ok', '豆卷整理好了，没动你的意思。'],
@@ -110,7 +110,7 @@ function Piece({ editor, preview: { draft, title, body }, editable }: Props & { 
   const book = useStore(editor, (state) => state.title) || '无题'
   const photos = draft.photos?.length ? ` · 夹了 ${draft.photos.length} 张照片` : ''
   return (
-    <Paper style={look.paper}>
+    <Paper style={editorStyles.paper}>
       {draft.kind === 'book' && (
         <Text style={styles.tag}>{`《${book}》· 连载第 ${draft.current_chapter ?? 1} 章`}</Text>
       )}
@@ -122,7 +122,7 @@ function Piece({ editor, preview: { draft, title, body }, editable }: Props & { 
         placeholderTextColor={PLACEHOLDER}
         maxLength={TITLE_LENGTH}
         editable={editable}
-        style={[look.titleField, { fontFamily }]}
+        style={[editorStyles.titleField, { fontFamily }]}
       />
       <Text style={styles.tag}>{`经 AI 整理 · 点字可以直接改 · 发布后会标注${photos}`}</Text>
       <TextInput
@@ -132,7 +132,7 @@ function Piece({ editor, preview: { draft, title, body }, editable }: Props & { 
         editable={editable}
         multiline
         scrollEnabled={false}
-        style={[look.bodyField, { fontFamily }]}
+        style={[editorStyles.bodyField, { fontFamily }]}
       />
     </Paper>
   )
@@ -143,7 +143,7 @@ function WholeBook({ editor, preview: { draft } }: Props) {
   const book = useStore(editor, (state) => state.title) || '无题'
   const chapters = draft.chapters?.filter((chapter) => chapter.polished) ?? []
   return (
-    <Paper style={look.paper}>
+    <Paper style={editorStyles.paper}>
       <Text style={[styles.book, { fontFamily }]}>{`《${book}》`}</Text>
       <Text style={styles.tag}>{`整本发 · ${chapters.length} 章 · 经 AI 整理 · 发布后会标注`}</Text>
       {chapters.map(({ idx, title = '', polished, review }) => (

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View, type ViewProps } from 'react-native'
 import { FIRST_MEET_CHIPS } from '../stage/stage'
-import { lookOf } from './look'
+import { stageStylesOf } from './stageStyles'
 
 interface Props extends Pick<ViewProps, 'onLayout'> {
   night: boolean
@@ -9,7 +9,7 @@ interface Props extends Pick<ViewProps, 'onLayout'> {
 
 /** Three things to try, on the very first visit. */
 export function FirstMeetChips({ night, onPress, onLayout }: Props) {
-  const look = lookOf(night)
+  const stageStyles = stageStylesOf(night)
   return (
     <View onLayout={onLayout} style={styles.row}>
       {FIRST_MEET_CHIPS.map((sentence) => (
@@ -20,11 +20,11 @@ export function FirstMeetChips({ night, onPress, onLayout }: Props) {
           onPress={() => onPress(sentence)}
           style={({ pressed }) => [
             styles.chip,
-            { backgroundColor: look.bubble, borderColor: look.rim },
+            { backgroundColor: stageStyles.bubble, borderColor: stageStyles.rim },
             pressed && styles.pressed,
           ]}
         >
-          <Text style={[styles.sentence, { color: look.warm }]}>「{sentence}」</Text>
+          <Text style={[styles.sentence, { color: stageStyles.warm }]}>「{sentence}」</Text>
         </Pressable>
       ))}
     </View>

@@ -4,7 +4,7 @@ import { useScreenShown } from '@/components/basic/useScreenShown'
 import { useStore } from '@/lib/store'
 import { Drifting } from '@/platform/views/Drifting'
 import type { Flight, Sky, Stage } from '../stage/stage'
-import { LAYER, lookOf } from './look'
+import { LAYER, stageStylesOf } from './stageStyles'
 
 const FADE = [
   { at: 0, opacity: 0 },
@@ -39,7 +39,7 @@ export function FlowingPosts({ stage, sky, night, reduce }: Props) {
 function FlowItem({ flight, night, onPress }: { flight: Flight; night: boolean; onPress: () => void }) {
   const { post, left, top, rise, ms } = flight
   const poses = useMemo(() => FADE.map((pose) => ({ ...pose, y: -rise * pose.at })), [rise])
-  const look = lookOf(night)
+  const stageStyles = stageStylesOf(night)
   return (
     <Drifting playing poses={poses} ms={ms} style={[styles.place, { left: `${left}%`, top }]}>
       <Pressable
@@ -48,10 +48,10 @@ function FlowItem({ flight, night, onPress }: { flight: Flight; night: boolean; 
         testID="floating-title"
         hitSlop={8}
         onPress={onPress}
-        style={[styles.pill, { backgroundColor: look.pill, borderColor: look.rim }]}
+        style={[styles.pill, { backgroundColor: stageStyles.pill, borderColor: stageStyles.rim }]}
       >
-        <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={[styles.title, { color: look.ink }]}>
-          <Text style={[styles.who, { color: look.warm }]}>{post.who}</Text> {post.text}
+        <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={[styles.title, { color: stageStyles.ink }]}>
+          <Text style={[styles.who, { color: stageStyles.warm }]}>{post.who}</Text> {post.text}
         </Text>
       </Pressable>
     </Drifting>

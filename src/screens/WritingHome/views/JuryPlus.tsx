@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { openGame } from '@/services/navigation'
 import { ensureWriterProfile } from '@/services/writing/writerProfile'
 import type { StageNavigation } from '../useStage'
-import { circle, lookOf } from './look'
+import { circle, stageStylesOf } from './stageStyles'
 
 const TILES = [
   { badge: '🎮', title: '玩游戏', more: '逛真的苇溪庄', name: '玩游戏：苇溪庄街坊', open: openGame },
@@ -25,7 +25,11 @@ export function JuryPlus({ navigation, night }: { navigation: StageNavigation; n
           accessibilityRole="button"
           accessibilityLabel={name}
           onPress={() => open(navigation)}
-          style={({ pressed }) => [styles.tile, { backgroundColor: lookOf(night).tile }, pressed && styles.pressed]}
+          style={({ pressed }) => [
+            styles.tile,
+            { backgroundColor: stageStylesOf(night).tile },
+            pressed && styles.pressed,
+          ]}
         >
           <View style={styles.badge}>
             <Text allowFontScaling={false} style={styles.sign}>

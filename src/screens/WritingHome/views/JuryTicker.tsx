@@ -5,7 +5,7 @@ import { to, useAnimatedValue } from '@/components/basic/animation'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { juryPage, voteLine } from '../jury'
 import type { StageNavigation } from '../useStage'
-import { LAYER, lookOf } from './look'
+import { LAYER, stageStylesOf } from './stageStyles'
 
 const TURN_MS = 4000
 const FADE_MS = 250
@@ -46,24 +46,24 @@ function useTopic() {
 export function JuryTicker({ navigation, night }: { navigation: StageNavigation; night: boolean }) {
   const { topic, fade } = useTopic()
   if (!topic) return null
-  const look = lookOf(night)
+  const stageStyles = stageStylesOf(night)
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel="正在吵"
       onPress={() => navigation.navigate('Legal', juryPage(topic.id))}
-      style={[styles.strip, { backgroundColor: look.strip, borderColor: look.rim }]}
+      style={[styles.strip, { backgroundColor: stageStyles.strip, borderColor: stageStyles.rim }]}
     >
-      <Text style={[styles.tag, { color: look.warm }]}>🔥 正在吵</Text>
+      <Text style={[styles.tag, { color: stageStyles.warm }]}>🔥 正在吵</Text>
       <Animated.View style={[styles.middle, { opacity: fade }]}>
-        <Text numberOfLines={1} style={[styles.topic, { color: look.ink }]}>
+        <Text numberOfLines={1} style={[styles.topic, { color: stageStyles.ink }]}>
           「{topic.text}」
         </Text>
-        <Text numberOfLines={1} style={[styles.votes, { color: look.inkSoft }]}>
+        <Text numberOfLines={1} style={[styles.votes, { color: stageStyles.inkSoft }]}>
           {voteLine(topic)}
         </Text>
       </Animated.View>
-      <Text style={[styles.arrow, { color: look.inkSoft }]}>›</Text>
+      <Text style={[styles.arrow, { color: stageStyles.inkSoft }]}>›</Text>
     </Pressable>
   )
 }

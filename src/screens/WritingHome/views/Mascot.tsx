@@ -5,7 +5,7 @@ import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
 import { useStore } from '@/lib/store'
 import { nativeDriver } from '@/platform/views/driver'
 import type { Stage } from '../stage/stage'
-import { circle } from './look'
+import { circle } from './stageStyles'
 import { type Footing, LISTENING_SCALE } from './useFooting'
 
 /** Diameters, in heights of the mascot. */

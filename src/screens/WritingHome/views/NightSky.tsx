@@ -6,7 +6,7 @@ import { useScreenShown } from '@/components/basic/useScreenShown'
 import type { Pose } from '@/platform/views/contract'
 import { Drifting } from '@/platform/views/Drifting'
 import { between } from '../stage/stage'
-import { circle } from './look'
+import { circle } from './stageStyles'
 
 const STARS = 26
 const HEARTS = 7

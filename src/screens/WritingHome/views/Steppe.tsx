@@ -3,7 +3,7 @@ import landDay from '../../../../assets/steppe/land-day.webp'
 import landNight from '../../../../assets/steppe/land-night.webp'
 import skyDay from '../../../../assets/steppe/sky-day.webp'
 import skyNight from '../../../../assets/steppe/sky-night.webp'
-import { lookOf } from './look'
+import { stageStylesOf } from './stageStyles'
 import type { Footing } from './useFooting'
 
 // Measures of the two pictures, in widths.
@@ -26,7 +26,11 @@ export function Steppe({ night, footing }: { night: boolean; footing: Footing })
         style={[styles.band, { top: land + (HILLS - SKY) * width, height: SKY * width }]}
       />
       <View
-        style={[styles.band, styles.ground, { top: land + HILLS * width - 1, backgroundColor: lookOf(night).ground }]}
+        style={[
+          styles.band,
+          styles.ground,
+          { top: land + HILLS * width - 1, backgroundColor: stageStylesOf(night).ground },
+        ]}
       />
       <Image
         source={night ? landNight : landDay}

@@ -7,7 +7,7 @@ import { HumanHelpButton } from '@/components/talk/HumanHelpSheet'
 import { useAuth } from '@/services/account/auth'
 import { goFace } from '@/services/navigation'
 import type { StageNavigation } from '../useStage'
-import { LAYER, lookOf } from './look'
+import { LAYER, stageStylesOf } from './stageStyles'
 
 interface Props {
   navigation: StageNavigation
@@ -17,7 +17,7 @@ interface Props {
 
 export function TopBar({ navigation, night, goDelivery }: Props) {
   const user = useAuth((state) => state.user)
-  const { icon } = lookOf(night)
+  const { icon } = stageStylesOf(night)
   return (
     <View style={styles.bar}>
       {navigation.canGoBack() ? (

@@ -7,7 +7,7 @@ import { useStore } from '@/lib/store'
 import { Drifting } from '@/platform/views/Drifting'
 import { rowsOf } from '../rows'
 import type { Stage } from '../stage/stage'
-import { circle, lookOf } from './look'
+import { circle, stageStylesOf } from './stageStyles'
 import { type Footing, LISTENING_SCALE } from './useFooting'
 import { type Pop, usePop } from './usePop'
 
@@ -48,7 +48,7 @@ export function WhisperBubble({ stage, footing, night, reduce }: Props) {
   const { text, say, talk, hurried, pop: popKey } = useStore(stage.lines)
   const moves = useScreenShown() && !reduce
   const pop = usePop(popKey, moves && talk === 'idle', hurried)
-  const look = lookOf(night)
+  const stageStyles = stageStylesOf(night)
 
   const { size, feet } = footing.settled
   const unit = size / DRAWN_FOR
@@ -73,15 +73,20 @@ export function WhisperBubble({ stage, footing, night, reduce }: Props) {
               accessibilityRole="button"
               accessibilityLabel={say ? `${text} ${say}` : text}
               onPress={stage.tapBubble}
-              style={[styles.oval, { backgroundColor: look.bubble, borderColor: look.rim, boxShadow: look.shadow }]}
+              style={[
+                styles.oval,
+                { backgroundColor: stageStyles.bubble, borderColor: stageStyles.rim, boxShadow: stageStyles.shadow },
+              ]}
             >
               {rowsOf(text).map((row, index) => (
-                <Text key={index ? 'second' : 'first'} style={[styles.line, { color: look.ink }]}>
+                <Text key={index ? 'second' : 'first'} style={[styles.line, { color: stageStyles.ink }]}>
                   {row}
                 </Text>
               ))}
               {say !== '' && (
-                <Text style={[styles.offer, { color: look.warm, backgroundColor: look.offer }]}>「{say}」</Text>
+                <Text style={[styles.offer, { color: stageStyles.warm, backgroundColor: stageStyles.offer }]}>
+                  「{say}」
+                </Text>
               )}
               <AiGenLabel dark={night} style={styles.label} />
             </Pressable>
@@ -103,7 +108,7 @@ interface TrailProps {
 
 /** Dots and puffs. They pass behind the bubble's words, and the dots also behind the face, where they would be spots. */
 const Trail = memo(function Trail({ pop, left, top, unit, night }: TrailProps) {
-  const look = lookOf(night)
+  const stageStyles = stageStylesOf(night)
   const centred = (x: number, y: number, size: number) => ({
     ...circle(size),
     left: left + x - size / 2,
@@ -117,7 +122,12 @@ const Trail = memo(function Trail({ pop, left, top, unit, night }: TrailProps) {
           style={[
             styles.dot,
             centred(x * unit, y * unit, size * unit),
-            { backgroundColor: look.bubble, borderColor: look.rim, opacity: value, transform: [{ scale: value }] },
+            {
+              backgroundColor: stageStyles.bubble,
+              borderColor: stageStyles.rim,
+              opacity: value,
+              transform: [{ scale: value }],
+            },
           ]}
         />
       ))}
@@ -128,7 +138,7 @@ const Trail = memo(function Trail({ pop, left, top, unit, night }: TrailProps) {
             styles.puff,
             centred(0, 0, PUFF),
             {
-              backgroundColor: look.puff,
+              backgroundColor: stageStyles.puff,
               opacity: along(value, [0, 0.25, 1], [0, 0.75, 0]),
               transform: [
                 { translateX: along(value, [0, 1], [0, x * unit]) },

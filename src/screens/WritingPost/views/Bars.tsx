@@ -8,14 +8,14 @@ import { READING_FONTS } from '@/services/writing/readingFonts'
 import { FOOTER_HEIGHT, HEADER_HEIGHT } from '../reader/layout'
 import type { Post } from '../reader/post'
 import type { Reader } from '../reader/reader'
-import { type Look, pressedLook } from './look'
+import { type LetterStyles, pressedStyle } from './letterStyles'
 
 interface Props {
   reader: Reader
-  look: Look
+  letterStyles: LetterStyles
 }
 
-export function Header({ reader, look, onBack }: Props & { onBack(): void }) {
+export function Header({ reader, letterStyles, onBack }: Props & { onBack(): void }) {
   const { label } = READING_FONTS[useStore(reader, (state) => state.font)]
   const listening = useStore(reader, (state) => state.listening)
   return (
@@ -24,29 +24,35 @@ export function Header({ reader, look, onBack }: Props & { onBack(): void }) {
         accessibilityRole="button"
         accessibilityLabel="返回"
         onPress={onBack}
-        style={({ pressed }) => [styles.back, pressed && pressedLook]}
+        style={({ pressed }) => [styles.back, pressed && pressedStyle]}
       >
-        <Icon name="chevron-left" size={28} color={look.ink} />
+        <Icon name="chevron-left" size={28} color={letterStyles.ink} />
       </Pressable>
       <Pill
         icon="format-font"
         word={label}
         accessibilityLabel={`字体：${label}`}
-        look={look}
+        letterStyles={letterStyles}
         onPress={reader.nextFont}
       />
-      <Pill icon="headphones" word="听" on={listening} look={look} onPress={() => reader.listen(!listening)} />
+      <Pill
+        icon="headphones"
+        word="听"
+        on={listening}
+        letterStyles={letterStyles}
+        onPress={() => reader.listen(!listening)}
+      />
     </View>
   )
 }
 
-export function Footer({ reader, look, post, onDiscuss }: Props & { post: Post; onDiscuss(): void }) {
+export function Footer({ reader, letterStyles, post, onDiscuss }: Props & { post: Post; onDiscuss(): void }) {
   const { index, pages } = useStore(reader.book)
   const count = post.comments.length
   const news = useStore(reader.discussion, ({ open, seen }) => !open && count > seen)
   return (
     <View style={styles.footer}>
-      <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={[styles.counter, { color: look.inkSoft }]}>
+      <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={[styles.counter, { color: letterStyles.inkSoft }]}>
         {`${index + 1} / ${pages.length}　·　${post.author.name}`}
       </Text>
       <Pill
@@ -54,7 +60,7 @@ export function Footer({ reader, look, post, onDiscuss }: Props & { post: Post; 
         icon="comment-outline"
         word={`讨论 ${count}`}
         accessibilityLabel={`讨论 ${count}${news ? '，有新评论' : ''}`}
-        look={look}
+        letterStyles={letterStyles}
         onPress={onDiscuss}
       >
         {news && <View style={styles.dot} />}
@@ -66,15 +72,15 @@ export function Footer({ reader, look, post, onDiscuss }: Props & { post: Post; 
 interface PillProps extends Pick<PressableProps, 'accessibilityLabel' | 'onPress'> {
   icon: IconName
   word: string
-  look: Look
+  letterStyles: LetterStyles
   /** For a pill that stays pressed. */
   on?: boolean
   small?: boolean
   children?: ReactNode
 }
 
-function Pill({ icon, word, look, on, small, children, ...button }: PillProps) {
-  const color = on ? PAPER.bgSoft : look.ink
+function Pill({ icon, word, letterStyles, on, small, children, ...button }: PillProps) {
+  const color = on ? PAPER.bgSoft : letterStyles.ink
   return (
     <Pressable
       accessibilityRole="button"
@@ -83,10 +89,10 @@ function Pill({ icon, word, look, on, small, children, ...button }: PillProps) {
       {...button}
       style={({ pressed }) => [
         styles.pill,
-        { borderColor: look.line, backgroundColor: look.bg },
+        { borderColor: letterStyles.line, backgroundColor: letterStyles.bg },
         small && styles.small,
         on && styles.on,
-        pressed && pressedLook,
+        pressed && pressedStyle,
       ]}
     >
       <Icon name={icon} size={small ? 13 : 15} color={color} />

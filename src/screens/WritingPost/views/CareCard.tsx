@@ -5,11 +5,11 @@ import { petText } from '@/companion/mascot/activity'
 import { easeOut, to, useAnimatedValue } from '@/components/basic/animation'
 import { Icon } from '@/components/basic/Icon'
 import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { PAPER } from '@/constants/reading'
 import { radii } from '@/constants/theme'
 import type { Care } from '../reader/post'
-import { pressedLook } from './look'
+import { pressedStyle } from './letterStyles'
 
 interface Props {
   care: Care
@@ -42,7 +42,7 @@ export function CareCard({ care: { kind, line, item, action }, lift, onClose, on
             accessibilityRole="button"
             hitSlop={6}
             onPress={closing(() => onOpenDish(item))}
-            style={({ pressed }) => [styles.pill, pressed && pressedLook]}
+            style={({ pressed }) => [styles.pill, pressed && pressedStyle]}
           >
             <Text style={styles.pillText}>{action?.label || '看看'}</Text>
           </Pressable>

@@ -4,7 +4,7 @@ import { AuthorAvatar } from '@/components/writing/AuthorAvatar'
 import { colors, radii } from '@/constants/theme'
 import { hasMenu } from '../reader/discussion'
 import type { Remark } from '../reader/post'
-import type { Look } from './look'
+import type { LetterStyles } from './letterStyles'
 
 const LONG_PRESS_MS = 500
 /** Deeper replies move in no further, or no room would be left for their words. */
@@ -17,19 +17,19 @@ interface Props {
   onLongPress(comment: Remark): void
   onOpenAuthor(comment: Remark): void
   userId: string
-  look: Look
+  letterStyles: LetterStyles
 }
 
 /** One comment, with the answers to it inside. */
 export function Comment({ c, depth, ...shared }: Props) {
-  const { replies, onLongPress, onOpenAuthor, userId, look } = shared
+  const { replies, onLongPress, onOpenAuthor, userId, letterStyles } = shared
   const menu = hasMenu(c, userId)
   const held = { delayLongPress: LONG_PRESS_MS, onLongPress: menu ? () => onLongPress(c) : undefined }
   return (
     <View
       style={[
         styles.box,
-        { borderColor: look.line, backgroundColor: depth > 0 ? look.bg : look.bgSoft },
+        { borderColor: letterStyles.line, backgroundColor: depth > 0 ? letterStyles.bg : letterStyles.bgSoft },
         depth > 0 && styles.reply,
         depth > DEEPEST_INDENT && styles.flush,
         depth === 1 && styles.firstReply,
@@ -46,18 +46,18 @@ export function Comment({ c, depth, ...shared }: Props) {
           style={styles.head}
         >
           <AuthorAvatar size={28} author={c.author} ai={c.is_ai} />
-          <Text numberOfLines={1} style={[styles.name, { color: look.ink }]}>
+          <Text numberOfLines={1} style={[styles.name, { color: letterStyles.ink }]}>
             {c.author.name}
             {c.is_ai && c.author.tag ? (
-              <Text style={[styles.tag, { color: look.inkSoft }]}>{`　${c.author.tag}`}</Text>
+              <Text style={[styles.tag, { color: letterStyles.inkSoft }]}>{`　${c.author.tag}`}</Text>
             ) : null}
           </Text>
         </Pressable>
         {/* Selecting begins with a long press too, and would take it from the menu. */}
-        <Text selectable={!menu} style={[styles.body, { color: look.ink }]}>
+        <Text selectable={!menu} style={[styles.body, { color: letterStyles.ink }]}>
           {c.body}
         </Text>
-        {c.is_ai && <AiGenLabel dark={look.night} style={styles.label} />}
+        {c.is_ai && <AiGenLabel dark={letterStyles.night} style={styles.label} />}
       </Pressable>
       {replies(c.id).map((reply) => (
         <Comment key={reply.id} c={reply} depth={depth + 1} {...shared} />

@@ -5,22 +5,25 @@ import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { growingField } from '@/platform/views/growingField'
 import type { Discussion } from '../reader/discussion'
-import type { Look } from './look'
+import type { LetterStyles } from './letterStyles'
 
 const LONGEST_COMMENT = 500
 
 interface Props {
   discussion: Discussion
   signedIn: boolean
-  look: Look
+  letterStyles: LetterStyles
   onSent(): void
 }
 
-export function CommentBar({ discussion, signedIn, look, onSent }: Props) {
+export function CommentBar({ discussion, signedIn, letterStyles, onSent }: Props) {
   const { draft, sending } = useStore(discussion)
   const { bottom } = useSafeAreaInsets()
   const waiting = sending || !draft.trim()
-  const ground = { backgroundColor: look.night ? look.bgSoft : colors.darkGreen, borderTopColor: look.line }
+  const ground = {
+    backgroundColor: letterStyles.night ? letterStyles.bgSoft : colors.darkGreen,
+    borderTopColor: letterStyles.line,
+  }
   return (
     <View style={[styles.bar, ground, { paddingBottom: bottom + 8 }]}>
       {signedIn ? (
@@ -29,14 +32,17 @@ export function CommentBar({ discussion, signedIn, look, onSent }: Props) {
             multiline
             accessibilityLabel="评论"
             placeholder="说两句（不发广告、联系方式和链接）"
-            placeholderTextColor={look.inkSoft}
+            placeholderTextColor={letterStyles.inkSoft}
             maxLength={LONGEST_COMMENT}
             value={draft}
             onChangeText={discussion.type}
             style={[
               styles.field,
               growingField,
-              { color: look.ink, backgroundColor: look.night ? look.deep : look.bgSoft },
+              {
+                color: letterStyles.ink,
+                backgroundColor: letterStyles.night ? letterStyles.deep : letterStyles.bgSoft,
+              },
             ]}
           />
           <Pressable
@@ -50,7 +56,7 @@ export function CommentBar({ discussion, signedIn, look, onSent }: Props) {
         </>
       ) : (
         <Pressable accessibilityRole="button" onPress={discussion.signIn} style={styles.invite}>
-          <Text style={[styles.inviteText, { color: look.gold }]}>起个网名，就能评论和点赞 →</Text>
+          <Text style={[styles.inviteText, { color: letterStyles.gold }]}>起个网名，就能评论和点赞 →</Text>
         </Pressable>
       )}
     </View>

@@ -13,7 +13,7 @@ import type { Post, Remark } from '../reader/post'
 import type { Reader } from '../reader/reader'
 import { Comment } from './Comment'
 import { CommentBar } from './CommentBar'
-import { type Look, pressedLook } from './look'
+import { type LetterStyles, pressedStyle } from './letterStyles'
 import { useListEnd } from './useListEnd'
 import { useOpenAuthor } from './useOpenAuthor'
 
@@ -43,11 +43,11 @@ interface Props {
   reader: Reader
   post: Post
   userId: string
-  look: Look
+  letterStyles: LetterStyles
 }
 
 /** The discussion, risen over the pages. */
-export function Drawer({ reader: { book, discussion }, post, userId, look }: Props) {
+export function Drawer({ reader: { book, discussion }, post, userId, letterStyles }: Props) {
   const height = Math.round(useWindowDimensions().height * 0.66)
   const pageNumber = useStore(book, (state) => state.index + 1)
   const [slide] = useState(() => createSlide(discussion.close))
@@ -58,7 +58,7 @@ export function Drawer({ reader: { book, discussion }, post, userId, look }: Pro
   const replies = useMemo(() => repliesIn(post.comments), [post.comments])
   const { keepToEnd, listProps } = useListEnd<Remark>()
 
-  const soft = { color: look.inkSoft }
+  const soft = { color: letterStyles.inkSoft }
   // The spring's swing past the top would lift the sheet off the screen's edge.
   const translateY = slide.position.interpolate({ inputRange: [0, 1], outputRange: [0, height], extrapolate: 'clamp' })
   return (
@@ -69,18 +69,20 @@ export function Drawer({ reader: { book, discussion }, post, userId, look }: Pro
         onPress={slide.close}
         style={StyleSheet.absoluteFill}
       />
-      <Animated.View style={[styles.sheet, { height, backgroundColor: look.deep, transform: [{ translateY }] }]}>
+      <Animated.View
+        style={[styles.sheet, { height, backgroundColor: letterStyles.deep, transform: [{ translateY }] }]}
+      >
         <View {...slide.handle} style={[styles.handle, paging.grip]}>
-          <View style={[styles.bar, { backgroundColor: look.inkSoft }]} />
+          <View style={[styles.bar, { backgroundColor: letterStyles.inkSoft }]} />
           <View style={styles.titleRow}>
-            <Text accessibilityRole="header" numberOfLines={1} style={[styles.title, { color: look.ink }]}>
+            <Text accessibilityRole="header" numberOfLines={1} style={[styles.title, { color: letterStyles.ink }]}>
               {discussionTitle(post.comments)}
             </Text>
             <Pressable accessibilityRole="button" onPress={slide.close} style={styles.close}>
               <Text maxFontSizeMultiplier={1.2} style={[styles.note, soft]}>
                 {`第 ${pageNumber} 页 · 往下拉回去接着读`}
               </Text>
-              <Icon name="chevron-down" size={18} color={look.inkSoft} />
+              <Icon name="chevron-down" size={18} color={letterStyles.inkSoft} />
             </Pressable>
           </View>
         </View>
@@ -97,13 +99,13 @@ export function Drawer({ reader: { book, discussion }, post, userId, look }: Pro
                 onLongPress={discussion.onCommentLongPress}
                 onOpenAuthor={openAuthor}
                 userId={userId}
-                look={look}
+                letterStyles={letterStyles}
               />
             </View>
           )}
           ListHeaderComponent={
             <>
-              <Actions discussion={discussion} post={post} userId={userId} look={look} />
+              <Actions discussion={discussion} post={post} userId={userId} letterStyles={letterStyles} />
               {post.ai_likes > 0 && (
                 <Text style={[styles.note, styles.aiLikes, soft]}>{`${post.ai_likes} 位 AI 网友赞过`}</Text>
               )}
@@ -122,19 +124,19 @@ export function Drawer({ reader: { book, discussion }, post, userId, look }: Pro
           removeClippedSubviews={false}
           contentContainerStyle={styles.list}
         />
-        <CommentBar discussion={discussion} signedIn={Boolean(userId)} look={look} onSent={keepToEnd} />
+        <CommentBar discussion={discussion} signedIn={Boolean(userId)} letterStyles={letterStyles} onSent={keepToEnd} />
       </Animated.View>
     </View>
   )
 }
 
-function Actions({ discussion, post, userId, look }: Omit<Props, 'reader'> & { discussion: Discussion }) {
-  const action = (icon: IconName, word: string, onPress: () => void, color = look.inkSoft, label = word) => (
+function Actions({ discussion, post, userId, letterStyles }: Omit<Props, 'reader'> & { discussion: Discussion }) {
+  const action = (icon: IconName, word: string, onPress: () => void, color = letterStyles.inkSoft, label = word) => (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
       onPress={onPress}
-      style={({ pressed }) => [styles.action, pressed && pressedLook]}
+      style={({ pressed }) => [styles.action, pressed && pressedStyle]}
     >
       <Icon name={icon} size={19} color={color} />
       <Text style={[styles.actionText, { color }]}>{word}</Text>
@@ -142,10 +144,10 @@ function Actions({ discussion, post, userId, look }: Omit<Props, 'reader'> & { d
   )
   const likes = String(post.likes)
   return (
-    <View style={[styles.actions, { borderBottomColor: look.line }]}>
+    <View style={[styles.actions, { borderBottomColor: letterStyles.line }]}>
       {post.liked
         ? action('heart', likes, discussion.like, '#D5493F', `已赞 ${likes}`)
-        : action('heart-outline', likes, discussion.like, look.inkSoft, `点赞 ${likes}`)}
+        : action('heart-outline', likes, discussion.like, letterStyles.inkSoft, `点赞 ${likes}`)}
       {action('share-variant-outline', '分享到朋友圈', discussion.share)}
       <View style={styles.gap} />
       {post.mine

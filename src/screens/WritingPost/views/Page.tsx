@@ -11,7 +11,7 @@ import type { ReadingPage } from '@/services/writing/pagination'
 import { discussionTitle } from '../reader/discussion'
 import { photoWidth } from '../reader/layout'
 import type { Post } from '../reader/post'
-import { type Look, pressedLook } from './look'
+import { type LetterStyles, pressedStyle } from './letterStyles'
 import { useOpenAuthor } from './useOpenAuthor'
 
 const HINT_HEIGHT = 40
@@ -22,22 +22,22 @@ export interface PageProps {
   last: boolean
   width: number
   post: Post
-  look: Look
+  letterStyles: LetterStyles
   onDiscuss(): void
   /** Absent while the letter is being read aloud. */
   onListen?: () => void
 }
 
 /** One sheet of the letter. Its words keep their size whatever the system's is: the pages were cut for that size. */
-export function Page({ page, first, last, width, post, look, onDiscuss, onListen }: PageProps) {
-  const hand = { color: look.ink, fontFamily: look.fontFamily }
+export function Page({ page, first, last, width, post, letterStyles, onDiscuss, onListen }: PageProps) {
+  const hand = { color: letterStyles.ink, fontFamily: letterStyles.fontFamily }
   const hinted = last && !page.signOnly
   return (
     <>
-      <Paper fit style={[styles.paper, { backgroundColor: look.bg }, hinted && { paddingBottom: HINT_HEIGHT }]}>
+      <Paper fit style={[styles.paper, { backgroundColor: letterStyles.bg }, hinted && { paddingBottom: HINT_HEIGHT }]}>
         {first && (
           <View style={styles.heading}>
-            <Text allowFontScaling={false} style={[styles.brand, { color: look.inkSoft }]}>
+            <Text allowFontScaling={false} style={[styles.brand, { color: letterStyles.inkSoft }]}>
               岚禾 · 写下来的心里话
             </Text>
             <Text accessibilityRole="header" allowFontScaling={false} style={[styles.title, hand]}>
@@ -52,8 +52,8 @@ export function Page({ page, first, last, width, post, look, onDiscuss, onListen
               key={at}
               photo={block.photo}
               width={photoWidth(width)}
-              fontFamily={look.fontFamily}
-              style={[styles.photo, look.night && styles.dimmed]}
+              fontFamily={letterStyles.fontFamily}
+              style={[styles.photo, letterStyles.night && styles.dimmed]}
             />
           ) : (
             // biome-ignore lint/suspicious/noArrayIndexKey: as above
@@ -62,14 +62,14 @@ export function Page({ page, first, last, width, post, look, onDiscuss, onListen
             </Text>
           ),
         )}
-        {page.sign && <SignOff post={post} look={look} alone={Boolean(page.signOnly)} />}
+        {page.sign && <SignOff post={post} letterStyles={letterStyles} alone={Boolean(page.signOnly)} />}
         {page.signOnly && (
           <View style={styles.entries}>
             <Entry
               icon="comment-multiple-outline"
               title={discussionTitle(post.comments)}
               note="看大家怎么说，或说两句"
-              look={look}
+              letterStyles={letterStyles}
               onPress={onDiscuss}
             />
             {onListen && (
@@ -77,7 +77,7 @@ export function Page({ page, first, last, width, post, look, onDiscuss, onListen
                 icon="headphones"
                 title="听主持人念这封信"
                 note="AI 朗读 · 睡前不看字"
-                look={look}
+                letterStyles={letterStyles}
                 onPress={onListen}
               />
             )}
@@ -86,7 +86,7 @@ export function Page({ page, first, last, width, post, look, onDiscuss, onListen
       </Paper>
       {hinted && (
         <Pressable accessibilityRole="button" onPress={onDiscuss} style={styles.hint}>
-          <Text allowFontScaling={false} style={[styles.small, { color: look.inkSoft }]}>
+          <Text allowFontScaling={false} style={[styles.small, { color: letterStyles.inkSoft }]}>
             再往左翻，或往上推 ── 看大家怎么说 →
           </Text>
         </Pressable>
@@ -95,9 +95,9 @@ export function Page({ page, first, last, width, post, look, onDiscuss, onListen
   )
 }
 
-function SignOff({ post, look, alone }: Pick<PageProps, 'post' | 'look'> & { alone: boolean }) {
+function SignOff({ post, letterStyles, alone }: Pick<PageProps, 'post' | 'letterStyles'> & { alone: boolean }) {
   const openAuthor = useOpenAuthor()
-  const soft = { color: look.inkSoft }
+  const soft = { color: letterStyles.inkSoft }
   const photos = post.photo_count > 0 ? ` · 夹了 ${post.photo_count} 张照片` : ''
   return (
     <View style={[styles.signOff, { marginTop: alone ? 8 : 22 }]}>
@@ -106,15 +106,17 @@ function SignOff({ post, look, alone }: Pick<PageProps, 'post' | 'look'> & { alo
         accessibilityLabel={post.author.name}
         hitSlop={8}
         onPress={() => openAuthor(post)}
-        style={({ pressed }) => [styles.author, pressed && pressedLook]}
+        style={({ pressed }) => [styles.author, pressed && pressedStyle]}
       >
         <AuthorAvatar size={30} author={post.author} ai={post.is_ai} />
-        <Text style={[styles.name, { color: look.ink, fontFamily: look.fontFamily }]}>{post.author.name}</Text>
+        <Text style={[styles.name, { color: letterStyles.ink, fontFamily: letterStyles.fontFamily }]}>
+          {post.author.name}
+        </Text>
       </Pressable>
       <Text style={[styles.small, styles.date, soft]}>{`${bjDate(post.created_at)} · ${post.chars} 字${photos}`}</Text>
       <Text style={[styles.small, styles.readers, soft]}>{`今天有 ${post.readers_today} 个人读过这封信`}</Text>
       {post.ai_notice ? <Text style={[styles.notice, soft]}>{post.ai_notice}</Text> : null}
-      {post.is_ai || post.ai_notice ? <AiGenLabel dark={look.night} style={styles.label} /> : null}
+      {post.is_ai || post.ai_notice ? <AiGenLabel dark={letterStyles.night} style={styles.label} /> : null}
     </View>
   )
 }
@@ -123,27 +125,27 @@ interface EntryProps {
   icon: IconName
   title: string
   note: string
-  look: Look
+  letterStyles: LetterStyles
   onPress(): void
 }
 
-function Entry({ icon, title, note, look, onPress }: EntryProps) {
+function Entry({ icon, title, note, letterStyles, onPress }: EntryProps) {
   return (
     <Pressable
       accessibilityRole="button"
       onPress={onPress}
       style={({ pressed }) => [
         styles.entry,
-        { borderColor: look.line, backgroundColor: look.bgSoft },
-        pressed && pressedLook,
+        { borderColor: letterStyles.line, backgroundColor: letterStyles.bgSoft },
+        pressed && pressedStyle,
       ]}
     >
-      <Icon name={icon} size={24} color={look.gold} />
+      <Icon name={icon} size={24} color={letterStyles.gold} />
       <View style={styles.entryWords}>
-        <Text style={[styles.entryTitle, { color: look.ink }]}>{title}</Text>
-        <Text style={[styles.small, { color: look.inkSoft }]}>{note}</Text>
+        <Text style={[styles.entryTitle, { color: letterStyles.ink }]}>{title}</Text>
+        <Text style={[styles.small, { color: letterStyles.inkSoft }]}>{note}</Text>
       </View>
-      <Icon name="chevron-right" size={20} color={look.inkSoft} />
+      <Icon name="chevron-right" size={20} color={letterStyles.inkSoft} />
     </Pressable>
   )
 }

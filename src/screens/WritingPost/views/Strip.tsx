@@ -11,7 +11,7 @@ import { paging } from '@/platform/views/paging'
 import type { Post } from '../reader/post'
 import type { Reader } from '../reader/reader'
 import type { createStrip } from '../reader/strip'
-import type { Look } from './look'
+import type { LetterStyles } from './letterStyles'
 import { Page, type PageProps } from './Page'
 
 /** Drawn on either side of the open page. */
@@ -24,7 +24,7 @@ interface Props {
   strip: ReturnType<typeof createStrip>
   row: RefObject<ScrollView | null>
   post: Post
-  look: Look
+  letterStyles: LetterStyles
 }
 
 function fingerOf({ nativeEvent }: GestureResponderEvent) {
@@ -33,7 +33,7 @@ function fingerOf({ nativeEvent }: GestureResponderEvent) {
 }
 
 /** The pages side by side. The row is as long as the whole book, and only the pages at hand are in it. */
-export function Strip({ reader, strip, row, post, look }: Props) {
+export function Strip({ reader, strip, row, post, letterStyles }: Props) {
   const { pages, size, index } = useStore(reader.book)
   const listening = useStore(reader, (state) => state.listening)
   const covered = useStore(reader.discussion, (state) => state.open)
@@ -98,7 +98,7 @@ export function Strip({ reader, strip, row, post, look }: Props) {
           last={from + nth === pages.length - 1}
           width={size.width}
           post={post}
-          look={look}
+          letterStyles={letterStyles}
           onDiscuss={strip.openDrawer}
           onListen={listening ? undefined : listen}
         />
@@ -124,7 +124,7 @@ const SamePage = memo(Page)
 
 /** A page in its place. It sinks back a little and darkens as it leaves. */
 const Leaf = memo(function Leaf({ at, open, near, scrollX, onTurn, ...page }: LeafProps) {
-  const { width, look, first } = page
+  const { width, letterStyles, first } = page
   const { sunk, veiled } = useMemo(() => {
     if (!near) return AWAY
     const inputRange = [at - 1, at, at + 1].map((place) => place * width)
@@ -147,7 +147,7 @@ const Leaf = memo(function Leaf({ at, open, near, scrollX, onTurn, ...page }: Le
     <View aria-hidden={!open} testID={`page ${at + 1}`} style={[styles.leaf, paging.page, { left: at * width, width }]}>
       <Animated.View style={[styles.fill, sunk]}>
         <SamePage {...page} />
-        <View style={[styles.spine, { backgroundColor: look.edge }]} />
+        <View style={[styles.spine, { backgroundColor: letterStyles.edge }]} />
         <Animated.View style={[styles.veil, veiled]} />
       </Animated.View>
       {paging.edgesTurn && !first && edge(-1)}

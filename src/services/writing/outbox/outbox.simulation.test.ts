@@ -1,6 +1,6 @@
+import { onPhones, type SentRequest, type SimulatedPhone } from '@testing/simulatedPhone'
 import { test } from 'vitest'
 import { fieldsOf, parseJson } from '@/lib/shape'
-import { onPhones, type SentRequest, type SimulatedPhone } from '../../../../scripts/simulatedPhone'
 import { decoded, FOLDER, openDesk, QUEUE_KEY } from './outbox.testing'
 
 // The real outbox and sign-in against the stand-in server. Members share a phone: they type, speak, import,

@@ -1,6 +1,6 @@
+import { onPhones, type SimulatedPhone } from '@testing/simulatedPhone'
 import { expect, test } from 'vitest'
 import { fieldsOf, parseJson } from '@/lib/shape'
-import { onPhones, type SimulatedPhone } from '../../../../scripts/simulatedPhone'
 import { FOLDER, openDesk, QUEUE_KEY } from './outbox.testing'
 
 /** Long enough for a few requests, and shorter than the first retry. */

@@ -1,5 +1,5 @@
+import type { SimulatedPhone } from '@testing/simulatedPhone'
 import type { Files } from '@/platform/contract'
-import type { SimulatedPhone } from '../../../../scripts/simulatedPhone'
 import { createApp } from '../../../../server/app'
 import { hearingOf } from '../../../../server/hearing'
 import { bodyOf } from '../../../../server/http'

@@ -5,7 +5,7 @@ import { getFaceLog } from '@/companion/mascot/faceLog'
 import { Avatar } from '@/components/basic/Avatar'
 import { Icon, type IconName } from '@/components/basic/Icon'
 import type { DineMode } from '@/constants/dineMode'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { memberLine, recentLines } from './lines'
 

@@ -12,7 +12,7 @@ export const packet = {
   ink: '#A5432B',
 } as const
 
-export const packetLook = StyleSheet.create({
+export const packetStyles = StyleSheet.create({
   paper: { backgroundColor: packet.paper, borderColor: packet.paperEdge },
   eyebrow: { color: packet.ink, fontSize: 11, lineHeight: 16, letterSpacing: 1 },
   pressed: { opacity: 0.75 },

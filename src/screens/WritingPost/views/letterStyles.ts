@@ -1,16 +1,16 @@
 import { useMemo } from 'react'
 import { StyleSheet } from 'react-native'
-import { food } from '@/constants/foodLook'
+import { food } from '@/constants/foodStyles'
 import { NIGHT, PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { readingFontFamily, useReadingFonts } from '@/services/writing/readingFonts'
 import type { Reader } from '../reader/reader'
 
-export type Look = ReturnType<typeof useLook>
+export type LetterStyles = ReturnType<typeof useLetterStyles>
 
 /** The paper of the hour and the hand that the letter is written in. */
-export function useLook(reader: Reader) {
+export function useLetterStyles(reader: Reader) {
   const night = useStore(reader, (state) => state.night)
   const fontFamily = readingFontFamily(
     useStore(reader, (state) => state.font),
@@ -22,4 +22,4 @@ export function useLook(reader: Reader) {
   )
 }
 
-export const { pressedLook } = StyleSheet.create({ pressedLook: { opacity: 0.6 } })
+export const { pressedStyle } = StyleSheet.create({ pressedStyle: { opacity: 0.6 } })

@@ -4,7 +4,7 @@ import { radii } from '@/constants/theme'
 
 export type TalkVariant = 'dark' | 'glass' | 'wechat' | 'pine'
 
-interface Look {
+interface BarStyle {
   talk: ViewStyle
   recording: ViewStyle
   /** Colour of the icon and the label. */
@@ -28,7 +28,7 @@ const SEND = '松开 发送'
 
 const round = (size: number) => ({ width: size, height: size, borderRadius: size / 2 })
 
-const glass: Look = {
+const glass: BarStyle = {
   talk: {
     height: 52,
     borderRadius: radii.md,
@@ -46,7 +46,7 @@ const glass: Look = {
   recordingLabel: SEND,
 }
 
-export const LOOKS: Record<TalkVariant, Look> = {
+export const BAR_STYLES: Record<TalkVariant, BarStyle> = {
   dark: {
     talk: { height: 56, borderRadius: 26, backgroundColor: '#1D1A17' },
     recording: { backgroundColor: '#4A3626' },

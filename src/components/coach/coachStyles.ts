@@ -10,7 +10,7 @@ export const DARK = '#1D1A17'
 export const ON_DARK = '#F7F0E1'
 
 /** What the body cards and the coach screen have in common. */
-export const coachLook = StyleSheet.create({
+export const coachStyles = StyleSheet.create({
   title: { color: PAPER.ink, fontSize: 16, lineHeight: 23, fontWeight: '700' },
   text: { color: PAPER.ink, fontSize: 14, lineHeight: 22 },
   note: { color: PAPER.inkSoft, fontSize: 13, lineHeight: 20 },

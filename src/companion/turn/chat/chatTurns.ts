@@ -2,7 +2,7 @@ import { stillSame } from '@/lib/stillSame'
 import { identityNow } from '@/services/account/auth'
 import { createTurns } from '../latestTurn'
 import type { Floor } from '../speechQueue'
-import type { Turn } from './turn'
+import type { Turn } from './halves'
 
 /** The chat's turns, one after another: each ends the one before it. */
 export function createChatTurns(onBusy: (busy: boolean) => void) {

@@ -33,7 +33,7 @@ const NIGHT: typeof DAY = {
   tile: '#265440',
 }
 
-export const lookOf = (night: boolean) => (night ? NIGHT : DAY)
+export const stageStylesOf = (night: boolean) => (night ? NIGHT : DAY)
 
 export const circle = (size: number) => ({ width: size, height: size, borderRadius: size / 2 })
 

@@ -9,7 +9,7 @@ export const QUIET_INK = '#5F6C64'
 export const GO_GREEN = '#2E7D4F'
 
 /** What all cards have in common: a `frame` in one of the tones, a `title`, a `note`. */
-export const cardLook = StyleSheet.create({
+export const cardStyles = StyleSheet.create({
   frame: { gap: 10, padding: 12, borderRadius: radii.md, borderWidth: 1, borderColor: colors.line },
   soft: { backgroundColor: colors.panelSoft },
   plain: { backgroundColor: colors.panel },

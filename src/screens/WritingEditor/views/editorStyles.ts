@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
-import { buttonLook } from '@/components/writing/WritingButton'
-import { food } from '@/constants/foodLook'
+import { buttonStyles } from '@/components/writing/WritingButton'
+import { food } from '@/constants/foodStyles'
 import { PAPER, READING_FONT, READING_TEXT } from '@/constants/reading'
 import { radii } from '@/constants/theme'
 import { growingField } from '@/platform/views/growingField'
@@ -18,8 +18,8 @@ export const TITLE_LENGTH = 60
 /** The hand that letters are written in, once it is loaded. */
 export const useHand = () => readingFontFamily(READING_FONT, useReadingFonts())
 
-export const look = StyleSheet.create({
-  ...buttonLook,
+export const editorStyles = StyleSheet.create({
+  ...buttonStyles,
   paper: { paddingHorizontal: 22, paddingVertical: 16, borderRadius: radii.sm },
   titleField: {
     paddingHorizontal: 0,
