@@ -55,7 +55,7 @@ export function buildWeb(): string {
   const stampFile = join(dir, '.stamp')
   const stamp = stampOfSources()
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return dir
-  console.log('正在打包网页版，约十几秒……')
+  console.log('Building the browser version, in about fifteen seconds…')
   exportWeb(dir)
   markSharedScriptLate(join(dir, 'index.html'))
   writeFileSync(stampFile, stamp)

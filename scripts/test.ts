@@ -68,7 +68,7 @@ async function journeys(): Promise<Count> {
 function ensureBrowser(): boolean {
   if (findChromium()) return true
   if (process.getuid?.() === 0) {
-    console.log('没有 Chromium，正在安装 Debian 的包……')
+    console.log('No Chromium here: installing the Debian package…')
     spawnSync('sh', [
       '-c',
       'apt-get update && DEBIAN_FRONTEND=noninteractive apt-get install -y chromium fonts-noto-cjk fonts-noto-color-emoji',

@@ -70,7 +70,7 @@ export async function createApp({
   app.setErrorHandler((error, _request, reply) => {
     if (error instanceof Refusal) return sendRefusal(reply, error)
     const { statusCode = 500, message } = error as { statusCode?: number; message: string }
-    if (statusCode >= 500) world.say(`出错了：${message}`)
+    if (statusCode >= 500) world.say(`Error: ${message}`)
     return sendRefusal(reply, new Refusal(statusCode, statusCode >= 500 ? '服务器出了点岔子' : message))
   })
 

@@ -13,10 +13,10 @@ export async function startServer(webDir?: string) {
     await app.listen({ port, host })
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
-    console.error(`端口 ${port} 已经被占用，换一个再试，例如 PORT=${port + 1} npm start`)
+    console.error(`Port ${port} is taken. Try another, such as PORT=${port + 1} npm start`)
     process.exit(1)
   }
-  console.log(`岚禾在 http://${host === '0.0.0.0' ? '127.0.0.1' : host}:${port}`)
+  console.log(`岚禾 is at http://${host === '0.0.0.0' ? '127.0.0.1' : host}:${port}`)
 }
 
 if (process.argv[1]?.endsWith('server/main.ts')) void startServer(process.env.WEB_DIR)

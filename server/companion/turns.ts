@@ -105,7 +105,7 @@ export async function* tell(world: World, asking: Asking): AsyncGenerator<string
   try {
     yield* tellTurn(world, asking)
   } catch (error) {
-    world.say(`豆卷没答上来：${error instanceof Error ? error.message : error}`)
+    world.say(`豆卷 failed to answer: ${error instanceof Error ? error.message : error}`)
     yield event({ type: 'error', error: '豆卷走神了，再说一遍？' })
   }
 }

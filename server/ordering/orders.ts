@@ -244,7 +244,7 @@ export function placeOrder(world: World, member: Member | null, key: string, wan
     }
     setTimeout(giveUp, UNPAID_LASTS_MS).unref()
   }
-  world.say(`${order.pickup_no} 号单：${items.map(({ name, qty }) => `${name}×${qty}`).join('、')}`)
+  world.say(`Order ${order.pickup_no}: ${items.map(({ name, qty }) => `${qty} ${name}`).join(', ')}`)
   return order
 }
 

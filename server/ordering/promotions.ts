@@ -79,7 +79,7 @@ function joinGroup(world: World, inviter: Member): void {
   const gifts = giftsOf(inviter)
   if (world.now() - gifts.groupFullAt < NEXT_GROUP_AFTER_MS || ++gifts.joined < GROUP_SIZE) return
   Object.assign(gifts, { joined: 0, groupFullAt: world.now() })
-  world.say(`${inviter.name}拼成了。试用服务器的菜单上没有霸王餐，这一顿只能先欠着`)
+  world.say(`${inviter.name} has a full group. The free meal is not on this server's menu, so it stays owed`)
 }
 
 /** How far someone has come with bringing friends; a guest stands at the beginning. */

@@ -46,7 +46,7 @@ export function shownEntry(world: World, id: string | undefined): Entry {
 }
 
 export function noteReport(world: World, entry: Entry, member: Member | null, reason: string) {
-  world.say(`有人举报 ${entry.review.name} 的晒单：${reason}`)
+  world.say(`Somebody reported the review of ${entry.review.name}: ${reason}`)
   if (!member) return
   entry.reporters = new Set(entry.reporters).add(member.id)
   if (entry.reporters.size >= REPORTS_TO_HIDE) entry.status = 'hidden'

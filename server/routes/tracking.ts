@@ -30,7 +30,7 @@ export function addTracking(app: FastifyInstance, world: World) {
     const { type, detail } = bodyOf(request)
     lines.push({ type, detail })
     lines.splice(0, lines.length - KEPT)
-    world.say(`手机说 ${type}：${detail}`)
+    world.say(`The phone says ${type}: ${detail}`)
     return { ok: true }
   })
 }

@@ -122,6 +122,6 @@ export function adopt(world: World, id: string | undefined) {
 export function report(world: World, member: Member, id: string | undefined) {
   const { reportedBy, recipe } = entryOf(world, id)
   reportedBy.add(member.id)
-  world.say(`本事「${firstTrigger(recipe)}」被 ${reportedBy.size} 人举报`)
+  world.say(`The skill 「${firstTrigger(recipe)}」 was reported by ${reportedBy.size}`)
   return { ok: true }
 }

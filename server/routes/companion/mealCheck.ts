@@ -24,7 +24,7 @@ function tipFor({ kcal, protein }: MealEstimate, leftKcal: number | null): strin
 }
 
 export function addMealCheck(app: FastifyInstance, world: World) {
-  world.say('这台服务器认不出饭：每张照片对应几样常吃的，同一张总是同一顿')
+  world.say('This server knows no food: each photo stands for a few common dishes, the same one always for the same')
 
   app.post('/api/doujuan/meal-check', async (request) => {
     const body = bodyOf(request)

@@ -6,7 +6,8 @@ import type { World } from '../../world'
 
 export function addSpeech(app: FastifyInstance, world: World) {
   world.say(
-    '这台服务器听不懂录音：不管说什么，都当成那一页的下一句样句。想让它听见哪句，就 POST /control/hear {"text": "……"}',
+    'This server can not hear: whatever you say, it takes for the next sample sentence of the screen. ' +
+      'To choose one: POST /control/hear {"text": "……"}',
   )
 
   app.get('/api/tts', async (request, reply) => {

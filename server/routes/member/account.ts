@@ -41,7 +41,7 @@ export function addAccount(app: FastifyInstance, world: World) {
     if (wait > 0) throw new Refusal(429, `发得太快了，${wait} 秒后再试`, 'TOO_SOON', { retry_after_seconds: wait })
     const code = String(randomInt(100_000, 1_000_000))
     world.codes.set(phone, { code, sentAt: world.now() })
-    world.say(`短信给 ${phone}：验证码 ${code}，5 分钟内有效`)
+    world.say(`SMS to ${phone}: code ${code}, good for 5 minutes`)
     return { ok: true, retry_after_seconds: RESEND_AFTER_S }
   })
 

@@ -53,7 +53,7 @@ export function addSocial(app: FastifyInstance, world: World) {
       throw new Refusal(400, '举报的对象或原因不对', 'BAD_REPORT')
     }
     reportsOf(world).push(report)
-    world.say(`${member.name} 举报了 ${report.target_type} ${report.target_id}：${report.reason}`)
+    world.say(`${member.name} reported ${report.target_type} ${report.target_id}: ${report.reason}`)
     return { ok: true }
   })
 

@@ -6,7 +6,7 @@ import type { World } from '../../world'
 const PROPOSED = 3
 
 export function addPhotoMatch(app: FastifyInstance, world: World) {
-  world.say('这台服务器看不见照片：不管拍什么，都从菜单上依次往下报三道菜')
+  world.say('This server sees no photos: whatever one shows, it names the next three dishes of the menu')
   let next = 0
 
   app.post('/api/doujuan/photo-match', async (request) => {

@@ -11,7 +11,7 @@ const COUPON = /(?<!\d)\d{12}(?!\d)/g
 const MEALS = ['set_naipi', 'set_chuanr']
 
 export function addRedeem(app: FastifyInstance, world: World) {
-  world.say('抖音券在这里随便编：任何 12 位数字都是一张没用过的券，每张只能兑换一次')
+  world.say('Make up coupons as you like: any 12 digits are one, good for one use')
   const used = new Set<string>()
 
   const cook = (member: Member, code: string): Order => {
