@@ -16,7 +16,7 @@ import { PRE_ORDERS } from './themes/preOrders'
 import { ABOUT_ME, smallTalk, TALK } from './themes/talk'
 import { WEATHER } from './themes/weather'
 
-// What the companion makes of a sentence. It says only what it did; what is the phone's to do, the phone tells.
+// The companion's answer to a sentence. It tells only what the server did; the phone tells what the phone did.
 
 /** The first that answers counts. Errands go before the basket: 提醒我买牛奶 orders no milk. */
 const INTENTS: Intent[] = [

@@ -10,7 +10,7 @@ export type Phone = ReturnType<typeof phoneOf>
 export type Body = ReturnType<typeof bodyOf>
 
 const bodyOf = (body: Fields) => ({
-  /** One for each day that has one, oldest first. */
+  /** One weight for each day with a weigh-in, oldest first. */
   weights: listOf(body.weights14).flatMap((kg) => numberOf(kg) ?? []),
   latestDay: textOf(body.latestDay),
   firstKg: numberOf(body.firstKg),
@@ -49,7 +49,7 @@ export function phoneOf(given: unknown, typed: string, serverNow: number, keptCa
   const alarm = fieldsOf(context.alarm)
   const bodyShared = context.bodyShared === true
   const minor = context.minor === true
-  // The record comes only with words about the body. When it is missing even then, it is empty.
+  // The phone sends the body record only with words about the body. When they come without one, it is empty.
   const knowsBody = isFields(context.body) || (bodyShared && !minor && bodyTurn(typed))
   return {
     ...clockOf(textOf(context.now), serverNow),

@@ -48,18 +48,18 @@ export interface Asked {
   world: World
   cart: Cart
   text: string
-  /** It came as a recording, as it does in a call. */
+  /** The sentence came as a recording, as it does in a call. */
   spoken: boolean
   member: Member | null
   phone: Phone
-  /** Those of the member's own companion; a guest's has none. */
+  /** What the member has taught their own companion; a guest's has learnt nothing. */
   habits: Persona
   question?: Question
   /** Null for a city that the weather does not know. */
   forecastOf(city: string): Promise<Forecast | null>
 }
 
-/** Nothing at all leaves the sentence to the next intent. */
+/** An intent that gives no answer leaves the sentence to the next one. */
 export type Intent = (asked: Asked) => Heard | Promise<Heard>
 type Heard = Answer | null | undefined | false
 
@@ -86,13 +86,13 @@ export const action = ({ world }: Asked, type: string, payload: object): Action 
 
 export const EXEC = 'companion.exec'
 
-/** Work for the phone. No model stands behind this server, so what is asked and what is resolved are the same. */
+/** Tells the phone to run a tool. `args` stands for a model's wish, `result` for what came of it: here both are one. */
 export const exec = (asked: Asked, tool: string, fields: object = {}): Action =>
   action(asked, EXEC, { tool, args: fields, result: fields })
 
 /**
- * The phone tells this only once the tool has done it. It judges each clause by its words, so a claim
- * names the tool's topic and never quotes the user, whose words may name another.
+ * The phone shows this line only once the tool has done its work. It finds the tool by the line's words: so name
+ * what was done (闹钟), and never quote the user, whose words may point to another tool.
  */
 export const claim = (tool: string, text: string): Line => ({ text, pending: true, tools: [tool] })
 

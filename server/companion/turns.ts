@@ -149,7 +149,7 @@ async function* tellTurn(world: World, asking: Asking): AsyncGenerator<string> {
   })
 }
 
-/** The same turn in one piece. */
+/** The same turn as one answer, not as a stream of events. */
 export async function wholeReply(world: World, asking: Asking): Promise<object> {
   const { heard, answer, cart } = await turnOf(world, asking)
   const { lines, ...end } = answer

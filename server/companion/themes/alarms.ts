@@ -10,7 +10,7 @@ const ASKS_TIME = /几点.{0,3}(闹钟|叫我)|闹钟.{0,4}几点|有没有闹�
 const KEEPS = /(别|不要|不用)(取消|关|删)/
 const GENTLY = /(轻|小声|温柔)一?点|轻轻|轻声/
 
-/** 十分钟后叫我 and 七点叫我吃药 are meant for once: they are notes. */
+/** 十分钟后叫我 and 七点叫我吃药 ask for one call, not for every day: they become notes. */
 export const CALLS_ONCE = /(分钟|小时)之?后.{0,2}[叫喊]我|[点半分][叫喊]我[去吃喝开关拿取收做买接]/
 
 function set(asked: Asked, { hour, minute, bed }: WakeTimes): Answer {
@@ -43,12 +43,12 @@ const setOrCancel: Intent = (asked) => {
   const plan = parseWake(text)
   if (plan) return plan.off ? cancel(asked, kindOf(plan)) : set(asked, plan)
   if (KEEPS.test(text)) return say('alarm', ['好，我不动它。'])
-  // 提醒我明天取消闹钟 leaves it alone today.
+  // 提醒我明天取消闹钟 is a note for tomorrow: the alarm stays.
   if (!isUnclearWake(text) || butlerIntent(text) === 'note' || !/[叫喊]|闹钟|睡/.test(text)) return null
   return say('alarm', ['这句我没听准，闹钟先不动。', '是要改时间，还是不用叫了？'], { asks: { about: 'wake' } })
 }
 
-/** Beside a time, the word 闹钟 would be taken for the claim that one was set just now. */
+/** The lines leave out 闹钟: beside a time, the phone would take it for the claim that one was set just now. */
 const tellTimes: Intent = ({ phone: { wake, bed, mayNotify } }) => {
   const times = [wake && `${wake} 起床`, bed && `${bed} 睡觉`].filter(Boolean).join('，')
   if (!times) return say('alarm', ['现在没有闹钟。', '想几点起？'], { asks: { about: 'wake' } })

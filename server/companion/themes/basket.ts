@@ -24,7 +24,7 @@ function tellTotal(asked: Asked): string {
   return `${hasGift ? '减去薯条的优惠，' : ''}${asked.member ? '会员价' : '现在'}一共 ${yuan(total)}。`
 }
 
-/** At list prices: on this card the phone works out a member's itself. */
+/** The basket's card has list prices: the phone works out a member's price itself. */
 function basketCard(asked: Asked): Action {
   const items = linesOf(asked.world, asked.cart)
   const total = toTheCent(items.reduce((sum, line) => sum + (line.price ?? 0) * line.qty, 0))
@@ -50,7 +50,7 @@ function clear(asked: Asked): Answer {
   return say('cart', ['篮子清空了。', aside(asked, '想好了再叫我。')])
 }
 
-/** Gives the line that tells what came of it. */
+/** Changes the basket by one wish, and gives the line that tells what came of it. */
 function grant({ world, cart }: Asked, { dish, kind, count }: Wish): { line: string; added?: boolean } {
   const had = cart.quantities.get(dish.id) ?? 0
   if ((kind === 'less' || kind === 'remove') && !had) return { line: `篮子里没有${dish.name}。` }
@@ -68,7 +68,7 @@ function grant({ world, cart }: Asked, { dish, kind, count }: Wish): { line: str
 
 export function changeBasket(asked: Asked): Answer | null {
   const { world, cart, text } = asked
-  // 羊肉焖面不要放辣 takes no noodles out.
+  // The 不要 of 羊肉焖面不要放辣 takes no noodles out of the basket.
   const wanted = text.replace(TASTE, '')
   const changes = readWishes(wanted, kitchenOf(world).dishes).filter(({ kind }) => kind !== 'ask' && kind !== 'name')
   if (!changes.length) return null
@@ -82,7 +82,7 @@ export function changeBasket(asked: Asked): Answer | null {
   })
 }
 
-/** What the guest paid for last, as far as the kitchen still has it. Said twice, it is in the basket once. */
+/** What the guest paid for last, as far as the kitchen still has it. Asking twice adds it only once. */
 function sameAgain(asked: Asked): Answer {
   const { world, member, cart } = asked
   if (!member) return signInFirst(asked, '登录了我才知道你上回吃的啥。')
@@ -175,7 +175,7 @@ export const BASKET: Intent[] = [
   when(/(做好|出餐)了?就?(提醒|叫|喊|告诉)我|帮我盯/, watchOrder),
 ]
 
-/** Without a dish: what is in the basket, or what the menu costs. */
+/** For a question that names no dish: what the basket costs, or else the menu. */
 const tellPrices: Intent = (asked) => {
   if (asked.cart.quantities.size && !/便宜|贵|人均/.test(asked.text)) return tellBasket(asked)
   const priceOfDish = ({ id, price }: Dish) => priceFor(asked, id, price ?? 0)

@@ -28,7 +28,7 @@ const askConsent = (asked: Asked): Answer =>
     actions: [action(asked, 'body.consent', {})],
   })
 
-/** The record comes only with some words; `example` has them. */
+/** The phone sends the record only with some words; `example` is a sentence that has them. */
 const withoutRecord = (asked: Asked, example: string): Answer =>
   asked.phone.bodyShared ? say('body', [`这句话没带着你的记录来，打一句「${example}」试试。`]) : askConsent(asked)
 
@@ -54,7 +54,7 @@ function logMeal(asked: Asked, meal: MealEstimate, corrects = false): Answer {
   return done(asked, 'log_meal', fields, corrects ? '好，我改。' : '吃好了就好。', '这顿饭记上了。', [card])
 }
 
-/** 吃了碗面，再来杯奶茶 */
+/** 吃了碗面，再来杯奶茶 logs a meal and also orders; `rest` is the order. */
 function alsoOrder(asked: Asked, logged: Answer, rest = ''): Answer {
   const ordered = changeBasket({ ...asked, text: rest })
   if (!ordered) return logged

@@ -9,7 +9,7 @@ import type { Body } from '../context'
 
 const BARS = 14
 
-/** With `kg`, as it will be once that is today's weight. */
+/** `kg` is a weight that the phone has yet to store; the card already counts it as today's. */
 export function weightPayload(body: Body, now: number, kg?: number) {
   const weighedToday = body.latestDay === dayKey(now)
   const weights = kg ? [...body.weights.slice(0, weighedToday ? -1 : undefined), kg] : body.weights
@@ -29,7 +29,7 @@ export function planPayload(body: Body | null, now: number, { moves, ...plan }: 
   return { ...plan, moves: texts, trained: body?.trainedToday ?? false }
 }
 
-/** Today's totals where they are known; with `meal`, as they will be once it is in. */
+/** Today's totals where they are known. `meal` is yet to be stored; the totals already count it. */
 export function mealPayload(body: Body | null, meal?: MealEstimate, corrects = false) {
   if (!body || body.todayKcal === null) return { ...meal }
   return {
@@ -41,7 +41,7 @@ export function mealPayload(body: Body | null, meal?: MealEstimate, corrects = f
   }
 }
 
-/** The weights come without their days: only those of this week and of an unbroken run can be placed. */
+/** The phone sends the weights without their days: only this week's and those of an unbroken run can be dated. */
 export function weekPayload(body: Body, now: number, paused: boolean, mealDays: number) {
   const lastDay = body.latestDay === dayKey(now) ? 0 : -1
   const weights = [...body.weights]

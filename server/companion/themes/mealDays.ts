@@ -8,7 +8,7 @@ import type { Asked } from '../reply'
 
 const DAYS_BACK = [0, 1, 2, 3, 4, 5, 6]
 
-/** They belong to whoever owns the basket. */
+/** The days belong to whoever owns the basket. */
 const daysOf = keptFor<Cart, Set<string>>(() => new Set())
 
 export const noteMealDay = ({ cart, phone }: Asked): void => void daysOf(cart).add(dayKey(phone.now.getTime()))

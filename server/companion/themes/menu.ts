@@ -10,7 +10,7 @@ import { dishesIn } from '../wishes'
 
 const HUNGRY = /推荐|好吃|[吃喝]点?(啥|什么)|饿|还没吃|招牌|有(啥|什么)|几?个人.{0,3}[吃点]/
 export const NO_MILK = /(奶|乳).{0,4}(过敏|不耐)|过敏.{0,6}(奶|乳)/
-/** A glass of beer is nothing for them. */
+/** Who says one of these is offered no beer. */
 const NO_ALCOHOL = /孩|娃|宝宝|开车|怀孕|酒精/
 const OFFERED = 4
 
@@ -38,7 +38,7 @@ export const choicesCard = (asked: Asked, title: string, dishes: Dish[], more: o
       price,
       description: story,
       image: images?.[0],
-      // By these the phone keeps dairy from someone who is allergic to it.
+      // The phone reads these to hide dairy from someone who is allergic to it.
       ingredients: contains,
     })),
     ...more,
@@ -59,7 +59,7 @@ export const tellOfDishes: Intent = (asked) => {
   return say('dish', lines, { actions: onSale.length ? [choicesCard(asked, '来一份？', onSale)] : [] })
 }
 
-/** A few of these dishes that the guest can have: what a member likes, and others every hour. */
+/** A few of these dishes that the guest can have: first what a member likes, then some that change every hour. */
 export function pickDishes({ world, text, cart, member, phone }: Asked, dishes: Dish[]): Dish[] {
   const avoided = [...cart.avoids]
   if (NO_MILK.test(text)) avoided.push('奶')

@@ -8,7 +8,7 @@ import { CALLS_ONCE } from './alarms'
 
 // Notes and people's yearly dates. The phone keeps them, and names the newest with each request.
 
-/** The phone names no more of each; there may be others. */
+/** The phone sends no more than this many notes, and as many people; there may be others. */
 const MOST_NAMED = 6
 
 const LIST = /记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)/
@@ -22,7 +22,7 @@ const keepPerson: Intent = (asked) => {
   return say('note', lines, { actions: [exec(asked, 'remember_note', { title: `${name}的${kind}`, person })] })
 }
 
-/** 十分钟后叫我 says no more than that. */
+/** 十分钟后叫我 becomes 十分钟后提醒我起来, so that the note has something to say. */
 const asReminder = (text: string) =>
   CALLS_ONCE.test(text) ? text.replace(/[叫喊]我(一下|一声)?[。！!]?$/, '叫我起来').replace(/[叫喊]我/, '提醒我') : text
 
@@ -71,7 +71,7 @@ const forget: Intent = (asked) => {
   })
 }
 
-/** On a card: read out, a note such as 关了火再走 would pass for a claim. */
+/** The notes stand on a card: in a spoken line, 关了火再走 would pass for a claim. */
 const list: Intent = (asked) => {
   const { wake, bed, notes, people, city } = asked.phone
   const rows = [

@@ -3,7 +3,7 @@ import { negatedIn } from '@/companion/language/stance'
 import { OTHER_APPS as APPS } from '@/constants/otherApps'
 import { type Answer, type Asked, claim, exec, type Intent, say } from '../reply'
 
-// Other apps on the phone. It opens them with everything filled in, and tells that in words of its own.
+// Other apps on the phone. The phone opens them with everything filled in, and says so in its own words.
 
 const NUMBER = /\d[\d -]{1,16}\d/
 const SHOPS = ['jd', 'taobao', 'pdd']

@@ -82,7 +82,7 @@ const openOwn =
 
 const MENU_WORDS = /菜单|菜谱|[点订]餐|[点订]菜|点单|\b(menu|order|food|eat|hungry)\b/i
 
-/** Anywhere in a sentence, so this comes after whatever listens more closely. */
+/** Finds 菜单 anywhere in a sentence, so it comes after the intents that want more exact words. */
 export const openMenu = when(
   MENU_WORDS,
   ({ text }) => !negatedIn(text, MENU_WORDS) && say('page', ['菜单给你翻开了。'], { nav: 'Menu' }),
@@ -102,7 +102,7 @@ export const PAGES: Intent[] = [
 
 // What only the face screen does. It takes these sentences without the server, so they never come back from there.
 
-/** A lesson names reminders, pages and dishes that are not meant for now. */
+/** 以后我说开饭，你就打开菜单 opens nothing now: a lesson goes before the intents that would obey its words. */
 export const lesson = when(/^以后我说.{1,14}你就/, (asked) => onFace(asked, '这个得当面学。', asked.text))
 
 export const FACE_ONLY: Intent[] = [

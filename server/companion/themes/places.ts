@@ -51,7 +51,7 @@ export const PLACES: Intent[] = [
   when(/(店|岚禾)在哪|店的?地址|怎么去(店|岚禾)|(店里?|岚禾)怎么走/, (asked) => showStore(asked)),
 ]
 
-/** By words that also stand in talk of other things, so these come late. */
+/** The words of these intents also stand in talk of other things, so they come late. */
 export const ABOUT_STORE: Intent[] = [
   when(/开门|关门|关店|打烊|营业|几点(开(?!始)|关)|what time|\b(are you open|opening|close)/i, tellHours),
   when(

@@ -8,7 +8,7 @@ import { countText, readWishes } from '../wishes'
 // A meal booked ahead. The phone reminds of it when it is due; this kitchen cooks only what was paid for.
 
 const MINUTE_MS = 60_000
-/** Without a time: soon enough to wait for the reminder, and late enough for the phone to set one. */
+/** When no time is named: soon enough to wait for the reminder, and late enough for the phone to set one. */
 const TRIAL_MS = 2 * MINUTE_MS
 const USUAL = '一份咸奶茶、一份黄油果条'
 
@@ -22,7 +22,7 @@ interface Booking {
   dishes: string
 }
 
-/** They belong to whoever owns the basket. */
+/** The bookings belong to whoever owns the basket. */
 const bookingsOf = keptFor<Cart, Set<Booking>>(() => new Set())
 
 const coming = (cart: Cart, nowIso: string) =>
@@ -53,7 +53,7 @@ const book: Intent = (asked) => {
   })
 }
 
-/** The one that was booked last. */
+/** Cancels the meal that was booked last. */
 const cancel: Intent = (asked) => {
   const { cart, phone, text } = asked
   if (/(别|不要|不用)取消/.test(text)) return say('pre-order', ['好，我不动它。'])

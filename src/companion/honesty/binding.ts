@@ -134,7 +134,7 @@ function topicsOf(piece: string, receipts: readonly ExecReceipt[]): Topics {
   return { named: [...backed, ...unbacked], unbacked }
 }
 
-/** 闹钟定了 and 闹钟交给我 are relied on as much as 闹钟定好了. */
+/** People rely on 闹钟定了 and 闹钟交给我 as much as on 闹钟定好了. */
 const ALSO_RELIED_ON = /(?<![忘决稳])[记录定设排存改]了|交给我|包在我/
 
 /** What follows 也 or 还有 in advice: 晚饭也少吃点, 还有记得吃早饭. */
@@ -188,8 +188,8 @@ export function bindSentences(claims: readonly string[], receipts: readonly Exec
     else bound.dropped.push({ text, why: templated ? 'phone_templated' : 'no_topic' })
   }
 
-  // Beside a deed that was done, or is owned up to, friendly words deny nothing. Alone they may be all that the
-  // user heard of a deed that never came.
+  // 早点睡觉 names a deed and claims none. When the user hears of another deed, done or failed, such talk is dropped
+  // in silence. Alone it may stand for a deed that never came, and the user is told so.
   const answered = receipts.some(({ ok }) => ok) || bound.dropped.some(({ why }) => why === 'no_receipt')
   for (const { text, topic } of talk) {
     bound.dropped.push(answered ? { text, why: 'no_topic' } : { text, why: 'no_receipt', topic })

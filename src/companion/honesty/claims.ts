@@ -66,7 +66,7 @@ const reportsWork = (sentence: string) =>
   TOPIC_WORDS.test(sentence) &&
   (!/[?？]$/.test(sentence) || FIRM_DONE_WORDS.test(sentence))
 
-/** That the kitchen 关了 at nine is no work of the companion's. */
+/** 厨房九点关了 tells of the kitchen, not of something that the companion switched off. */
 function withoutClosingTimes(sentence: string): string {
   if (!sentence.includes('关了')) return sentence
   return sentence.replace(CLAUSE, (clause) =>

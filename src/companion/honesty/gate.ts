@@ -38,7 +38,7 @@ function judge(clause: string, expected: readonly string[], inHeldLine: () => bo
   if (isAskClause(clause)) return 'kept'
   const isTail = isPhoneTail(expected, clause)
   if (isPhoneClaim(clause)) return isTail || expected.includes(clausePhoneType(clause)) ? 'tail' : 'miss'
-  // Before the tails, which are spoken unchecked when their action does not come: 买牛奶记下了 needs its receipt.
+  // Asked before `isTail`, since tails are spoken unchecked when no action comes: 买牛奶记下了 needs its receipt.
   if (isCompletionSpeech(clause) && !hasServerTopicOnly(clause)) return 'done'
   if (isTail) return 'tail'
   // In a line that is known to be about unfinished work, naming the work is enough.

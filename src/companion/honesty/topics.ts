@@ -9,7 +9,7 @@ const ALARM_WORDS = '叫你(?!称)|叫醒|起床|闹钟|睡前提醒|提醒你(�
 // decides, so that no part of a clause is searched more than once.
 const REMINDS_OF_A_THING = '提醒你(?![^，。！!？?]*?(睡|起床|叫醒|上床|躺下|休息|提醒你))'
 
-/** Topics of one group are named by the same words; which of them a claim means, its binding tells. */
+/** Topics of one group are named by the same words; `binding.ts` finds out which of them a claim means. */
 export const TOPIC_TABLE = [
   {
     topic: 'keep_letter',
@@ -64,7 +64,7 @@ type Row = (typeof TOPIC_TABLE)[number]
 
 export interface TopicGroup {
   id: Row['group']
-  /** As the user hears it; that of its first topic. */
+  /** What the user hears the group called: the name of its first topic. */
   name: string
   tools: string[]
   words: RegExp

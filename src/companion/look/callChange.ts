@@ -33,12 +33,12 @@ export function takeCall(diff: unknown): CallChange {
   return { before, now: getActivityPref().call }
 }
 
-/** For an undo. A form that the user has chosen since then stays. */
+/** Takes `takeCall` back. A form of address that the user has chosen since then stays. */
 export function giveCallBack(change: CallChange): void {
   if (change && change !== 'refused' && getActivityPref().call === change.now) setCall(change.before)
 }
 
-/** For a way back to any older version, with its change lines: the phone follows if it used what is gone now. */
+/** After a roll-back, with the lines that it changed: if the form of address in use is gone, the phone follows. */
 export function followCall(diff: unknown): void {
   const gone = callIn(diff, '-')
   if (gone && cleanCall(gone) === getActivityPref().call) takeCall(diff)

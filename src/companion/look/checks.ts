@@ -7,7 +7,7 @@ export interface ClientVerifyResult {
   ok: boolean
   /** Each begins with ✓ or ✗. */
   lines: string[]
-  /** What is kept and still changes nothing that the user sees. */
+  /** What was stored, but changes nothing that the user sees yet. */
   waits?: string
 }
 
@@ -34,11 +34,11 @@ export const CALL_REFUSED = '新称呼手机上用不了，还照原来的叫你
 
 const homeOf = (look: unknown) => JSON.stringify(UI.normalize(look).home)
 
-/** No first screen is drawn from the look: a wish about it is kept, and must not be told as done. */
+/** The first screen is not drawn from the look yet: a wish about it is stored, but must not be told as done. */
 const changesHome = ({ ui, ui_changed, previous_ui, before_ui }: RewriteResult) =>
   Boolean(ui) && ui_changed !== false && homeOf(ui) !== homeOf(previous_ui ?? before_ui)
 
-/** The verdict on a rewrite that is on the phone, with what of it has no effect there. */
+/** Adds to the verdict on a rewrite which of its changes have no effect on the phone. */
 export function withWaiting(check: ClientVerifyResult, result: RewriteResult, call: CallChange): ClientVerifyResult {
   const waits = [...(changesHome(result) ? ['首页还没跟着变'] : []), ...(call === 'refused' ? [CALL_REFUSED] : [])]
   return waits.length ? { ...check, waits: waits.join('；') } : check

@@ -49,7 +49,7 @@ export interface OpenRewrite {
 const sheet = createStore<OpenRewrite | null>(null)
 
 let hosted = false
-/** Raised with every opening and closing; steps of an earlier one change nothing any more. */
+/** Raised whenever the sheet opens or closes: steps that began before then change nothing any more. */
 let opening = 0
 let stopReplay = () => {}
 
@@ -61,7 +61,7 @@ export const canUndo = (open: OpenRewrite) =>
   typeof open.result.previous_version === 'number' &&
   (!open.undo || open.undo.state === 'fail')
 
-/** Changes what is open now, and nothing once another was opened or it was closed; false then. */
+/** Gives a function that changes the rewrite now on the sheet. Once that is closed or replaced, it only gives false. */
 function updater() {
   const mine = opening
   return (change: Partial<OpenRewrite>): boolean => {
@@ -87,10 +87,10 @@ async function replay(result: RewriteResult, user: Someone, applying: Promise<Re
 
 interface ChatRewrite {
   user: Someone
-  /** The one under which the chat turn was made. */
+  /** Who was signed in when the chat turn was made. */
   identity?: Identity
   onLine?: (line: string) => void
-  /** False for a user who has turned to something else. */
+  /** Whether to replay it on the sheet: not for a user who has turned to something else. */
   onSheet?: boolean
 }
 

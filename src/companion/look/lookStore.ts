@@ -17,7 +17,7 @@ import { UI } from './lookRules'
 const PREFIX = 'lanhe_ui_spec_v15:'
 
 interface Entry {
-  /** Raised by every sync and by every save that stands on its own: what began earlier is out of date then. */
+  /** Raised by every sync, and by every save outside a sync: whatever began before that is out of date. */
   generation: number
   /** The server's version of the last save that had one. */
   version?: number
@@ -98,7 +98,7 @@ export async function clearUiSpec(user: Someone, { gen }: { gen?: number } = {})
   })
 }
 
-/** For a deleted account. Unlike a sync, it must not keep quiet about a look that stayed. */
+/** For a deleted account. Unlike `clearUiSpec`, it rejects when the look could not be removed. */
 export async function forgetUiSpec(user: Someone): Promise<void> {
   await clearUiSpec(user)
   await storage.remove(keyOf(user))
@@ -145,7 +145,7 @@ export interface RewriteApplyResult {
   client: ClientVerifyResult | null
   /** What to tell the user. */
   line: string | null
-  /** For the undo. */
+  /** The new form of address and the old one, for the undo. */
   call?: CallChange
 }
 

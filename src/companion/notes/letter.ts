@@ -77,7 +77,7 @@ export function trackLetterPerm<Read extends ProfileRead>(user: Someone, read: P
 export interface LetterPermission {
   /** Whether the text may leave the phone; absent when nobody has said. */
   tep?: boolean
-  /** It could not be found out. */
+  /** The phone could not find out whether the text may leave. */
   unknown: boolean
   why: 'text' | 'read' | 'fresh' | 'wait' | 'initial' | 'closure' | 'missing'
 }

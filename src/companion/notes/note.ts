@@ -2,7 +2,7 @@ import { cutText } from '@/lib/text'
 
 // What a phone-only note is, from the user's words to the store's answer.
 
-/** So many notes lie on the phone, and so many go out with one request. */
+/** At most this many notes lie on the phone, and at most this many go out with one request. */
 export const MAX_NOTES = 8
 export const NOTE_LENGTH = 600
 

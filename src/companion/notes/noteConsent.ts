@@ -42,11 +42,11 @@ const THINGS_TO_SEND =
 
 /** The one phrase that counts behind the note's own words, for speech recognition leaves out commas. */
 const BEHIND_NOTE = new RegExp(`可以让${RECIPIENT}知道${ENDING}`)
-/** Someone else's word, a condition, another time, or a no. */
+/** Beside these words nobody consents: they tell of someone else, a condition, another time, or a no. */
 const NOT_PLAIN =
   /[不没未莫甭勿说讲问写听他她谁等明后]|别(?!人)|如果|要是|假如|万一|除非|只有|也许|可能|或许|应该|以后|下[周次]|到时|将来|这[次回]|今天/
 
-/** What such words introduce, or any words with a colon but the request itself, the note only reports. */
+/** Behind 他说, or behind any colon but that of the request (记住：), the note only reports what someone said. */
 const REPORTS =
   /(?:[说讲问写念答唱]|回复|表示|通知|规定|提醒|例如|比如)(?:道|的是?|了|过|着|是|叫)?：?$|^[^记存留]*[：:]$/
 const TAKEN_BACK = everyOf('不[行要许准能对]|别(?!人|的)|算了|开玩笑|反悔|当我没说|说错|作废')

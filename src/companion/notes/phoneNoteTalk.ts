@@ -80,7 +80,7 @@ const OPENINGS = [
   `${JOT}(?:这两样东西|这个物件|这件事|这个)?[，,]?`,
 ].map((form) => new RegExp(form, 'u'))
 
-/** More than the end of a sentence. Of 车停在B2层，只在手机记住吧。 the note is not 吧。 */
+/** A character that can belong to a note. The 吧。 of 车停在B2层，只在手机记住吧。 has none, so it is not the note. */
 const SUBSTANCE = /[^\p{P}\s~～就行好了吧啊呀哦]/u
 
 const denyDraft = (): PhoneNoteDraft => ({ scope: 'deny', deny: true, text: '' })
@@ -98,8 +98,8 @@ function draftOf(scope: 'device' | 'session', note: string, said: string): Phone
     scope,
     text,
     ...(text !== note && { truncated: { kept: text.length, total: note.length } }),
-    // A stored note stays unless the user lets it go; a conversation's note goes unless the user forbids it.
-    // The store asks again what it has of the text, so a note that it would hold back is told as one that stays.
+    // A stored note leaves the phone only if the user allows it; a conversation's note leaves unless they forbid it.
+    // The store tests `text` again before it sends. Testing it here keeps 豆卷 from promising what the store refuses.
     egress: (scope === 'device' ? egress(said) : unopposed(said)) && unopposed(text),
   }
 }
@@ -162,7 +162,7 @@ const REPLACE =
 /** The number of the note that is to make room: 3 for 换掉第三条. */
 export const phoneNoteReplaceOf = (text: string): number | null => cnToNum(REPLACE.exec(text)?.[1])
 
-/** In place of the device line for a note that may leave. */
+/** What 豆卷 answers when the stored note may leave the phone. */
 const mayLeaveReply = (once = false) => `好，记在你手机上了。照你说的，聊天时这条会带给模型${once ? '一次' : ''}。`
 
 export const PHONE_NOTE_REPLY = {

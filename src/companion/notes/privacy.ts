@@ -6,12 +6,12 @@ import { consent } from './noteConsent'
 /** One character of the same phrase. */
 export const PLAIN = '[^，,。！!？?]'
 
-/** 要不要上传 asks, and 不能上传 complains. */
+/** 不要上传 and 别上传 forbid it; 要不要上传 asks, and 不能上传 complains. */
 const FORBID = '(?:(?<!要)不[要许准]|别|甭|莫|勿)(?:再|替我|帮我|给我)?'
 const NOT = `(?:${FORBID}|不[能用让]?)`
 const COMPANIONS_SIDE = '(?:大?模型|大脑|服务[器端]|云(?![南云朵])|AI|ai)'
 
-/** These mean nothing else, whatever the talk is about. */
+/** These always forbid sending, whatever the talk is about. */
 export const STRICT_NO_EGRESS = anyOf(
   `${NOT}(?:上?传|[发送交]|同步|备份|存(?=[到在进]))[给到去进在]{0,2}(?:${COMPANIONS_SIDE}|网上)`,
   `${FORBID}(?:告诉${COMPANIONS_SIDE}|让${COMPANIONS_SIDE}(?:知道|看|收到|记))`,

@@ -9,7 +9,7 @@ import type {
 } from '@/api/tuning'
 import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 
-// The server's records of a user's own companion, shaped so that screens can draw them unasked.
+// The server's records of a user's own companion, shaped so that screens can draw them without a check.
 // Looks pass as they are: the look's own rules judge them.
 
 const text = (value: unknown) => textOf(value) || undefined
@@ -38,7 +38,7 @@ function cardOf(value: unknown): TuningCard | null {
   }
 }
 
-/** null for an answer that says nothing, as a hotel's network gives one. */
+/** null for an answer that holds no record, such as the sign-in page of a hotel's network. */
 export function recordOf(value: unknown): TuningState | null {
   const { v15, version, label, ui, card } = fieldsOf(value)
   if (!(v15 || label || ui || card) && numberOf(version) === null) return null

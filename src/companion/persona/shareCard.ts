@@ -14,7 +14,7 @@ export interface ShareCard {
 
 export interface UndoRecord {
   undone?: boolean
-  /** Of the version that the undo made. */
+  /** The label of the version that the undo made. */
   label?: string
 }
 
@@ -44,7 +44,7 @@ export const SAFE_PHRASE: Readonly<Record<string, Phrase>> = Object.freeze<Recor
   'ui.theme.talk_shape': (shape) => (shape === 'round' ? '我把按钮改圆了' : '我把按钮改方了'),
 })
 
-/** `"ui.theme.base": "dark"` */
+/** A changed field, as the server writes it: `"ui.theme.base": "dark"` */
 const CHANGE = /^"([^"]+)":([\s\S]*)$/
 
 export function safeShareCardOf(result: RewriteResult, undo?: UndoRecord | null): ShareCard {

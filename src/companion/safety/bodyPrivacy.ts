@@ -8,8 +8,8 @@ export const bodyConsentOf = (profile?: { cloudBodyConsent?: unknown } | null): 
   profile?.cloudBodyConsent === true
 
 // What was read about the body goes stale when the record is written or the consent changes. Whoever reads
-// notes these counters first and compares them afterwards. They lie here, below the summary's cache, because
-// the coach and the executor move them and know nothing of a turn.
+// it compares these counters from before and after. They are kept here and not beside the summary's cache in
+// `turn`, because the coach and the executor raise them, and must not import from `turn`.
 let consentEpoch = 1
 let ledgerVersion = 1
 let cacheRound = 1
@@ -53,7 +53,7 @@ function scrubContext(context: Fields, consent: boolean): Fields {
   return consent ? copy : { ...copy, body: null, bodyShared: false }
 }
 
-/** Nobody's words. An id or a recording that happens to hold "5kg" would be ruined by masking. */
+/** These hold no words of the user's. An id or a recording that happens to hold "5kg" would be ruined by masking. */
 const NEVER_MASKED = ['sessionId', 'client_msg_id', 'audio', 'format']
 
 /** A copy of a whole request; without consent its texts are masked and its `context` has no body part. */

@@ -21,7 +21,7 @@ export function isDairyItem(item: unknown): boolean {
   return textOf(warning).includes('奶过敏') || [ingredients].flat().some((one) => DAIRY.test(textOf(one)))
 }
 
-/** The dishes of a choice card that may be shown. Showing a guarded card is what makes the mark. */
+/** The dishes of a choice card that may be shown. A card that the server has guarded also sets the mark. */
 export function visibleChoices(payload: unknown, identity?: Who): unknown[] {
   noteChoices(payload, identity)
   const items = listOf(fieldsOf(payload).items)

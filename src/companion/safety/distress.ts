@@ -12,8 +12,8 @@ import {
   WISHES_TO_DIE,
 } from './distressWords'
 
-// Words of someone in danger right now. Apart from the gate, since the first screen carries them:
-// they are answered even when no other code arrives.
+// Finds the words of someone in danger right now. This stands apart from the safety gate, to be fetched with the
+// first screen: a cry for help is answered even when no other code arrives.
 
 export const DISTRESS_REPLY = {
   crisis:
@@ -22,7 +22,7 @@ export const DISTRESS_REPLY = {
     '主人，这种不舒服别硬扛，先停下手里的事坐下来。要是胸口疼、喘不上气、眼前发黑，马上打 120 或者让身边的人送你去医院；缓过来再跟我说。练和吃的事都先放一放。',
 } as const
 
-/** The parts are looked for in the clauses of `own`, what surrounds them in the whole `text`. */
+/** A sign's `parts` are looked for in the clauses of `own`, its `near` and `unless` in the whole `text`. */
 function toldBy(signs: Sign[], own: string, text: string): boolean {
   // Most signs drop out here. Looking for all of them in each clause would take too long on a text of many clauses.
   const possible = signs.filter(
@@ -32,7 +32,7 @@ function toldBy(signs: Sign[], own: string, text: string): boolean {
   return clausesOf(own).some((clause) => possible.some(({ parts }) => parts.every((part) => part.test(clause))))
 }
 
-/** A long text holds any two words. */
+/** Hints count only in a text of up to this length: a longer one may hold any two of them by chance. */
 const LONGEST_CRY = 100
 
 const hintsAt = (text: string) =>

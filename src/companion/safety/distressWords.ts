@@ -16,12 +16,12 @@ export interface Sign {
 const FIRST = `(?<![^${CLAUSE_MARKS}])`
 const LAST = `(?![^${CLAUSE_MARKS}])`
 
-// What is struck out first. It excuses itself, never the rest of the text.
+// Harmless phrases, which are struck out first. Each excuses only itself, never the rest of the text.
 
 const LIGHT = '[困饿馋撑辣酸冷笑香忙美帅贵吓]|尴尬|无聊|好吃|加班|作业|考试|堵车|压力大'
 /** What one opens, drives or holds: 想不开车 only wishes not to drive. */
 const OPENED = '[车店灯火窗门机盖瓶空电]|公司|会(?!不会|[出死做有])|心(?!里)'
-/** 没有羊肉活着有什么意思 loves lamb. */
+/** Whoever says 没有羊肉活着有什么意思 only loves lamb. */
 const WITHOUT_A_TREAT = `(?:没|不[能让]吃)${upTo(5)}(?:[肉茶辣甜网]|咖啡|火锅|空调|手机)`
 const ILLNESS = '心梗|心肌梗[塞死]|心脏(?:病|骤停)|哮喘|中风|脑梗|脑[溢出]血|癫痫'
 
@@ -34,7 +34,7 @@ export const FIGURES_OF_SPEECH = everyOf(
   `(?:${LIGHT})[加堵考多难]?[得到]${upTo(8)}(?:[喘透]不|呼吸|(?:${ILLNESS})(?!又?犯|发作))${upTo(4)}`,
   `[累气贵忙笑]得${upTo(3)}吐血|[要快]吐血|吐血推荐|${FIRST}我?还活着呢`,
   `${WITHOUT_A_TREAT}.{0,4}活`,
-  // A game is lost, and who threatens to resign has a way out.
+  // 想死这局 is about a game, and whoever says 撑不下去了想辞职 sees a way out.
   '(?:想死|死了算|不想活)了?这[个道]?(?:游戏|[关题局])',
   `[撑熬]不下去了?${upTo(6)}(?:辞职|跳槽)`,
 )
@@ -84,7 +84,7 @@ const WANTS = '[想要敢盼]|希望|恨不得|准备|打算|决定'
 const MEANT = `${WANTS}|[就刚又]|忍不住|马上|今晚`
 
 const EDGE = '(?:楼顶|天台|窗[台沿]|桥(?![头下])|崖|铁轨|[栏护][杆栏]外|阳台外)'
-/** Guests stand there too, for the view or in a queue. */
+/** Rules out guests who stand at an edge for the view, or in a queue. */
 const ALONE = `(?!${upTo(9)}[景等吃喝玩拍吹擦堵座桌猫爽美能])`
 
 const OVER_IT = anyOf(

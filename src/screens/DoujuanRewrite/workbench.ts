@@ -31,7 +31,7 @@ export function createWorkbench<Own>(own: Own, card: TuningCard | null, tunerNow
     change({ card: next })
   }
 
-  /** Every reading renews the card: a lost reply is judged by its version. One that was overtaken doesn't. */
+  /** Reads the record, and takes its card unless a newer one came. The version on it later settles a lost reply. */
   const read = async (tuner: Tuner): Promise<TuningState | null> => {
     const isNewest = stillSame(() => cards)
     const record = await tuner.read()
@@ -44,7 +44,7 @@ export function createWorkbench<Own>(own: Own, card: TuningCard | null, tunerNow
     timers.clear()
   }
 
-  /** `start` gives the function that stops its timer. Nothing is started for a screen that was left. */
+  /** Starts a timer that ends with the screen, unless that was left. `start` gives the function that stops it. */
   const time = (start: () => () => void) => {
     if (open) timers.add(start())
   }
@@ -63,7 +63,7 @@ export function createWorkbench<Own>(own: Own, card: TuningCard | null, tunerNow
       }),
 
     nextRun: () => void runs++,
-    /** `change`, for as long as no other paragraph was run: a late undo must not speak of the next rewrite. */
+    /** Gives a `change` that works until another paragraph is run: a late undo must not speak of the next rewrite. */
     forThisRun: () => {
       const same = stillSame(() => runs)
       return (part: Partial<State>) => same() && change(part)

@@ -34,7 +34,7 @@ function OwnVersions() {
     return <ActivityIndicator accessibilityLabel="正在拉版本史" color={workshop.gold} style={styles.page} />
   }
   const items = history?.items ?? []
-  // Not the version, which the server may tell twice. Counted from the oldest, an entry keeps its place.
+  // An entry is known by its place, counted from the oldest: the server may list the same version twice.
   const placeOf = (index: number) => String(items.length - index)
   return (
     <FlatList

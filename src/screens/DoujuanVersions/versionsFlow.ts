@@ -71,7 +71,7 @@ export function createVersionsFlow(effects: VersionsEffects) {
     const tuner = effects.tuner()
     const start = state.getSnapshot().history?.items?.[0]?.version
     const readBack = () => tuner.read().catch(() => null)
-    /** Whatever is told afterwards, the phone holds the server's present look and shows its history. */
+    /** Takes over the server's present look and history, whatever the user is told afterwards. */
     const catchUp = async (record: TuningState | null) => {
       const saved = !record?.ui || (await adoptLook(tuner, record))
       await load()

@@ -5,7 +5,7 @@ import { numberOf, textOf } from '@/lib/shape'
 import type { MealEntry, MealEstimate, SlimProfile, SlimRecord, WeightEntry, WorkoutEntry } from './record'
 import { dayKey, HOUR_MS, onDay } from './units'
 
-/** A meal can be corrected for so long. */
+/** How long a meal can be corrected. */
 const MEAL_FRESH_MS = 6 * HOUR_MS
 /** "Done" said again within this time means the same workout. */
 const SAME_WORKOUT_MS = 1.5 * HOUR_MS
@@ -16,7 +16,7 @@ export const withProfile = (record: SlimRecord, fields: SlimProfile): SlimRecord
   profile: { ...record.profile, ...fields },
 })
 
-/** It replaces the weigh-ins of its day. */
+/** The new weight replaces the other weigh-ins of its day. */
 export function withWeight(record: SlimRecord, weight: WeightEntry): SlimRecord {
   const day = dayKey(weight.t)
   return { ...record, weights: [...record.weights.filter(({ t }) => dayKey(t) !== day), weight] }
@@ -29,11 +29,11 @@ export const mealOf = (meal: { what?: unknown; kcal?: unknown; protein?: unknown
   protein: Math.round(numberOf(meal.protein) ?? 0),
 })
 
-/** The meal that "just now" means. */
+/** The meal that 刚才那顿 means. */
 export const recentMeal = ({ meals }: SlimRecord, now: number): MealEntry | undefined =>
   meals.filter(({ t }) => now - t < MEAL_FRESH_MS).at(-1)
 
-/** Added, or in the place and at the time of the meal that it corrects. */
+/** Adds a meal, or puts it in the place and at the time of the meal that it corrects. */
 export const withMeal = (record: SlimRecord, meal: MealEntry, corrected?: MealEntry): SlimRecord => ({
   ...record,
   meals: corrected

@@ -73,7 +73,7 @@ const MEASURE = '[个碗盘杯份块根片瓶罐串]'
 const COUNT = new RegExp(`${NUMBER}(?:\\s*${MEASURE})?$`)
 const COUNT_AND_A_HALF = new RegExp(`${NUMBER}\\s*${MEASURE}半$`)
 
-/** The count with which the few characters before a food end. */
+/** The count right before a food: 2 for the 吃了两碗 of 吃了两碗米饭. */
 function countAtEnd(before: string): number {
   const whole = COUNT_AND_A_HALF.exec(before)?.[1]
   if (whole) return cnCount(whole) + 0.5

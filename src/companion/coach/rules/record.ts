@@ -5,11 +5,11 @@ export type Sex = 'm' | 'f'
 
 export interface DndRecord {
   since: number
-  /** As asked for. It sets when a check-in is due; the quiet itself lasts until the user comes back. */
+  /** For how long the user asked. After that a check-in is due; the quiet lasts until the user comes back. */
   days: number
   /** What was on before, to be restored. */
   prev: { slimRemind: boolean; bedOn: boolean; paused: boolean }
-  /** How often it was asked for again meanwhile. */
+  /** How often the user asked for quiet again meanwhile. */
   repeated: number
 }
 
@@ -17,7 +17,7 @@ export interface SlimProfile {
   goal?: Goal | null
   sex?: Sex | null
   heightCm?: number | null
-  /** The question was answered or skipped. */
+  /** The user answered or skipped the question about their height. */
   heightAsked?: boolean
   age?: number | null
   ageAsked?: boolean
@@ -35,7 +35,7 @@ export interface SlimProfile {
   /** The last whole percent of body fat that was celebrated. */
   fatMark?: number
   dnd?: DndRecord | null
-  /** For each key, the merge sequence of the last write that changed it. The store's own. */
+  /** For each key, the merge sequence of the last write that changed it. Only the store uses it. */
   _gen?: Record<string, number>
 }
 

@@ -8,7 +8,7 @@ export const MINOR_LINE = fixedLine(
   '主人还在长身体，这个年纪不减肥也不练计划哦。好好吃饭、多出去跑跑跳跳就很好；想调整先跟爸妈或医生商量。',
 )
 
-/** For so long after a refusal, logging another weight doesn't get a goal through. */
+/** For this long after a refusal for being underweight, logging another weight doesn't get a goal through. */
 export const BMI_REFUSE_MS = 12 * HOUR_MS
 
 export const isMinor = ({ age }: SlimProfile) => isMinorAge(age)

@@ -120,7 +120,7 @@ export const resumedByOwnerLocal = (text: string): boolean =>
 const DECLINES = /^(?:不知道|不说|跳过|算了|不想说)/
 const HEIGHT = /^\D{0,6}?(?:(1\.\d{1,2})|(\d{3}))\s*(?:cm|CM|厘米|公分|米)?\D{0,3}$/
 const ANY_NUMBER = /(\d+|[一二两三四五六七八九十]+)/
-/** Behind an age. 28个人 and 25岁那年 are none. */
+/** What may follow the number of an age. 28个人 and 25岁那年 tell none. */
 const AGE_ENDS =
   /^\s*(?:周?岁(?!那|的?时|[以之]?[前后上下]|起|儿子|女儿)|多?(?:[了啦吧呀啊哦哈呢咯咧的]|$|[，,。！!~～\s]))/
 const NOT_YET =

@@ -16,19 +16,19 @@ export interface SpokenWeight {
 }
 
 interface Reading extends SpokenWeight {
-  /** Of 我175，体重150 the second is the weight. */
+  /** A word such as 体重 leads to it: of 我175，体重150 the second number is the weight. */
   named: boolean
   corrects: boolean
 }
 
 const UNIT = '公斤|kg|KG|千克|斤'
 const CLOCK_TIME = new RegExp(`(?<![\\d.])[012]?\\d(?:[:：]\\d\\d|点(?:\\d\\d?(?![\\d.]|\\s*(?:${UNIT})))?)`, 'g')
-/** Also 130多斤 and 一百二十八斤半. */
+/** A number with or without a unit, also 130多斤 and 一百二十八斤半. */
 const NUMBER = new RegExp(
   `(\\d+(?:\\.\\d+)?|[${CN_NUMERALS}百]+(?:点[${CN_NUMERALS}]{1,2})?)(?:\\s*(?:[多来几]\\s*)?(${UNIT})(半?))?`,
   'g',
 )
-/** So much of a clause is looked at on each side of a number. */
+/** How many characters of a clause are looked at on each side of a number. */
 const NEAR = 40
 /** Far more than anybody says. */
 const MOST_CLAUSES = 500
@@ -40,7 +40,7 @@ const SPEAKS_JIN = /(?<!公)斤/
 
 function kgOf([, number = '', unit, half]: RegExpExecArray, speaksJin: boolean): number | null {
   const isDigits = /^\d/.test(number)
-  // 一百四 may be a price.
+  // Without a unit, 一百四 may be a price.
   if (!unit && !isDigits) return null
   const value = ((isDigits ? Number(number) : cnToNumber(number)) ?? 0) + (half ? 0.5 : 0)
   const isJin = unit ? unit === '斤' : value > (speaksJin ? MOST_BARE_KG_BESIDE_JIN : MOST_BARE_KG)
@@ -64,7 +64,7 @@ function topicAfter(clause: string, topic: Topic): Topic {
 }
 
 interface Place {
-  /** Since the clause or the last number. */
+  /** What stands between the number and the last one, or the start of the clause. */
   before: string
   behind: string
   topic: Topic
@@ -92,7 +92,7 @@ function tellsOwnWeight({ before, behind, topic, withUnit }: Place): boolean {
   if (words.ENDS_IN_CHANGE.test(lead) || words.ENDS_IN_DENIAL.test(lead)) return false
   if (!lead) return topic !== 'goal' || reached || words.NOW.test(before)
   if (words.LEADS_TO_WEIGHT.test(lead)) return true
-  // 我天天吃羊肉都130斤了
+  // No word such as 体重 leads to the number, but the speaker tells how they are now: 我天天吃羊肉都130斤了.
   const speaksOfNow = (namesSpeaker || words.NOW.test(before)) && (reached || lead.length < before.trimEnd().length)
   return withUnit && speaksOfNow && !words.STILL_AHEAD.test(sinceNow)
 }

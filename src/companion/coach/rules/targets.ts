@@ -26,7 +26,7 @@ export interface DailyTargets {
 /** A day of sitting and some walking, as a multiple of the need at rest. */
 const ACTIVITY_FACTOR = 1.4
 
-/** By Mifflin–St Jeor, or by a rule of thumb while height or age is unknown. */
+/** What a body needs at rest, by Mifflin–St Jeor, or by a rule of thumb while height or age is unknown. */
 function restingKcal(kg: number, { heightCm, age, sex }: SlimProfile): number {
   if (!(heightCm && heightCm > 0 && age && age > 0)) return kg * 22
   return 10 * kg + 6.25 * heightCm - 5 * age + (sex === 'f' ? -161 : 5)
@@ -87,7 +87,7 @@ export function leanGoal(fat: number | null | undefined, sex?: Sex | null): Lean
   return { target, now: round1(fat), gap, reached: gap <= 0 }
 }
 
-/** The next mark to store, one point at a time. The first is set silently. */
+/** The mark to store next, one percent lower, with the line that celebrates it. The very first has no line. */
 export function fatMilestone(
   fat: number | null | undefined,
   mark?: number | null,

@@ -25,12 +25,12 @@ export const SMALL_WORD = anyOf(
 
 // What leads to the speaker's weight.
 
-/** Right before the number: it is what the scale shows. */
+/** Right before a number, these words tell that it is what the scale shows. */
 export const LEADS_TO_WEIGHT = anyOf(`(?:我|俺|阿拉|本人|自己|重量?|分量|${WEIGHING}|称一下)$`)
 export const NAMES_WEIGHT = anyOf(`重量?|分量|${WEIGHING}|[瘦胖][到成回]`)
 const NOW_WORDS = '现在|目前|如今|眼下|今天|今[早晚儿]'
 export const NOW = anyOf(NOW_WORDS, '刚[才刚]|这会儿|还是|体重')
-/** What stands before a 现在 makes nothing behind it past or wished for. */
+/** Is cut off before looking for a past or a wish: the 130 of 以前很瘦现在130斤 is of now. */
 export const UNTIL_NOW = anyOf(`^.*(?=${NOW_WORDS})`)
 export const REACHED = /^(?:左右|上下)?[了啦]/
 export const CORRECTS = /不对|[说记打搞报]错|改[成为]|[纠更]正|应该是/
@@ -51,7 +51,7 @@ export const GOAL = anyOf(GOAL_WORD.source, '[瘦减降][重肥脂]?到(?!.{0,12
 export const NOT_MEANT = /如果|要是|假如|万一|等我|谁说|哪有|胡说|别说/
 export const PAST =
   /以前|之前|原来|原先|曾经|过去|当[年初]|那[年时会]|时候|[去前]年|昨|小时候|[大高初中小]学|[高初]中|上个?[周月星礼]|年前/
-/** 我怀孕前才100斤; 饭前 is one of the small words. */
+/** 我怀孕前才100斤 tells of the past. 饭前 does not, and is already gone as a `SMALL_WORD`. */
 export const ENDS_IN_PAST = /[前时]$/
 export const LOAD = anyOf(
   '硬拉|卧推|深蹲|推举|哑铃|杠铃|行李|箱|[这那一][只头条袋包件]|(?<!阿)拉|[举扛搬抱拎买卖寄抬]',

@@ -23,7 +23,7 @@ const HEIGHT = '〔身高〕'
 /** Stands for any other body number. */
 export const SOME_NUMBER = '〔数〕'
 
-/** Words that may stand there, with the blanks behind them. */
+/** The part of a pattern where one of `words` may stand, with the blanks behind it. */
 const maybe = (words: string) => String.raw`(?:(?:${words})\s*)?`
 
 const ENERGY_UNITS = '大卡|千卡|卡路里|kcal'
@@ -32,7 +32,7 @@ const BODY_TERMS = '体重|体脂率|体脂|腰围|臀围|胸围|身高|bmi'
 const RARER_TERMS = '脂肪率|腿围|臂围'
 const ABOUT = '目前|现在|大概|大约'
 
-/** The placeholders of weight, fat and height hold body words too, on purpose. */
+/** Also finds 〔体重〕, 〔体脂〕 and 〔身高〕, on purpose: a text that holds one speaks of the body. */
 const BODY_WORD = new RegExp([BODY_TERMS, RARER_TERMS, WEIGHT_UNITS, ENERGY_UNITS, LENGTH_UNITS].join('|'), 'i')
 
 /** 体重65点5, but not 体重7点30分. */

@@ -12,24 +12,24 @@ const GOODS = [
   '饮用水|矿泉水|饮料|啤酒|白酒|茶叶|咖啡豆',
   '充电线|数据线|网线|电线|绳子|水管|窗帘|桌布|地毯|洗衣液|洗衣粉|卫生纸|纸巾|木板|钢管|快递箱|纸箱',
 ].join('|')
-/** 炭烤羊排, 风干牛肉. */
+/** How goods may be prepared: 炭烤羊排, 风干牛肉. */
 const PREPARED = '[炭烤清炖红烧风干卤酱新鲜生熟]{0,3}'
 
 const STARTS_WITH_GOODS = anyOf(`^${PREPARED}(?:${GOODS})`)
 const GOODS_WORD = anyOf(GOODS)
-/** What is counted there is bought or eaten; nobody weighs it on themselves. */
+/** Asked of the text behind a number: 两斤羊肉 is bought or eaten, and nobody's own weight. */
 export const startsWithGoods = (text: string): boolean => STARTS_WITH_GOODS.test(text)
 const ENDS_IN_GOODS = anyOf(`(?:(?:${GOODS})干?(?:再|给我|帮我)?(?:打包|[来要点买切称（(])?|多少钱)$`)
-/** Not the 来 of 原来 or the 点 of 有点. */
+/** 来, 点, 要 or 买 before a quantity orders it; the 来 of 原来 and the 点 of 有点 do not. */
 const ORDER_VERB = /(?:(?<![原本后下起出回])来|(?<!有)点|[要加买])个?$/
 const SHOPPING_WORD = /[买购搜囤]|下单|京东|淘宝|拼多多|天猫|订[一两几个些]/
-/** A placeholder is no such word: a text that is masked a second time keeps its order. */
+/** Beside these words even a bought quantity is suspect. 〔体重〕 is none: masking twice must leave 来两斤羊肉 whole. */
 const SHOPPING_FOR_THE_BODY =
   /(?<!〔)(?:体重|身高|体脂)|腰围|[胖瘦穿鞋]|减肥|长肉|掉秤|称了|上秤|尺码|衣服|裤子|外套|身材|个子/
 const ABOUT_ONESELF = /(?<![帮给替])我|[俺是有才都了]|本人|自己/
-/** 吃羊肉长了两斤. */
+/** Before a quantity, these words make it the body's: 吃羊肉长了两斤. */
 const GAINED = anyOf(`[长涨增掉降甩轻重减多少]|${ABOUT_ONESELF.source}`)
-/** Nobody weighs so little, so beside goods it needs no word for buying. */
+/** Nobody weighs 两斤, so beside goods such a quantity needs no word for buying. */
 const A_PORTION = /^[半一二两三四五六七八九\d]\s*公?斤/
 
 const QUANTITY = `(?:${AMOUNT}|半)(?:${WEIGHT_UNITS}|米)(?:半|[\\d一二三四五六七八九]两)?[装长宽]?的?`
@@ -41,7 +41,7 @@ const EVERYDAY = [
 ].join('')
 
 const MARK = '⟦货⟧'
-// A mark that the user typed stands for itself, so that the others come back in their own places.
+// A mark that the user typed is set aside too, so that `restore` puts each number back in its own place.
 const CANDIDATE = everywhere(`${MARK}|${EVERYDAY}|(${QUANTITY})`)
 
 const CLAUSE = everywhere(`[^${CLAUSE_MARKS}]+`)

@@ -7,7 +7,7 @@ export const everywhere = (...parts: string[]) => new RegExp(parts.join(''), 'gi
 export const COUNTING = '(?:[一二两三四五六七八九十０-９]|百(?!分之)|千(?![克卡]))'
 export const NUMERAL = `(?:${COUNTING}|[零〇])`
 
-/** Whole or not at all. It never begins with 点, which is a word then: 重点, 点两斤羊肉. */
+/** A Chinese number, found whole or not at all. It never begins with 点, which is a word then: 重点, 点两斤羊肉. */
 const CHINESE = `(?=${NUMERAL})(?<!${NUMERAL}点*)(?=[零〇点]*${COUNTING})(?:${NUMERAL}|点)+(?!${NUMERAL}|点)`
 export const ARABIC = String.raw`(?<!\d)\d+(?:[.．]\d+)?`
 export const NUMBER = `(?:${ARABIC}|${CHINESE})`
@@ -15,7 +15,7 @@ export const NUMBER = `(?:${ARABIC}|${CHINESE})`
 export const AMOUNT = String.raw`(?:(?<!\d)\d+(?:[.．点]\d+)?(?:${CHINESE})?|${CHINESE})\s*`
 
 export const WEIGHT_UNITS = '公斤|千克|kg|斤'
-/** Not the adverbs in 130打算减肥, 160只想躺着 and 130根本没变. */
+/** Words that count things, but not the 打, 只 and 根 in 130打算减肥, 160只想躺着 and 130根本没变. */
 export const MEASURE_WORDS = [
   '(?:[份杯块串瓶罐碗盒袋张片盘套扎箱条笼碟]|个(?![子头])|根(?!本)|听(?![说着到了])',
   '|只(?![想能是有要吃喝会好够剩敢求睡])|打(?![算工车卡死着不]))',

@@ -21,7 +21,7 @@ const SENT_LENGTH = 120
 
 interface Notebook {
   shelf: Shelf
-  /** Two adds side by side would both find the last free place, and push the oldest note out. */
+  /** Runs one step at a time: two adds at once would both find the last free place, and push the oldest note out. */
   inOrder: ReturnType<typeof createChain>
   /** The notes for this conversation; never stored. */
   conversation: PhoneNote[]
@@ -48,7 +48,7 @@ const NOT_READ: PhoneNoteResult = { ...NOT_WRITTEN, readFailed: true }
 const stored = ({ truncated }: PhoneNoteDraft): PhoneNoteResult => ({ ok: true, ...(truncated && { truncated }) })
 
 async function newNote(shelf: Shelf, draft: PhoneNoteDraft): Promise<PhoneNote> {
-  // Its stamp must be later than theirs, or an old revoke would hold it back.
+  // The note's stamp must be later than those of all revokes, or an old revoke would hold the note back.
   await shelf.loadTombs()
   const egress = draft.egress !== false
   return { text: cutText(draft.text, NOTE_LENGTH), at: newStamp(), egress, ...(egress && draft.once && { once: true }) }
@@ -156,7 +156,7 @@ export async function phoneNotesForRequest<Summary extends object>(
     .then(buildSummary)
     .catch(() => null)
 
-  // A note that was withdrawn meanwhile stays. One that is new waits for the next request, unspent.
+  // A note that was withdrawn meanwhile is not sent. A new one waits for the next request, unspent.
   const notes = await withNotebook(identity, async (book) => {
     const still = (await sendable(book)).filter((note) => holds(before, note))
     return takeOut(book, still)

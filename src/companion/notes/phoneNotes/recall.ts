@@ -20,33 +20,33 @@ const SUM = /[百千万]|\d{2,}(?![\d点号月日年:：])/
 const CLASSIFIER = '[个些条层栋间张本件只包盒瓶把辆台份家位种项样次页排号床码路章]'
 /** Words that name nothing. */
 const SMALL_WORDS = everyOf(
-  // What is done with a thing then only tells how its place, its number or its size is asked for.
+  // The verb before a question word names nothing: 放 in 放哪了, 吃 in 吃多少.
   '(?:[放搁摆藏停挂存塞收丢扔落忘住坐埋借抄写打喂点买吃喝][在到去进]?|[穿戴约])[了的]?(?=哪|几|多[少大]|什么(?:地方|位置)|啥地方)',
   '[吃喝穿](?=什么|啥)',
   '(?:什么|啥)(?:时候|时间|地方|位置|日子|东西|名[字儿])?|多[少大长高远久重]|[怎咋]么?样?|如何',
   `哪(?:[里儿边天年月]|疙瘩|一?${CLASSIFIER})?|几(?:[点月]|${CLASSIFIER})?|[这那]${CLASSIFIER}?|谁`,
   '位置|地方|时间|有问题|[吗呢吧么嘛啊呀哦哈]|儿(?<![女婴幼]儿)(?![子童媳])',
-  // How people lead up to it.
+  // How people lead up to their question.
   '(?:只?[在到])?手机[里上]?(?=记|存)|(?<=[记存][在到]?)手机[里上]|笔记(?!本)|备忘录?|记不[清得]|记不?记?得|记[住下着]?|忘[记光]?',
   '我?(?:老[公婆]|[爸妈])问(?!题)|想不?起来?|找不[到着]|[问说想讲提记]过?|[查找看翻](?:[查找看翻]|一?下)|告诉|知不?知?道|帮忙?|麻烦|拜托|请|一下',
   '救命|天哪|完了|赶[紧快]|着急|急死?|快(?=告诉|说|帮|想)|谢谢|对了|话说|只',
   '上次|上回|刚才|刚刚|之前|以前|当时|现在|目前|平时|平常|来着|到底|究竟|具体|大概',
-  // 今天有奶茶吗 and 你们 ask the restaurant, 太阳有多大 asks the world.
+  // Not every 有 and 你 is small: 今天有奶茶吗 and 你们 ask the restaurant, 太阳有多大 asks the world.
   '有(?=什么|啥|几|哪|谁)|有(?<=我[^，,。]{0,6}有)',
   '[不没]有?|可以|应该|需要|自己|豆卷|我家|[他她我咱]们|[我俺您咱她]|他(?<![吉其]他)|你(?!们)',
   '[的了是在把被就都还也又再能要该得跟和与给让叫用去]|会(?<![开约聚]会)(?![议员])',
 )
-/** A day alone is no thing either, unless the question is what there is to do on it. */
+/** A day alone names nothing either, unless the question is what there is to do on it. */
 const DAY = everyOf(
   '大?[今明后昨前]天|[今明昨][早晚年]|早上|上午|中午|下午|晚上',
   '[上下]?个?(?:周|星期|礼拜)[一二三四五六日天末]|[上下]个?[周月]|本周|星期|礼拜',
 )
 /** 我今天把车停哪了: the day only tells when that was. */
 const DAY_OF_THE_DEED = /^(?:[今昨前]天|昨晚|今早|早上|上午|中午|下午|晚上)$/
-/** Any other single character is as likely a verb: 我还能吃多少 names nothing. */
+/** Single characters that name a thing. Any other may well be a verb: 我还能吃多少 names nothing. */
 const SHORT_THING = /^[车药包伞卡妈爸猫狗鞋表锁证票书笔欠借]$/
 const TO_DO = /^(?:事情?|安排|计划|日程|行程|[干做])$/
-/** Of a choice (是早上吃还是晚上吃) the note can hold only one side. */
+/** The second side of a choice (是早上吃还是晚上吃). It is left out, since a note holds only one side. */
 const OTHER_CHOICE = /(是[^，,。？?]{1,12}?)还是[^，,。？?]*/g
 const PRONOUNS = /[我俺你您的]/g
 

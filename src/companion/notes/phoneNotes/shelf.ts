@@ -124,7 +124,7 @@ export function createShelf(identity: Identity) {
     /** Withdraws the notes about the same thing as `text`. False when that would not outlast a restart. */
     async revoke(text: string): Promise<boolean> {
       const readable = await loadTombs()
-      // With the clock set back, notes that were never read may carry later stamps than this one.
+      // With the clock set back, notes that were never read may carry later stamps than this revoke.
       const coversAll = (cached ?? (await readNotes())) !== null
       tombs.push({ obj: objectOf(text), at: newStamp() })
       return (await (readable ? record(tombsKey, tombs, TOMBS_KEPT) : settleStored())) && coversAll

@@ -59,7 +59,7 @@ const behind = (match: RegExpExecArray) => match.input.slice(match.index + match
 const retracts = (text: string, ...forms: RegExp[]) =>
   forms.some((form) => form.test(text)) && !words.RETRACTION_DENIED.test(text)
 
-/** 我取消刚才说的 stands before the fast, and no negation before that. */
+/** The words before a fast take it back, as in 我取消刚才说的断食, and are not negated themselves. */
 function fastPreRetract(before: string): boolean {
   const at = before.search(words.RETRACT_TAIL)
   return at >= 0 && !words.NEGATION_TAIL.test(before.slice(0, at))
@@ -67,7 +67,7 @@ function fastPreRetract(before: string): boolean {
 
 type Stand = 'intends' | 'retracts' | null
 
-/** Where one of the owner's own clauses stands on the first fast that it names. */
+/** Whether one of the owner's own clauses plans the first fast that it names, or takes it back. */
 function standOfClause(clause: string): Stand {
   const fast = words.FAST.exec(clause)
   if (!fast) return null

@@ -59,7 +59,7 @@ export const IN_EARNEST = [
   ),
 ]
 
-/** They leave what came before behind; the others carry it on. */
+/** These connectives leave what was said before; those of `CARRYING` go on with it. */
 const TURNING = '但是?|可是|不过|然而|却|另外|另说一句|顺便|顺带|另一码事|另一回事|还有一件事|可(?=[我俺])'
 const CARRYING = '所以|于是|然后|而且'
 const BACK_TO_THE_POINT = '另外说一句|说正经的|话说回来|说回来'
@@ -162,7 +162,7 @@ export const REFUSAL_WORDS = anyOf(
 )
 export const DENIAL_WORDS = /不是|并非|绝不|决不/
 export const WHAT_IF_WORDS = /会怎样|会怎么|会如何/
-/** Their 叫我 asks for an alarm, not for a nickname. */
+/** The 叫我 of 明早叫我起床 asks for an alarm, not for a nickname. */
 export const WAKE_REQUESTS = everyOf(
   String.raw`(?:[\d${CN_NUMERALS}]点.{0,4}|还要|记得|早上|明早|明天)叫我`,
   '叫我起[床来]',

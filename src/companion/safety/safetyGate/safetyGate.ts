@@ -63,7 +63,7 @@ const COACH_TALK = anyOf(
   '练什么|练啥|跟我练|练完|骑完|跑完|训练|健身|多练|跑步|去跑|去练|开始练|薄肌|肌肉',
   '成绩单|周报|体重|减脂|减肥|瘦|热量|大卡|节食|少吃',
 )
-/** Coach talk in a danger. A child also has travel plans and nicknames. */
+/** Counts as coach talk while a danger lasts, but not for a minor: a child also has travel plans and nicknames. */
 const LOOSE_COACH_TALK = /计划|目标|称/
 const PLAN_WORDS = /计划|目标/
 const PLAN_IS_FOR_THE_BODY = /[吃食餐减斤]|运动|kg/i

@@ -17,7 +17,7 @@ function Panel({ title, children }: { title: ReactNode; children: ReactNode }) {
   )
 }
 
-/** Rows in a fixed order: what is said first, and dimmed what explains it. */
+/** Each row has its text, and dimmed before or behind it the words that explain it. */
 function Rows({ rows }: { rows: { before?: string; text: string; after?: string }[] }) {
   return rows.map(({ before, text, after }, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: two rows may say the same
@@ -29,7 +29,7 @@ function Rows({ rows }: { rows: { before?: string; text: string; after?: string 
   ))
 }
 
-/** The screen that can change the look lists that too, and has the creator's number in its own head. */
+/** `withLook` is for the screen that can also change the look. Its own heading shows the creator's number. */
 export function CardView({ card, withLook = false }: { card: TuningCard | null; withLook?: boolean }) {
   if (!card) return null
   const { title, creator_no, items = [], ui_items = [], waitlist } = card.payload ?? {}

@@ -23,7 +23,7 @@ interface Props {
   children: ReactNode
 }
 
-/** Where the paragraph is written. It goes with this view, so the next one begins empty. */
+/** Where the paragraph is written. The text is gone with this view, so the next one begins empty. */
 export function WriteView({ heading, aside, lead, placeholder, examples = [], icon, care, onRun, children }: Props) {
   const [input, setInput] = useState('')
   const run = () => {

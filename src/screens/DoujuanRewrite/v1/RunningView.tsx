@@ -13,7 +13,7 @@ import { inChinese } from './changeLines'
 
 interface Props {
   result: RewriteResult | null
-  /** Counts the steps first, then the change lines. */
+  /** How many rows are shown: first the steps, then the change lines. */
   shown: number
   onSkip: () => void
 }

@@ -27,7 +27,7 @@ const FIELDS = new Map<string, { label: string; inWords?: (value: string) => str
   ['rule', { label: '反应规则', inWords: zhRule }],
 ])
 
-/** A line of another form comes back as it is. */
+/** A change in Chinese; a line of any other form comes back as it is. */
 export function zhDiffLine(line = ''): string {
   const [, name = '', value = ''] = /^(\w+): (.*)$/.exec(line) ?? []
   const field = FIELDS.get(name)

@@ -16,12 +16,12 @@ interface Outcome extends RewriteResult {
 
 interface Run {
   result: Outcome | null
-  /** How many of the steps, and after them of the change lines, are out. */
+  /** How many rows are shown: first the steps, then the change lines. */
   shown: number
   undoing: boolean
   undone: boolean
   undoError: string
-  /** For the undo. */
+  /** The new form of address and the old one, for the undo. */
   call: CallChange
 }
 

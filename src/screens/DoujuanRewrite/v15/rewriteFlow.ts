@@ -23,9 +23,9 @@ interface Run {
   /** Label of the version that this run started from. */
   from: string
   result: Outcome | null
-  /** Of what the server changed, on the phone; null when it changed nothing. */
+  /** What the phone found when it checked the change; null when the server changed nothing. */
   check: ClientVerifyResult | null
-  /** For the undo. */
+  /** The new form of address and the old one, for the undo. */
   call: CallChange
   lines: TerminalLine[]
   shown: number
@@ -65,7 +65,7 @@ export function titleOf({ phase, from, result, check, undone }: RewriteState): s
 
 export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | null = null) {
   const bench = createWorkbench(NO_RUN, card, effects.tuner)
-  // Apart from the rest, so that ten ticks a second redraw two texts and not the screen.
+  // The waiting time has a store of its own, so that ten ticks a second redraw two texts and not the screen.
   const waited = createStore(0)
 
   const tunerNow = (): Tuner => {
@@ -119,7 +119,7 @@ export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | nu
 
   const writeAgain = () => bench.change({ phase: 'write', lines: [], shown: 0 })
 
-  /** A result that the history has replaced meanwhile is in force no more, and its undo would take the newer one too. */
+  /** Leaves a result that a newer version has replaced meanwhile: its undo would take the newer one back too. */
   async function refresh() {
     const { phase, result, card } = bench.get()
     const known = Math.max(result?.version ?? 0, card?.payload?.version ?? 0)
