@@ -53,9 +53,11 @@ export const forgetLastDraft = (uid: UserId, draftId?: string): Promise<void> =>
   inTurn(async () => {
     const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)
     if (!key) return
-    // A copy that can't be read may be of the very draft that has to go.
-    const last = await read(key, uid).catch(() => ({ id: draftId }))
-    if (draftId !== undefined && String(last?.id) !== draftId) return
+    if (draftId !== undefined) {
+      // A copy that can't be read may be of the very draft that has to go.
+      const last = await read(key, uid).catch(() => ({ id: draftId }))
+      if (String(last?.id) !== draftId) return
+    }
     refused.set(key, null)
     await storage.remove(key)
     refused.delete(key)
