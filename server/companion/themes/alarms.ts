@@ -10,8 +10,9 @@ const ASKS_TIME = /几点.{0,3}(闹钟|叫我)|闹钟.{0,4}几点|有没有闹�
 const KEEPS = /(别|不要|不用)(取消|关|删)/
 const GENTLY = /(轻|小声|温柔)一?点|轻轻|轻声/
 
-/** 十分钟后叫我 and 七点叫我吃药 ask for one call, not for every day: they become notes. */
-export const CALLS_ONCE = /(分钟|小时)之?后.{0,2}[叫喊]我|[点半分][叫喊]我[去吃喝开关拿取收做买接]/
+/** 十分钟后叫我 and 七点叫我吃药 are meant for once: they are notes. */
+export const CALLS_ONCE =
+  /(分钟|小时)之?后.{0,2}[叫喊]我|[点半分刻][叫喊]我(一[声下])?[去吃喝开关拿取收做买接看送带洗交回晒煮倒浇喂锁充还寄下出爬]/
 
 function set(asked: Asked, { hour, minute, bed }: WakeTimes): Answer {
   const toneNote = GENTLY.exec(asked.text)?.[0]
@@ -39,9 +40,10 @@ const kindOf = ({ bedOff, wakeKeep }: WakeOff) => (!bedOff ? 'wake' : wakeKeep ?
 const setOrCancel: Intent = (asked) => {
   const { text, question } = asked
   const wanted = isAboutAlarms(text) || (question?.about === 'wake' && text.length <= 8 && !/一点/.test(text))
-  if (!wanted || CALLS_ONCE.test(text)) return null
+  if (!wanted) return null
   const plan = parseWake(text)
   if (plan) return plan.off ? cancel(asked, kindOf(plan)) : set(asked, plan)
+  if (CALLS_ONCE.test(text)) return null
   if (KEEPS.test(text)) return say('alarm', ['好，我不动它。'])
   // 提醒我明天取消闹钟 is a note for tomorrow: the alarm stays.
   if (!isUnclearWake(text) || butlerIntent(text) === 'note' || !/[叫喊]|闹钟|睡/.test(text)) return null

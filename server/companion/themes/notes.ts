@@ -1,4 +1,4 @@
-import { deletionIn, findToDelete } from '@/companion/language/bookTalk'
+import { asksForSeveral, deletionIn, findToDelete } from '@/companion/language/bookTalk'
 import { butlerIntent, NO_REMINDER, parseNote, parsePerson } from '@/companion/language/noteTalk'
 import { NOTE_WORDS } from '@/companion/language/orderTalk'
 import { fmtWhen } from '@/companion/language/times/when'
@@ -12,7 +12,7 @@ import { CALLS_ONCE } from './alarms'
 const MOST_NAMED = 6
 
 const LIST = /记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)/
-const DELETE = /删|划掉|忘掉|不用记了|别记了|取消.{0,20}提醒|提醒.{0,2}取消/
+const DELETE = /删|划掉|忘掉|(不用|不要|别)再?(记了|提醒)|取消.{0,20}提醒|(提醒|[那这][个条]).{0,2}(取消|不要)/
 
 const keepPerson: Intent = (asked) => {
   const person = butlerIntent(asked.text) === 'person' && parsePerson(asked.text)
@@ -59,15 +59,15 @@ const forget: Intent = (asked) => {
 
   const mayBeUnnamed = aboutNotes && phone.notes.length >= MOST_NAMED
   const found = namesOf(findToDelete(target, phone))
-  if (found.length > 1) return say('note', [`「${target}」像是好几条，我先不动。`, '要删哪条，说全一点。'])
-  const [title = mayBeUnnamed ? target : ''] = found
-  if (!title) return aboutNotes && say('note', ['本子上没有这一条。'])
+  if (found.length > 1 && !asksForSeveral(text))
+    return say('note', [`「${target}」像是好几条，我先不动。`, '要删哪条，说全一点。'])
+  const titles = found.length || !mayBeUnnamed ? found : [target]
+  if (!titles.length) return aboutNotes && say('note', ['本子上没有这一条。'])
   // The phone removes all that holds the title.
-  if (kept.some((other) => other !== title && other.includes(title))) {
-    return say('note', [`还有别的也带着「${title}」，一划就都没了，我先不动。`])
-  }
-  return say('note', [`「${title}」，我去划掉。`, claim('forget_note', '删掉了。')], {
-    actions: [exec(asked, 'forget_note', { title })],
+  const tooShort = titles.find((title) => kept.some((other) => !titles.includes(other) && other.includes(title)))
+  if (tooShort) return say('note', [`还有别的也带着「${tooShort}」，一划就都没了，我先不动。`])
+  return say('note', [`「${titles.join('」「')}」，我去划掉。`, claim('forget_note', '删掉了。')], {
+    actions: titles.map((title) => exec(asked, 'forget_note', { title })),
   })
 }
 

@@ -36,6 +36,8 @@ test.each([
   ['取消睡觉提醒', 'wake_off'],
   ['下雨就别叫我了', 'unknown'],
   ['提醒我三点叫孩子起床', 'note'],
+  ['别忘了我', 'unknown'],
+  ['别叫了', 'unknown'],
   ['定个七点的闹钟', 'wake'],
   ['定个闹钟', 'ask_wake'],
   ['叫我小明', 'unknown'],

@@ -69,7 +69,7 @@ const LIST_REQUEST =
 const NOTE_REQUEST = /提醒我|记一下|帮我记|别忘了/
 const WEATHER_WORDS = /天气|下雨|下雪|冷不冷|热不热|几度|带伞|气温/
 const WHEREABOUTS = /^我?(?:住|人|现在)?在[\u4e00-\u9fa5]{2,8}$/
-const NOTE_WITHOUT_CONTENT = /^(?:记个?事|记一下事?|帮我记一下)$/
+const NOTE_WITHOUT_CONTENT = /^(?:(?:帮我)?记个?事[儿情]?|记一下事?|帮我记一下)$/
 
 /** From top to bottom; the first rule that gives a route decides. */
 const RULES: Rule[] = [
@@ -188,8 +188,8 @@ function alarmWithoutPlan(heard: Heard): ButlerRoute | null {
 
 // ---- Things to keep
 
-/** Asked 要我记什么, people answer with the thing alone: 买牛奶. */
-const asNoteRequest = (raw: string) => (/提醒我|记一下|记住|别忘了/.test(raw) ? raw : `记一下${raw}`)
+/** The answer to 要我记什么 is the bare thing. */
+const asNoteRequest = (raw: string) => (parseNote(raw) ? raw : `记一下${raw}`)
 
 function note(text: string, now: Date): ButlerRoute | null {
   const note = parseNote(text, now)

@@ -44,7 +44,8 @@ export function listReply({ alarm, notes = [], people = [], city }: Kept, now = 
 
 // ---- Deleting. It can't be undone, so a doubt leaves everything as it is.
 
-const DELETE = '删(?:[了掉除喽]|一下)?|清掉|去掉|划掉|不要了|取消掉?|不用记了|别记了|忘掉|撤了'
+const DELETE =
+  '删(?:[了掉除喽]|一下)?|清掉|去掉|划掉|不要了|取消掉?|(?:(?<![要用])不[用要]|(?<![特分])别)再?(?:记了|提醒(?!我[妈爸老哥姐弟妹也])我?)|忘掉|撤了'
 const DELETE_WORD = new RegExp(DELETE)
 /** The delete word that ends the clause. In 把取消会员那条删了 the 取消 belongs to the note. */
 const FINAL_DELETE_WORD = new RegExp(`(?:${DELETE}){1,2}(?:[了吧啊呀哈喽咯吗]|[好行](?=吗)|可以)*$`)
@@ -93,12 +94,19 @@ export function deletionIn(text: string): string | null {
   return target
 }
 
-/** A title inside a longer target counts only when the rest names nothing more: 妈妈的航班 is not the entry of 妈妈. */
-export const isNamed = (title: string, target: string): boolean =>
-  leftOf(target) !== '' && (title.includes(target) || (target.includes(title) && !leftOf(target.replace(title, ''))))
+/** 我妈 is 妈妈. */
+const asCalled = (words: string) => words.replace(/我([妈爸爷奶哥姐弟妹])(?!\1)/g, '$1$1')
 
-const fullTitlesOf = ({ name, kind }: Person) => [`${name}的${kind}`, `${name}${kind}`]
-/** The user's own dates are kept under the name 我. That alone stands in too many sentences to name an entry. */
+/** A title inside longer words counts only when these name nothing more: 妈妈的航班 is not her birthday. */
+export function isNamed(keptAs: string, said: string): boolean {
+  const [title, target] = [asCalled(keptAs), asCalled(said)]
+  return (
+    leftOf(target) !== '' && (title.includes(target) || (target.includes(title) && !leftOf(target.replace(title, ''))))
+  )
+}
+
+const fullTitlesOf = ({ name, kind }: Person) =>
+  [kind, kind.replace('结婚', '')].flatMap((said) => [`${name}的${said}`, `${name}${said}`])
 const PRONOUN = /^(?:我们?|俺|咱们?)$/
 
 /** The entries that a target may mean. If one has exactly this title, those that only hold the words don't count. */

@@ -35,16 +35,26 @@ export const BUTLER_ITEMS = Object.freeze([
 const TITLE_LENGTH = 60
 
 export const REMIND_LEAD =
-  /^(?:请|麻烦)?你?(?:帮我|给我)?(?:提醒我|提醒一下|记一下|记[下住着]|备忘|别忘了|别让我忘了|记得(?:提醒我)?)[,，:：\s]*/
+  /^(?:请|麻烦)?你?(?:帮我|给我)?(?:提醒我|提醒一下|记一下|记下来?|记[住着]|记个事[儿情]?|备忘|别忘了|别让我忘了|记得(?:提醒我)?)[,，:：\s]*/
 const REMIND_WORDS = /提醒我|提醒一下|帮我记|记一下|别让我忘了|别忘了提醒|记得(?:提醒|[带买交去])/
 const STOP_REMIND = /(?:别|不要|不用|不许|甭)\s*(?:[再来]\s*)?(?:叫醒|叫我|提醒|喊我)/
 const PICKUP_TALK = /做好了?就?提醒|出餐|叫号|取餐/
-const TASTE_OR_NAME_TALK = /不吃|不要?辣|少辣|过敏|忌口|减[肥脂]|控[糖盐]|低盐|素食|口味|[少无]糖|叫我/
+const TASTE_OR_NAME_TALK = /不吃|不要?辣|少辣|过敏|忌口|减[肥脂]|控[糖盐]|低盐|素食|口味|[少无]糖|^(?!.*提醒).*叫我/
 
 /** 你记得我吗 and 记住了 are talk about remembering. */
 const SMALL_TALK = /^你?记[得住着下](?:了|(?!.{0,12}提醒).{0,12}(?<![好行以])[吗么])[。！!？?]?$/
 
-const asksForNote = (said: string) => (REMIND_LEAD.test(said) || REMIND_WORDS.test(said)) && !SMALL_TALK.test(said)
+/** 谢谢你提醒我, 你昨天提醒我了吗 and 要提醒我什么来着 speak of reminders, and ask for none. */
+const ABOUT_REMINDING =
+  /(?:谢谢?|多谢|多亏|幸亏|亏得|还好|幸好|谁|昨[天晚]|刚才|上次)(?:[叫让]?你)?(?:有没有|没有?|是)?提醒|没有?提醒我|是提醒我.{0,30}的$|提醒我(?:了(?!解)|什么(?!时候)|啥)/
+
+/** 医生提醒我少吃盐. But 接孩子提醒我 is a request. */
+const SOMEONE_REMINDS =
+  /^(?:我[的们家]?)?(?:[他她它]们?|[妈爸爷奶哥姐弟妹]{1,2}|[老小阿][\u4e00-\u9fa5]|医生|大夫|同[事学]|朋友|领导|孩子|儿子|女儿|别人|有人|手机|银行|短信|微信)[又刚才总常老都也还会]{0,2}提醒我/
+
+const asksForNote = (said: string) =>
+  (REMIND_LEAD.test(said) || REMIND_WORDS.test(said)) &&
+  ![SMALL_TALK, ABOUT_REMINDING, SOMEONE_REMINDS].some((talk) => talk.test(said))
 
 /** A weight is for the coach, which asks for consent first; 别提醒我了 asks for the opposite of a note. */
 const isNeverKept = (said: string) => !said || hasBodyNumbers(said) || STOP_REMIND.test(said)
@@ -76,8 +86,9 @@ function corrected(title: string): string {
   return right ? cutText(wrong, Math.max(0, wrong.length - right.length)) + right : title
 }
 
-/** The request itself, which is cut from the note. Without its time, 麻烦你在明天提醒我 reads 麻烦你在 提醒我. */
-const ASKING = /(?:(?:麻烦|请)你?)?[在到]?\s{0,4}(?:[帮给]我)?(?:提醒我(?:一下(?!午))?|提醒一下|记一下|别忘了)/g
+/** The 麻烦你在 of 麻烦你在明天提醒我 goes with it, and so does the 叫我一声 of 九点叫我一声提醒我收衣服. */
+const ASKING =
+  /(?:(?:麻烦|请)你?)?[在到]?\s{0,4}(?:[叫喊]我(?:一[声下])?[，,]?|[帮给]我)?(?:提醒我(?:一下(?!午))?|提醒一下|记一下|别忘了)/g
 
 export function parseNote(text: string, now = new Date()): ParsedNote | null {
   const said = text.trim()
@@ -86,7 +97,7 @@ export function parseNote(text: string, now = new Date()): ParsedNote | null {
   const { at, rest, unclear } = parseWhen(said.replace(REMIND_LEAD, '提醒我'), now)
   const errand = rest.replace(ASKING, '').replace(/[\s,，。！!？?]/g, '')
   const title = corrected(errand.replace(/^(?:的|我?[要得该])/, ''))
-  if (!title) return null
+  if (!title || /^[我俺你他她它]们?$/.test(title)) return null
   return { title: cutText(title, TITLE_LENGTH), at: at && at > now ? at : null, ...(unclear && { unclear }) }
 }
 

@@ -2,8 +2,11 @@
 
 export const CN_NUMERALS = '零〇一二两三四五六七八九十'
 
-/** Pattern of the small number in a time or a date, as `cnToNum` reads it. It is never a piece of a longer number. */
-export const NUMERAL = `(?:(?<!\\d\\.?)\\d{1,2}(?!\\d)|(?<![${CN_NUMERALS}百千万])[${CN_NUMERALS}]{1,3})`
+/**
+ * Pattern of the small number in a time or a date, as `cnToNum` reads it. It is never a piece of a longer number.
+ * The 千万 of 千万六点叫我 is none: it means "by all means".
+ */
+export const NUMERAL = `(?:(?<!\\d\\.?)\\d{1,2}(?!\\d)|(?<![${CN_NUMERALS}百千]|(?<!千)万)[${CN_NUMERALS}]{1,3})`
 
 const ARABIC = /^\d+$/
 const WELL_FORMED = /^(?:[零〇两]|[零〇]?[一二三四五六七八九]|[一二两三四五六七八九]?十[一二三四五六七八九]?)$/

@@ -1,5 +1,5 @@
 import { isConditional, isQuestion, mattersIn } from '../accounted'
-import { CLAUSE_MARKS } from '../clauses'
+import { CLAUSE_MARKS, trimMarksEnd } from '../clauses'
 import { cnToNum, NUMERAL } from '../numerals'
 import { ABOUT_ALARMS, DAY_WORDS, leftOf } from './alarmWords'
 import { BED_WORDS, CLOCK_TIME } from './timeClauses'
@@ -11,10 +11,13 @@ import { BED_WORDS, CLOCK_TIME } from './timeClauses'
 export const isAboutAlarms = (text: string): boolean => ABOUT_ALARMS.test(text) || text.includes('起床')
 
 const CALL = '[叫喊唤催撵]醒?[我俺]醒?'
-/** What the user gets up for, which is cut off: 七点叫我起床赶飞机. 七点叫我起床太早了 stays, as it takes the call back. */
+/** What people do as soon as they are up. */
+const MORNING_HABIT = '晨|早操|跑步|锻炼|遛|散步|健身|做早?饭'
+/** 七点叫我起床赶飞机, 七点叫我我有早课, 早上六点叫我跑步. But 七点叫我起床太早了 takes it back. */
 const PURPOSE = new RegExp(
-  `(?<=醒[我俺]?)[去来].+$|(?<=${CALL})[去来]?(?:上[班学课]|赶[飞火高车]).*$|` +
-    `(?<=${CALL}起[床来]?)(?!起|床|来|[吧呀啊哈的了一就]|太|有点|是|会|不|没|行|时|前|后).+$|` +
+  `(?<=醒[我俺]?)[去来].+$|(?<=${CALL})[去来]?(?:上[班学课]|赶[飞火高车]|晨)(?!.{0,6}太).*$|` +
+    `(?<=[早晨]\\S{0,12}${CALL})[去来]?(?:${MORNING_HABIT})(?!.{0,6}太).*$|` +
+    `(?<=${CALL}起[床来]?|提醒[我俺]\\S{0,12}起床)(?!起|床|来|[吧呀啊哈的了一就]|太|有点|是|会|不|没|行|时|前|后).+$|` +
     `(?<=${CALL}(?:起[床来]?)?)(?:我(?!起|醒)|因为|不然|要不然?|否则|省得|免得).+$`,
 )
 /** 七点叫我吃药 asks for another reminder. The groups are the words before 叫我 and the errand. */
@@ -25,12 +28,25 @@ const CORRECTS = /不对|不是|错了|口误|算了/
 const CLOCK = new RegExp(CLOCK_TIME.source)
 /** Words for a time that follow each other: 明天早上七点. */
 export const TIME_RUN = new RegExp(`(?:${CLOCK_TIME.source}|${DAY_WORDS})+`, 'g')
-/** With these words before its time, a request can't be parted from them: 明天要开会让小王七点叫我, 六点或者七点叫我. */
-const PASSED_ON = /[让请找托叫]|告诉|提醒|说|别|不要|(?:或者?|还是|[到至差])$/
+/** Whoever is named here may be the one who is to call: 让小王七点叫我. */
+const PASSED_ON = /[让请找托叫]|麻烦(?!你)|告诉|提醒|说|别|不[要用必需想许能]|(?:或者?|还是|[到至]|(?<!出)差)$/
 const AFTER_LAST_CLOCK = new RegExp(`^.*${CLOCK_TIME.source}`)
 
-/** A reason that names no hour: 下雨了七点叫我, 明天要开会七点叫我. */
-const GIVES_REASON = /[了呢]$|^[我你]?[明今][天早晚]\S{0,2}[要有得]/
+/** 明天考试六点叫我, 今天太累了九点叫我. But in 今晚加班八点叫我 the evening may be the call's. */
+const GIVES_REASON = /[了呢]$|(?:[明今]天|明早|下午)(?!晚)\S{2}/
+/** 明天小王六点叫我 leaves the call to him. */
+const ENDS_ON_SOMEONE =
+  /(?:[妈爸爹娘爷奶公婆哥姐弟妹姨叔舅姑嫂友他她们人师]|同[事学]|儿子|女儿|孩子|[小老阿][\u4e00-\u9fa5])$/
+
+/** In 下午三点开会，两点叫我 the 下午 holds for both, and so it does in 下午散步，五点叫我. */
+const PLANNED = new RegExp(`(下午|晚上|中午|今晚|明晚)${CLOCK_TIME.source}`)
+const OWN_HOUR = new RegExp(`^${CLOCK_TIME.source}`)
+
+function withDayPart(request: string, reason: string): string {
+  const [, dayPart = '', plan] = PLANNED.exec(reason) ?? (reason.includes('下午') ? ['', '下午', '五'] : [])
+  const call = OWN_HOUR.exec(request)?.[1]
+  return plan && call && Number(cnToNum(call)) <= Number(cnToNum(plan)) ? dayPart + request : request
+}
 
 /** Speech has no commas: in 下午三点开会两点叫我 the request begins at its own time. */
 function withoutReasonBefore(clause: string): string {
@@ -40,18 +56,23 @@ function withoutReasonBefore(clause: string): string {
   const tells =
     (CLOCK.test(before) || GIVES_REASON.test(before)) &&
     !before.match(CALENDAR) &&
-    !PASSED_ON.test(before.replace(AFTER_LAST_CLOCK, ''))
-  return tells && leftOf(before) ? clause.slice(start) : clause
+    !PASSED_ON.test(before.replace(AFTER_LAST_CLOCK, '')) &&
+    !ENDS_ON_SOMEONE.test(before)
+  return tells && leftOf(before) ? withDayPart(clause.slice(start), before) : clause
 }
 
 /** Tells what has happened, and asks for nothing: 今天早上你六点就叫我了, 我把闹钟关了. */
 const TOLD = new RegExp(
   `^(?!.*${REFUSES.source}).*${CALL}(?:起[床来])?了|(?<![帮给替])我(?:已经|刚[才刚]?)?(?:把|取消|[关停删])|[定设]的是`,
 )
+/** 六点叫我我没醒 */
+const IN_VAIN = new RegExp(`${CALL}.{0,12}没[起醒去听来](?!.{0,12}[就再])`)
 /** Without a request this tells of a habit or a plan: 我每天六点起床, 我十点要睡了. */
-const TOLD_OF_ONESELF = /每天|天天|平时|[睡起][觉床来]?了/
-/** The user is up (我起床了): only what rings at this moment is to stop, not the daily alarm. */
-const IS_UP = /(?<![叫喊唤催撵]醒?[我俺]?|[提用该要得没])(?:起来|起床|醒)了/
+const TOLD_OF_ONESELF = /每天|天天|平时|[睡起][觉床来]?了|[起醒]不(?:来|了)/
+/** 我睡会儿，三点半叫我 asks for one call, not for a daily one. */
+const NAPS = /(?<![再多])[睡躺眯歇靠]一?会|打个?盹|小睡/
+/** Only the ringing of this moment is to stop. */
+const IS_UP = /^别再?[叫喊]了$|(?<![叫喊唤催撵]醒?[我俺]?|[提用该要得没])(?:起来|起床|醒)了/
 
 /** Single days, to which a daily alarm can't be limited: 周末, 25号, 后天. */
 const CALENDAR = new RegExp(
@@ -74,14 +95,15 @@ interface Clause {
 const OF_THE_PAST = /^[^别不取关停删撤]*(?:昨[天晚早儿夜]|前天|上[次回])[^别用取关停删撤]*$/
 /** 我妈会叫我 */
 const SOMEONE_ELSE_CALLS = /^[^让请别不]*(?:[妈爸婆公友事他她人])[会来能]?[叫喊][我俺]/
-/** 提醒我取消闹钟 asks for a note: nothing is switched off now. */
-const NOTES_DOWN = /提醒[我俺](?!.*[睡躺起])|记一下|帮我记/
+/** 提醒我取消闹钟 is for later. */
+const NOTES_DOWN = /提醒[我俺](?!.{0,40}[睡躺起])|记一下|帮我记/
 
 /** What a clause asks of the alarms; null when it may mean more than these rules can tell. */
 function judge(clause: string): Clause | null {
   const about = ABOUT_ALARMS.test(clause)
   const left = leftOf(wordsOf(clause))
   if (isQuestion(clause, about)) return about ? null : { words: '', aside: true }
+  if (IN_VAIN.test(clause)) return null
   if (!left) {
     if (NOTES_DOWN.test(clause) && /取消|[关停删撤]/.test(clause)) return { words: '', aside: true }
     if (TOLD.test(clause)) return null
@@ -101,17 +123,6 @@ function judge(clause: string): Clause | null {
 
 const namesAlarm = (clause: string) => ABOUT_ALARMS.test(clause) || BED_WORDS.test(clause) || clause.includes('起')
 
-/** In 下午三点开会，两点叫我 the 下午 holds for both. */
-const PLANNED = new RegExp(`(下午|晚上|中午|今晚|明晚)${CLOCK_TIME.source}`)
-const OWN_HOUR = new RegExp(`^${CLOCK_TIME.source}`)
-
-function withDayPart(request: string, reason: string): string {
-  const [, dayPart = '', plan] = PLANNED.exec(reason) ?? []
-  const call = OWN_HOUR.exec(request)?.[1]
-  return plan && call && Number(cnToNum(call)) <= Number(cnToNum(plan)) ? dayPart + request : request
-}
-
-/** 六点叫我，算了; 把闹钟关了，还是留着 */
 const TAKES_BACK =
   /算了|留着|保留|照旧|当我没说|再说|想想|没想好|先别|别别|不[改动变关停删撤]|[别甭莫][改动关停删撤]|老时间|等等|等一?下/
 /** 六点叫我，不用了 */
@@ -138,7 +149,7 @@ function withMarkedCorrections(asked: string[]): string[] {
 
 /** The part of the text that asks something of the alarms; null when it may mean more than these rules can tell. */
 export function alarmTalk(text: string): string | null {
-  if (isConditional(text) || IS_UP.test(text)) return null
+  if (isConditional(text) || IS_UP.test(trimMarksEnd(text, CLAUSE_MARKS)) || NAPS.test(text)) return null
   const asked: string[] = []
   let reason = ''
   for (const clause of mattersIn(text)) {

@@ -32,6 +32,17 @@ function momentOf({ days, period = '', clock }: TimeOfDay, now: Date): Date {
   return days === undefined || pastMidnight ? on(1) : on(0)
 }
 
+/** 提醒我七点叫孩子起床 is no time of the evening, and 明天六点提醒我做晚饭 none of the morning. */
+const MEALS_AND_RISING: [words: RegExp, period: string][] = [
+  [/^[^，,。明]{0,12}(?:起床|[做吃买]早[饭餐点]|晨[跑练]|早操)/, '早上'],
+  [/^[^，,。明]{0,12}(?:[做吃]晚[饭餐]|晚自习)/, '晚上'],
+]
+
+function periodOfErrand({ days, clock }: TimeOfDay, errand: string): string | undefined {
+  if (!clock || clock.hour < 5 || clock.hour > 11 || days === 0) return undefined
+  return MEALS_AND_RISING.find(([words]) => words.test(errand))?.[1]
+}
+
 /** 下午一点开会，十一点提醒我: the reading that lies nearest to the event. */
 function momentNear(event: Date, time: TimeOfDay): Date {
   const hour = hourIn(time)
@@ -177,6 +188,7 @@ export function meantTime(text: string, phrases: TimePhrase[], now: Date): Meant
   if (main.clock !== undefined && isAsked && others.some((other) => isRival(main, other))) return null
   for (const other of others) if (other.start > main.start && completes(time, other)) take(other)
   if (time.days === null || time.clock === null) return null
+  time.period ??= periodOfErrand(time, text.slice(main.end, main.end + 2 * REACH))
 
   const event = time.days === undefined ? eventBefore(main, times) : null
   const moment = event ? momentBeside(event, time, now) : momentOf(time, now)

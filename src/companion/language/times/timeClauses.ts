@@ -70,7 +70,7 @@ const TIME = NUMERAL + PAST_THE_HOUR
 const WRONG_TIME = everyOf(`不是${TIME}[，,]而?是`)
 /** 别七点叫我, 七点不用叫我，八点 */
 const REFUSED_CALL = everyOf(
-  `(?:别|不要|不用|甭|莫)${TIME}(?:叫我(?:起床)?|(?=了?[，,]))`,
+  `(?:别|不要|不用|甭|莫)(?:[定设]|[叫喊]我)?${TIME}(?:[叫喊](?:我(?:起床)?)?|(?=了?[，,]))`,
   `${TIME}(?:别|不要|不用)叫我了?[，,]?(?=${TIME})`,
 )
 /** A correction that stands alone: 七点，啊不，八点. */
@@ -96,6 +96,7 @@ export function onlyTimesAskedFor(said: string): string {
     .replace(TO_THE_HOUR, (words, minutes, hour) => minutesTo(words, hour, minutes))
     .replace(HOUR_LESS, minutesTo)
     .replace(BARE_CHANGE, '改成')
+    .replace(/([叫喊催])一[下声](?=[我俺])/g, '$1')
     .replace(NOT_BEFORE, '')
     .replace(SLIP, '不对')
     .replace(WRONG_TIME, '不是，')

@@ -27,6 +27,7 @@ const CORRECTION = /(?:[，,。\s](?:还是|那?就)|[啊哦噢呃]?不(?:对|�
 function linked(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | null {
   const hasTwoClocks = a.clock !== undefined && b.clock !== undefined
   const hasTwoDays = a.days !== undefined && b.days !== undefined
+  const hasTwoPeriods = a.period && b.period && a.clock === undefined && b.clock === undefined
   const correction = CORRECTION.exec(between.slice(-12))
   if (correction) {
     const said = Object.fromEntries(Object.entries(b).filter(([, value]) => value !== undefined))
@@ -35,7 +36,7 @@ function linked(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | nul
     a.words.push(taken, ...b.words)
     return { ...a, ...said, start: a.start, words: a.words }
   }
-  if (!hasTwoClocks && !hasTwoDays) return null
+  if (!hasTwoClocks && !hasTwoDays && !hasTwoPeriods) return null
   if (UNTIL.test(between)) {
     // The errand lasts from the first time to the second, so both stay in the note.
     const words = a.days === undefined ? [] : a.words.slice(0, 1)
@@ -45,7 +46,7 @@ function linked(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | nul
   return {
     ...a,
     end: b.end,
-    ...(hasTwoClocks && { clock: null }),
+    ...((hasTwoClocks || hasTwoPeriods) && { clock: null }),
     ...(hasTwoDays && a.days !== b.days && { days: null }),
   }
 }

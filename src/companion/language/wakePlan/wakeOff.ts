@@ -15,7 +15,7 @@ const REFUSE = '(?:别|不要|不用|不必|不需要|用不着|甭|莫)\\s*[再
 const TO_BED = '(?:早点|上床|该|去)*(?:睡|躺下|上床|休息)'
 // 别叫太大声 refuses no call.
 const DONT_CALL = new RegExp(`${REFUSE}[叫喊](?=\\s*$|[了啦我俺醒起])(?![我俺]${TO_BED})|不叫了`)
-const DONT_SEND_TO_BED = new RegExp(`${REFUSE}(?:提醒|[叫喊催撵])[我俺]?${TO_BED}`)
+const DONT_SEND_TO_BED = new RegExp(`${REFUSE}(?:提醒|[叫喊催撵])[我俺]?${TO_BED}|睡觉?${REFUSE}(?:提醒|催)`)
 
 const ALARM = '(?:闹[钟铃]|睡[觉前]的?提醒)'
 /** 闹钟关了, 闹钟不用了, 不用定闹钟 */
@@ -24,12 +24,11 @@ const TURN_OFF = new RegExp(
 )
 /** Without one of these, nothing is switched off. */
 const OFF_SIGN = /取消|[关停删撤别甭莫不]|用不着/
-/** 别取消闹钟, 别把闹钟关了 */
-const KEEP = /(?:[别莫甭]|不要|不用|不许|不能)\s*(?:再|给我)?\s*(?:把.{0,8}?)?(?:取消|[关停删撤])/
+const KEEP = /(?:[别莫甭]|不要|不用|不许|不能|不是)\s*(?:再|给我)?\s*(?:把.{0,8}?)?(?:取消|[关停删撤])/
 const BOTH = /都|全部|所有/
 /** The wake-up call is meant. 闹钟 alone does not say so, since people also speak of 睡觉的闹钟. */
 const WAKING = /起|叫醒|叫[我俺]|闹钟[和跟与]|[和跟与]闹钟/
-const WAKE_CONTEXT = /闹[钟铃]|起[床来]|叫醒|[叫喊]我起|叫我[了啦]|叫了|明天|明早|早上|早晨/
+const WAKE_CONTEXT = /闹[钟铃]|起[床来]|早起|叫醒|[叫喊]我起|叫我[了啦]|叫了|明天|明早|早上|早晨/
 
 const hasTime = (text: string) => text.search(CLOCK_TIME) >= 0
 

@@ -22,8 +22,7 @@ export type WakePlan = WakeTimes | WakeOff
 
 /** 叫我小明 tells the name to use. */
 const CALL_ME_NAME = /(?:叫|喊|称呼|称)我(?![了啦吧呗起醒的呀哦嘛呢么下])[\u4e00-\u9fa5A-Za-z]/
-/** With one of these in the text, 叫我 asks for a call: 七点叫我上班. */
-const NOT_A_NAMING = /睡觉|上床|起床|叫醒|闹钟|叫我起|[点:：]/
+const NOT_A_NAMING = /睡觉|上床|起床|早起|叫醒|闹钟|叫我起|[点:：]/
 
 const WIDE_STOP_BED = /(?:别|不要|不用)\s*再?提醒[我俺]?\S{0,2}睡/
 const DONT_WAKE = /(?:别|不要|不用)\s*(?:叫醒[我俺]|[叫喊][我俺]起)/
