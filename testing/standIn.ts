@@ -14,7 +14,9 @@ interface Sent {
 export async function standIn() {
   const { app, world } = await createApp()
   await app.ready()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  // Always in the morning: a story that runs past midnight would mean another day by 今天.
+  const now = new Date().setHours(10, 0, 0, 0)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now })
 
   const sent: Sent[] = []
   /** What happens to a request on its way: to wait makes it slow, to throw loses it. */

@@ -89,7 +89,10 @@ const RULES: Rule[] = [
   ({ raw, pending }) => pending === 'city' && city(raw),
   // Before the weather: 提醒我带伞 is a note.
   ({ raw, now }) => NOTE_REQUEST.test(raw) && butlerIntent(raw) === 'note' && note(raw, now),
-  ({ clean }) => WEATHER_WORDS.test(clean) && { kind: 'weather', day: /明[天早]/.test(clean) ? 'tomorrow' : 'today' },
+  // 下雨就别叫我 asks for no forecast.
+  ({ clean }) =>
+    WEATHER_WORDS.test(clean) &&
+    !isAboutAlarms(clean) && { kind: 'weather', day: /明[天早]/.test(clean) ? 'tomorrow' : 'today' },
   ({ raw, clean }) => WHEREABOUTS.test(clean) && city(raw),
   ({ raw }) => butlerIntent(raw) === 'person' && person(raw),
   ({ clean }) => NOTE_WITHOUT_CONTENT.test(clean) && { kind: 'ask_note' },
