@@ -140,6 +140,24 @@ test('someone who has scrolled up reads on while the reply grows', async ({ jour
   await expect(page.getByText(/^客气啥。/)).toBeInViewport()
 })
 
+test('neither a second Enter nor the next words cut the answer off', async ({ journey }) => {
+  const { page } = journey
+  await journey.open()
+  const reply = await slowStream(journey)
+  await button(page, '切到打字').tap()
+  const field = page.getByLabel('发消息')
+  await field.fill('来两份手把肉')
+  await field.press('Enter')
+  await field.press('Enter')
+  await reply.upTo('delta')
+  await field.pressSequentially('再来')
+  await reply.toTheEnd()
+  await expect(page.getByText(/^两份手把肉，放篮子里。/)).toBeVisible()
+  await expect(button(page, '看看豆卷拎的篮子')).toBeVisible()
+  await expect(basket(page)).toHaveAccessibleName('豆卷拎的篮子，2 件')
+  await expect(field).toHaveValue('再来')
+})
+
 test('a pre-order is reminded of once, and its old card does not book it again', async ({ journey }) => {
   const { page } = journey
   const reminders = () => scheduled(page, 'doujuan_sched')

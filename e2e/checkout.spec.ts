@@ -1,9 +1,20 @@
 import type { Route } from '@playwright/test'
 import { kitchenOf } from '../server/ordering/kitchen'
-import { moveOrder, ordersOf } from '../server/ordering/orders'
+import { moveOrder, orderRecord, ordersOf, placeOrder } from '../server/ordering/orders'
 import { showOnBoard } from '../server/routes/feeds'
 import { expect, type Journey, test } from './app'
-import { basket, button, fromDrawer, holdBack, MAY_NOTIFY, signInByKeys, startFirstTime, tell, watchFor } from './steps'
+import {
+  basket,
+  beLedTo,
+  button,
+  fromDrawer,
+  holdBack,
+  MAY_NOTIFY,
+  signInByKeys,
+  startFirstTime,
+  tell,
+  watchFor,
+} from './steps'
 
 /** The phone asks whether it may call when the meal is ready. */
 const allowNotices = ({ page }: Journey) => page.getByRole('button', { name: '允许', exact: true }).tap()
@@ -122,6 +133,20 @@ test('a payment that does not start can be tried again; the packed meal waits in
   await expect(page.getByText('🔊 到你了，去后门取餐柜')).toBeVisible()
   const code = page.getByLabel('取餐柜二维码').locator('img')
   await expect.poll(() => code.evaluate((picture: HTMLImageElement) => picture.naturalWidth)).toBeGreaterThan(200)
+})
+
+test('a delivery that is not paid asks for the money; the rider is followed as soon as it is', async ({ journey }) => {
+  const { page, world } = journey
+  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  await journey.open({ signedIn: true, storage: MAY_NOTIFY })
+  const wanted = { items: [{ id: 'burger_naipi', qty: 1 }], payment_method: 'wechat', source: 'delivery' }
+  const order = placeOrder(world, world.members.get('1')!, '', { ...wanted, fulfillment: 'delivery' })
+  await beLedTo(journey, 'Pickup', { order: orderRecord(order) })
+  const pay = page.getByText(/^立即付款 · 微信 ¥/)
+  await expect(pay).toBeInViewport()
+  await expect(page.getByText('🛵 后厨正在做')).toBeHidden()
+  await pay.tap()
+  await expect(page.getByText('🛵 后厨正在做')).toBeVisible()
 })
 
 /** Orders in the chat, where nothing is paid. */

@@ -1,4 +1,4 @@
-import type { FastifyInstance } from 'fastify'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { isFields, numberOf, textOf } from '@/lib/shape'
 import { companionOf } from './companion/turns'
 import { bodyOf, paramsOf, Refusal } from './http'
@@ -20,6 +20,9 @@ interface Planned {
   body?: unknown
 }
 
+/** Judged by the matched route, since an address can be spelt in many ways, as `/%63ontrol/`. */
+const isControl = ({ routeOptions }: FastifyRequest) => routeOptions.url?.startsWith('/control/') === true
+
 const isThisMachine = (address: string) => /^(?:::ffff:)?127\.|^::1$/.test(address)
 
 export function addControl(app: FastifyInstance, world: World) {
@@ -27,7 +30,7 @@ export function addControl(app: FastifyInstance, world: World) {
 
   // `/control/` tells SMS codes, and with HOST set the whole network reaches the server.
   app.addHook('onRequest', async (request) => {
-    if (request.url.startsWith('/control/') && !isThisMachine(request.ip)) throw new Refusal(403, '只有这台电脑能用')
+    if (isControl(request) && !isThisMachine(request.ip)) throw new Refusal(403, '只有这台电脑能用')
   })
 
   /** The next requests to a path get this reply, in the order in which they were planned. */
@@ -55,7 +58,7 @@ export function addControl(app: FastifyInstance, world: World) {
   })
 
   app.addHook('preHandler', async (request, reply) => {
-    if (request.url.startsWith('/control/')) return
+    if (isControl(request)) return
     const index = planned.findIndex(
       (plan) => request.url.startsWith(plan.path) && (!plan.method || plan.method === request.method),
     )

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { createApp } from '../app'
 import type { World } from '../world'
-import { cancelOrder, ordersOf } from './orders'
+import { cancelOrder, moveOrder, ordersOf, payOrder } from './orders'
 
 let server: Awaited<ReturnType<typeof createApp>>
 let world: World
@@ -71,4 +71,16 @@ test('the kitchen begins with the payment and takes the order to its end', async
     await new Promise((resolve) => setTimeout(resolve, 3))
   }
   expect([...seen]).toEqual(['placed', 'making', 'ready', 'done'])
+})
+
+test('a delivery has a track from its payment on', async () => {
+  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  const { id } = await ask('POST', '/api/orders', { body: { ...BURGER, fulfillment: 'delivery' } })
+  const [order] = ordersOf(world).all
+  const track = async () => (await ask('GET', `/api/delivery/${id}`)).track
+  expect(await track()).toBeNull()
+  payOrder(world, order!)
+  expect(await track()).toMatchObject({ stage: 'placed', text: '后厨正在做' })
+  moveOrder(world, order!, 'ready')
+  expect(await track()).toMatchObject({ stage: 'riding', has_map: true })
 })

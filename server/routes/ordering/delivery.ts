@@ -81,7 +81,9 @@ export function addDelivery(app: FastifyInstance, world: World) {
   const shareOf = ({ status, updated_at }: Order) =>
     status === 'done' ? 1 : status === 'ready' ? (world.now() - Date.parse(updated_at)) / (RIDE_MS * orders.pace) : 0
 
+  /** Null before the payment: nobody cooks yet, and no rider is called. */
   const trackOf = (order: Order) => {
+    if (order.status === 'placed' && order.payment_status !== 'paid') return null
     const share = shareOf(order)
     const help = { store_phone: STORE_PHONE }
     if (order.status === 'cancelled') return { stage: 'cancelled', text: '这单取消了', ...help }

@@ -30,6 +30,8 @@ export interface SpeechQueue {
   /** A line that arrived after its turn. */
   speakLate(line: string): void
   stop(): void
+  /** Ends the speech of the turn that has the floor. The turn keeps the floor, and its other work goes on. */
+  hush(): void
   /** Drops the lines that came while the user was speaking: their conversation is gone. */
   dropParked(): void
 }
@@ -56,7 +58,7 @@ interface Waiting {
 interface Holder {
   queue: Waiting[]
   finished: boolean
-  /** Another voice of the app broke in; the rest of this turn is only shown. */
+  /** The user typed, or another voice of the app broke in: the rest of this turn is only shown. */
   hushed: boolean
 }
 
@@ -110,6 +112,12 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
     cutOff()
   }
 
+  function hush() {
+    restOfTurn.pause()
+    cutOff()
+    playNextSay()
+  }
+
   function takeFloor(): Floor {
     stop()
     const mine: Holder = { queue: [], finished: false, hushed: false }
@@ -159,5 +167,5 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
     }
   }
 
-  return { takeFloor, speak, speakLate, stop, dropParked: () => void parkedLines.splice(0) }
+  return { takeFloor, speak, speakLate, stop, hush, dropParked: () => void parkedLines.splice(0) }
 }

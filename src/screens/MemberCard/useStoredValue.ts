@@ -10,7 +10,7 @@ import { errorText } from '@/lib/errorText'
 import { randomPart } from '@/lib/ids'
 import { fieldsOf } from '@/lib/shape'
 import { tell } from '@/services/asking'
-import { launchNativePay, type Provider } from '@/services/ordering/payment'
+import { launchNativePay, type Provider, untilBack } from '@/services/ordering/payment'
 import { refusalOf, wayOf } from './recharge'
 
 /** The signed-in member's cash account, read anew whenever the card comes into view, and its recharges. */
@@ -60,7 +60,7 @@ export function useStoredValue() {
       setSandboxId(order.id)
       tell('沙箱支付单已创建', '这是明确标记的演示/测试流程，不代表真实收款。请点“完成沙箱支付”继续验收回调与入账。')
     } else {
-      await launchNativePay(provider, order?.app_payload)
+      await untilBack(launchNativePay(provider, order?.app_payload))
       tell('支付处理中', '最终到账结果只以服务端验签回调或平台查单为准，请勿重复充值。')
     }
     await load()

@@ -48,7 +48,6 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   const pulse = useAnimatedValue(1)
   const { order, ahead } = useTrackedOrder(given)
   const kind = kindOf(order)
-  const track = useDeliveryTrack(order.id, kind === 'delivery')
   const locker = useLocker(order)
   const { payState, startPay } = usePayment(given, autoPay)
   const [finishing, setFinishing] = useState(false)
@@ -64,6 +63,8 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   const paid = payState !== 'none' && (payState === 'paid' || order.payment_status === 'paid')
   // The kitchen begins only after the payment: an order that it works on is paid, even if no payment was reported.
   const unpaid = payState !== 'none' && !paid && !cancelled && stage <= 0
+  // Asked for as soon as the order is paid. Before that there is no rider to follow.
+  const track = useDeliveryTrack(order.id, kind === 'delivery' && !unpaid)
   const howToOpen = lockerLine(locker)
 
   const finish = () => {

@@ -33,13 +33,16 @@ export function usePayment(order: OrderRecord, autoPay: boolean): { payState: Pa
       setPayState('unpaid')
       if (same()) void dialogs.show({ title, message })
     }
+    const onPaid = () => {
+      setPayState('paid')
+      if (same()) tellWatch(order)
+    }
     setPayState('paying')
     try {
-      const { paid, cancelled } = await payOrderOnline(order, provider, API)
-      if (paid) {
-        setPayState('paid')
-        if (same()) tellWatch(order)
-      } else if (cancelled) {
+      const { paid, cancelled, late } = await payOrderOnline(order, provider, API)
+      void late?.then((paidLate) => paidLate && onPaid())
+      if (paid) onPaid()
+      else if (cancelled) {
         tell('支付已取消', '点「立即付款」可以再付；付完后厨才开始做，一直不付这单会自动取消。')
       } else {
         tell('还没收到付款', '如果你已经付了，稍等一下再看；没付的话点「立即付款」再付一次。付完后厨才开始做。')

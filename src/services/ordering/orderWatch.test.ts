@@ -1,9 +1,10 @@
 import { standIn } from '@testing/standIn'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setToken } from '@/api/server'
-import type { NotificationContent } from '@/platform/contract'
+import type { NotificationContent, Socket } from '@/platform/contract'
 import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
+import { sockets } from '@/platform/sockets'
 import { audio } from '@/platform/sound/audio'
 import type { AudioPlayer } from '@/platform/sound/contract'
 import { moveOrder, type NewOrder, type Order, ordersOf, payOrder, placeOrder } from '../../../server/ordering/orders'
@@ -117,6 +118,21 @@ test('of several orders each is called once, and the bar goes on to the next', a
   orderWatch.dismiss()
 })
 
+test('a connection that died in silence does not keep the next meal from being called', async () => {
+  vi.spyOn(sockets, 'open').mockReturnValueOnce({ close() {} } as Socket)
+  const orderWatch = createOrderWatch()
+  orderWatch.follow(MEMBER)
+  for (const pickup_no of ['501', '502']) {
+    const order = Object.assign(placed(), { pickup_no })
+    orderWatch.watch(order)
+    payOrder(server.world, order)
+    await aSecond()
+    moveOrder(server.world, order, 'ready')
+  }
+  await server.until(() => notified.length === 2)
+  orderWatch.dismiss()
+})
+
 /** Someone follows this order, and it is ready. */
 async function called(order: Order) {
   const orderWatch = createOrderWatch()
@@ -174,4 +190,28 @@ test.each([
   expect(orderWatch.getSnapshot().active?.id).toBe(kept ? 'o1' : undefined)
   await server.until(() => (localStorage.getItem(KEY) !== null) === kept)
   orderWatch.follow(null)
+})
+
+test.each([
+  ['lets go of an order that nobody has paid for 31 minutes', 31, {}, false],
+  ['keeps one that waits for 29 minutes', 29, {}, true],
+  ['keeps one that is paid', 31, { payment_status: 'paid' }, true],
+])('after a restart a board without the order %s', async (_case, minutes, payment, kept) => {
+  const created_at = new Date(Date.now() - minutes * 60_000).toISOString()
+  localStorage.setItem(
+    KEY,
+    JSON.stringify({ id: 'o1', pickup_no: '7', created_at, payment_method: 'wechat', ...payment }),
+  )
+  const feed = { close() {} } as Socket
+  vi.spyOn(sockets, 'open').mockReturnValue(feed)
+  server.meddle(() => Promise.reject(new Error('offline')))
+  const orderWatch = createOrderWatch()
+  const followed = () => orderWatch.getSnapshot().orders.length
+  orderWatch.follow(MEMBER)
+  await aSecond()
+  // Its age alone says nothing: it may have been paid after all, and be on the board.
+  expect(followed()).toBe(1)
+  feed.onmessage?.({ data: JSON.stringify({ type: 'board', orders: [] }) } as never)
+  expect(followed()).toBe(kept ? 1 : 0)
+  orderWatch.dismiss()
 })

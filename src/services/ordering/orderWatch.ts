@@ -18,6 +18,7 @@ import {
   isOver,
   isRecent,
   isUnpaid,
+  mayStillCome,
   mergeTrackedOrder,
   normalizeTrackedOrder,
   ordersAhead,
@@ -160,8 +161,8 @@ export function createOrderWatch(): OrderWatch {
         const changed = JSON.stringify(order) !== JSON.stringify(entry.order)
         const ahead = ordersAhead(order, mine, board)
         note(id, { order: changed ? order : entry.order, ahead, onBoard: true })
-      } else if (entry.order.created_at && !isRecent(entry.order)) letGo(entry.order)
-      else followed.set(id, { ...entry, onBoard: false })
+      } else if (mayStillCome(entry.order)) followed.set(id, { ...entry, onBoard: false })
+      else letGo(entry.order)
     }
     show()
     for (const { order, onBoard } of followed.values()) {
@@ -171,7 +172,9 @@ export function createOrderWatch(): OrderWatch {
 
   /** The feed reports only changes, so a new order's place on the board has to be asked for. */
   function askBoard() {
-    stopFeed ??= subscribeBoard((board) => {
+    // Nobody learns of a connection that has died in silence, so each new order gets a fresh one.
+    stopFeed?.()
+    stopFeed = subscribeBoard((board) => {
       told++
       update(board)
     })

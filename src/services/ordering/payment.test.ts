@@ -2,10 +2,20 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PaymentAttempt } from '@/api/orders'
 import { errorText } from '@/lib/errorText'
 import type { PaymentBridge } from '@/native/contract'
+import type { AppStateName } from '@/platform/contract'
 import { launchNativePay, nativePayReady, type PaymentApi, payOrderOnline } from './payment'
 
 const bridge = vi.hoisted(() => ({}) as PaymentBridge)
 vi.mock('@/native/paymentBridge', () => ({ paymentBridge: bridge }))
+const watching = vi.hoisted(() => new Set<(state: AppStateName) => void>())
+vi.mock('@/platform/appStates', () => ({
+  appStates: {
+    onChange(listener: (state: AppStateName) => void) {
+      watching.add(listener)
+      return () => watching.delete(listener)
+    },
+  },
+}))
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -86,6 +96,36 @@ test('however often a guest turns back, and the app is killed, one payment can b
     await press(() => Promise.reject(new Error('没有安装支付宝')))
     end('closed')
   }
+})
+
+test('a guest who is back waits ten seconds for the payment app, whose later answer still counts', async () => {
+  const { api, end, payable } = keepingServer()
+  const answers: ((answer: object) => void)[] = []
+  bridge.payAlipayApp = () => new Promise((resolve) => void answers.push(resolve))
+  /** To the payment app for a minute, and back. */
+  const visit = async () => {
+    for (const listener of watching) listener('background')
+    await vi.advanceTimersByTimeAsync(60_000)
+    for (const listener of watching) listener('active')
+    await vi.advanceTimersByTimeAsync(9000)
+  }
+  const press = async () => {
+    const over = vi.fn()
+    const result = payOrderOnline({ id: 'o4' }, 'alipay', api).finally(over)
+    await vi.advanceTimersByTimeAsync(0)
+    await visit()
+    await visit()
+    expect(over).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(5000)
+    return result
+  }
+  const first = await press()
+  expect([first, await press()]).toMatchObject([{ paid: false, cancelled: false }, { paid: false }])
+  expect([answers.length, payable(), watching.size]).toEqual([2, 1, 0])
+
+  end('succeeded')
+  answers[0]?.({ resultStatus: '9000' })
+  expect(await first.late).toBe(true)
 })
 
 test('payments that fail at once are not opened for ever, and do not keep the next press from paying', async () => {

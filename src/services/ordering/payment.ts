@@ -7,8 +7,9 @@ import type {
 } from '@/api/orders'
 import { ToldError } from '@/lib/errorText'
 import { pollUntil } from '@/lib/pause'
-import { fieldsOf, isFields, textOf } from '@/lib/shape'
+import { type Fields, fieldsOf, isFields, textOf } from '@/lib/shape'
 import { paymentBridge } from '@/native/paymentBridge'
+import { appStates } from '@/platform/appStates'
 
 // Paying online: the server opens a payment, the phone's payment component runs the provider's app, and
 // the server says in the end whether the money came.
@@ -28,6 +29,8 @@ export interface PayResult {
   resultStatus: string
   /** The guest turned back in the provider's app. */
   cancelled: boolean
+  /** Given while the provider's app has not answered: whether the order is paid once it does. Never rejects. */
+  late?: Promise<boolean>
 }
 
 export interface PaymentApi {
@@ -41,6 +44,7 @@ const CANCELLED = { alipay: '6001', wechat: '-2' }
 const MOST_OPENED = 5
 const SYNCS = 3
 const SYNC_EVERY_MS = 1500
+const SILENT_FOR_MS = 10_000
 
 const methodOf = (provider: Provider) => (provider === 'wechat' ? 'payWechatApp' : 'payAlipayApp')
 
@@ -71,6 +75,27 @@ export async function launchNativePay(provider: Provider, payload: unknown, brid
     // The component is ours, and speaks to the guest: that the provider's app is not installed, for one.
     const { message, code } = fieldsOf(error)
     throw Object.assign(new ToldError(textOf(message) || '请稍后再试'), { code })
+  }
+}
+
+/**
+ * What a provider's app answers; undefined when the guest has been back from it for a while. Some of these apps never
+ * answer, as when the guest leaves them by the phone's home button.
+ */
+export async function untilBack<T>(answer: Promise<T>): Promise<T | undefined> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let stop = () => {}
+  const back = new Promise<undefined>((giveUp) => {
+    stop = appStates.onChange((state) => {
+      clearTimeout(timer)
+      if (state === 'active') timer = setTimeout(() => giveUp(undefined), SILENT_FOR_MS)
+    })
+  })
+  try {
+    return await Promise.race([answer, back])
+  } finally {
+    clearTimeout(timer)
+    stop()
   }
 }
 
@@ -111,25 +136,38 @@ async function pay(orderId: string, provider: Provider, api: PaymentApi): Promis
   }
 
   let failure: unknown
-  const launched = launchNativePay(provider, attempt.app_payload).catch((error) => {
+  const launched = launchNativePay(provider, attempt.app_payload).then(fieldsOf, (error) => {
     failure = error
+    return {}
   })
-  const answer = fieldsOf(await launched)
-  const resultStatus = textOf(answer.resultStatus) || textOf(answer.errCode)
-  const cancelled = resultStatus === CANCELLED[provider]
+
   // The provider's app only says what it showed. Whether the money came, the server knows, soon after. It is
   // asked after a failure too: it may only then learn that this payment is dead, and that it needs a new one.
-  let { status } = attempt
-  await pollUntil(
-    async () => {
-      status = (await api.syncOrderPayment(orderId, attempt.id)).attempt?.status ?? status
-      return status
-    },
-    (now) => now === 'succeeded' || hasFailed(now),
-    { rounds: cancelled || failure ? 1 : SYNCS, pauseMs: SYNC_EVERY_MS },
+  async function askServer(answer: Fields): Promise<PayResult> {
+    const resultStatus = textOf(answer.resultStatus) || textOf(answer.errCode)
+    const cancelled = resultStatus === CANCELLED[provider]
+    let { status } = attempt
+    await pollUntil(
+      async () => {
+        status = (await api.syncOrderPayment(orderId, attempt.id)).attempt?.status ?? status
+        return status
+      },
+      (now) => now === 'succeeded' || hasFailed(now),
+      { rounds: cancelled || failure ? 1 : SYNCS, pauseMs: SYNC_EVERY_MS },
+    )
+    if (failure && status !== 'succeeded') throw failure
+    return result(status, resultStatus, cancelled)
+  }
+
+  const answer = await untilBack(launched)
+  if (answer) return askServer(answer)
+  const asked = await askServer({})
+  if (asked.paid) return asked
+  const late = launched.then(askServer).then(
+    ({ paid }) => paid,
+    () => false,
   )
-  if (failure && status !== 'succeeded') throw failure
-  return result(status, resultStatus, cancelled)
+  return { ...asked, late }
 }
 
 /** Payments that are running, by what they pay for. */

@@ -138,5 +138,12 @@ const KEPT_FOR_MS = 3 * 3_600_000
 /** Whether an order kept on the phone is worth following again. */
 export const isRecent = (order: TrackedOrder, now = Date.now()): boolean => now - msOf(order.created_at) < KEPT_FOR_MS
 
+/** By then the server has cancelled an order that nobody has paid. */
+const UNPAID_FOR_MS = 30 * 60_000
+
+/** Whether an order that the board lacks may still come, or come back. Only its age tells, so ask the board first. */
+export const mayStillCome = (order: TrackedOrder, now = Date.now()): boolean =>
+  !order.created_at || now - msOf(order.created_at) < (isUnpaid(order) ? UNPAID_FOR_MS : KEPT_FOR_MS)
+
 /** A guess at the wait, in minutes. */
 export const etaMinutes = (ahead: number | null): number | null => (ahead === null ? null : Math.min(40, 4 + 3 * ahead))

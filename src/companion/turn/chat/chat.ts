@@ -92,6 +92,12 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     if (!inCall()) state.change({ indicator: 'off' })
   }
 
+  /** The user types: the companion stops speaking. Whoever writes on while it answers still wants to read the answer. */
+  function hush() {
+    voice.hush()
+    state.over('speaking')
+  }
+
   function takeTheFloor() {
     call()?.hangup()
     interrupt()
@@ -120,8 +126,10 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     text: string,
     { voice: aloud = false, ...origin }: Origin & { voice?: boolean } = {},
   ): Promise<void> {
+    // Someone has pressed Enter twice.
+    if (!text) return hush()
     interrupt()
-    if (!text || !focused) return
+    if (!focused) return
     // Words that start a call leave no bubble.
     const forCall = asksForCall(text)
     if (!forCall) messages.add('me', { text })
@@ -173,7 +181,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     sendRecording: (read: () => Promise<string>) => runTurn(true, (half, turn) => half.answerRecording(turn, read)),
 
     setDraft(draft: string) {
-      interrupt()
+      hush()
       state.change({ draft })
     },
 

@@ -107,7 +107,6 @@ test('the same actions in a second reply make no second alarm and no second weig
 
 test.each<[string, (app: OpenChat) => void]>([
   ['a touch', ({ chat }) => chat.interrupt()],
-  ['a keystroke', ({ chat }) => chat.setDraft('再')],
   ['muting', ({ chat }) => chat.toggleSilent()],
   ['the background', (app) => app.setAppState('background')],
 ])('%s drops paint, speech and navigation, but not the deeds', async (_what, interrupt) => {
@@ -128,6 +127,25 @@ test.each<[string, (app: OpenChat) => void]>([
   expect(app.spoken).toEqual(['好的。'])
   expect(app.opened).toEqual([])
   expect(app.chat.state.getSnapshot().busy).toBe(false)
+})
+
+test.each<[string, (app: OpenChat) => unknown]>([
+  ['a keystroke', ({ chat }) => chat.setDraft('再')],
+  ['a second Enter', ({ chat }) => chat.sendDraft()],
+])('%s stops only the voice: the reply is written to its end, and opens what it names', async (_what, type) => {
+  const app = await openChat()
+  const { stream, turn } = await atWork(app)
+  type(app)
+  stream.send(delta('路也找到了。'), say('路也找到了。'))
+  stream.end({ actions: [wake()], nav: 'Menu' })
+  await app.through(turn)
+  await app.wait(3 * LINE_MS)
+
+  expect(app.lines()).toEqual([`>${ASK}`, '好的。路也找到了。', CLAIM])
+  expect(app.spoken).toEqual(['好的。'])
+  expect(app.alarms()).toEqual([SEVEN])
+  expect(app.opened).toEqual([{ route: 'Menu' }])
+  expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
 })
 
 test.each(['streamed', 'whole'])('%s: a plan is drawn only when the phone has agreed to it', async (way) => {
