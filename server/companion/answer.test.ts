@@ -49,6 +49,8 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['十一点提醒我睡觉，七点叫我', 'set_alarm set_alarm'],
   ['定个闹钟 → 六点半', 'set_alarm', { time: '06:30' }],
   ['取消闹钟', 'cancel_alarm', { kind: 'wake' }],
+  ['闹钟先不要了', 'cancel_alarm', { kind: 'wake' }],
+  ['闹钟好吵 → 八点', 'set_alarm', { time: '08:00' }],
   ['取消睡前提醒', 'cancel_alarm', { kind: 'bed' }],
   ['今天天气怎么样 → 北京', 'set_city', { city: '北京' }],
   ['明天上海会下雨吗', 'get_weather', { city: '上海' }, { city: '北京' }],
@@ -59,6 +61,8 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['明早六点叫我去上班', 'set_alarm', { kind: 'wake', time: '06:00' }],
   ['把买牛奶和买药都删了', 'forget_note forget_note'],
   ['十分钟后叫我', 'remember_note', { at: '2031-03-06T05:40:00.000Z' }],
+  ['一个小时以后叫我起来', 'remember_note', { title: '起来', at: '2031-03-06T06:30:00.000Z' }],
+  ['以后叫我起来大声点', ''],
   ['爸爸的生日是六月八号', 'remember_note', { person: { name: '爸爸', month: 6, day: 8 } }],
   ['把买牛奶删了', 'forget_note', { title: '买牛奶' }],
   ['给13800138000发短信说我说了七点叫我', 'phone_sms', { to: '13800138000', body: '我说了七点叫我' }],
@@ -169,6 +173,9 @@ const FIRST_SAID: [said: string, answer: object][] = [
   ['来份羊肉焖面 → 羊肉焖面不要放辣', { cart: [{ qty: 1 }] }],
   ['来份羊肉焖面 → 再来两份', { cart: [{ id: 'noodle_lamb', qty: 3 }] }],
   ['来份羊肉焖面 → 来杯奶茶 → 再来一份', { cart: [{ qty: 1 }, { qty: 1 }] }],
+  ['来五份羊肉串 → 去掉一份', { cart: [{ qty: 4 }] }],
+  ['来两份手把肉 → 不对，三份', { cart: [{ qty: 3 }] }],
+  ['来份羊肉焖面 → 来杯奶茶 → 羊肉焖面都不要了', { cart: [{ id: 'milk_tea' }] }],
 ]
 
 test.each(FIRST_SAID)('a newcomer says %s', async (said, answer) => {

@@ -1,5 +1,5 @@
 import { type Answer, type Asked, type Intent, say } from './reply'
-import { ALARMS, askWakeTime } from './themes/alarms'
+import { ALARMS, askWakeTime, unclearAlarm } from './themes/alarms'
 import { askPrices, BASKET } from './themes/basket'
 import { BODY } from './themes/body'
 import { react } from './themes/habits'
@@ -46,6 +46,7 @@ const INTENTS: Intent[] = [
   ...TALK,
   ...ABOUT_STORE,
   openMenu,
+  unclearAlarm,
 ]
 
 export async function answer(asked: Asked): Promise<Answer> {

@@ -113,12 +113,16 @@ function ruleIn(said: string): Rule | undefined {
   return when && pattern && action ? { when, action, text: pattern.exec(deed)?.[1] } : undefined
 }
 
+/** Neither 下班以后叫我买菜 nor 以后叫我起床大声点 gives a name. */
+const NAMING =
+  /(?:^[豆卷我你请麻烦希望想让要能不可以就那个从今天]*以后|改口|都)叫我(?!起[来床]|[去醒的]|[吃喝][饭药水])(.+)$/
+
 function habitWishes(said: string): Partial<Persona> {
   const rule = ruleIn(said)
   if (rule) return { rules: [rule] }
   const catchphrase = said.match(/口头禅(?:改成|换成|叫|是|用)?(.+)$/)?.[1]
   if (catchphrase) return { catchphrase }
-  const call = said.match(/(?:以后|改口|都)叫我(.+)$/)?.[1]
+  const call = said.match(NAMING)?.[1]
   if (call) return { call }
   const wake_style = ABOUT_WAKING.test(said) ? keyIn(WAKE, said) : undefined
   const bedtime = /睡前/.test(said) ? keyIn(BEDTIME, said) : undefined

@@ -1,7 +1,5 @@
-import { type AlarmPlan, setAlarmHooks } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { cachedWeather, weatherLine } from '@/companion/alarms/weather'
 import { peekButler } from '@/companion/butler/butlerBook'
-import type { Unsubscribe } from '@/platform/contract'
 import type { Identity } from '@/services/account/identity'
 import type { Note } from '@/services/nativeBridge/nativeBridge'
 
@@ -9,18 +7,13 @@ import type { Note } from '@/services/nativeBridge/nativeBridge'
 // the first screen does not wait for any of it.
 
 export { probeServerCaps } from '@/companion/actions/serverCaps'
-export { peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+export { onAlarmChanged, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 export { refreshBigNews } from '@/companion/alarms/bigNews'
 export { refreshWeatherCare } from '@/companion/alarms/weather'
 export { subscribeButler } from '@/companion/butler/butlerBook'
 export { forgetOpts } from '@/services/ordering/dishes'
 export { handRemindersTo } from '@/services/reminders/handOver'
 export { forgetDraftsOf, startOutbox } from '@/services/writing/outbox/outbox'
-
-export function onAlarmChange(listener: (plan: AlarmPlan) => void): Unsubscribe {
-  setAlarmHooks({ changed: listener })
-  return () => setAlarmHooks({ changed: null })
-}
 
 export const todaysWeather = async (): Promise<string> => weatherLine(await cachedWeather())
 

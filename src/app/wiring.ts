@@ -24,7 +24,7 @@ export function connect() {
     alarmPlan: () => withCompanion((jobs) => jobs.peekAlarm()),
     weatherLine: () => withCompanion((jobs) => jobs.todaysWeather()),
     butlerNotes: (identity) => withCompanion((jobs) => jobs.notesOf(identity)),
-    onAlarmChange: (listener) => followCompanion((jobs) => jobs.onAlarmChange(listener)),
+    onAlarmChange: (listener) => followCompanion((jobs) => jobs.onAlarmChanged(listener)),
     onButlerChange: (listener) => followCompanion((jobs) => jobs.subscribeButler(listener)),
   })
   // What 豆卷 has learnt of the one who signs out must not colour its talk with the next.

@@ -12,7 +12,7 @@ const GENTLY = /(轻|小声|温柔)一?点|轻轻|轻声/
 
 /** 十分钟后叫我 and 七点叫我吃药 are meant for once: they are notes. */
 export const CALLS_ONCE =
-  /(分钟|小时)之?后.{0,2}[叫喊]我|[点半分刻][叫喊]我(一[声下])?[去吃喝开关拿取收做买接看送带洗交回晒煮倒浇喂锁充还寄下出爬]/
+  /(过.{1,5}(分钟|小时)|(分钟|小时)[之以]?后).{0,2}[叫喊]我|[点半分刻][叫喊]我(一[声下])?[去吃喝开关拿取收做买接看送带洗交回晒煮倒浇喂锁充还寄下出爬]/
 
 function set(asked: Asked, { hour, minute, bed }: WakeTimes): Answer {
   const toneNote = GENTLY.exec(asked.text)?.[0]
@@ -37,8 +37,12 @@ const cancel = (asked: Asked, kind: keyof typeof CANCELLED): Answer =>
 
 const kindOf = ({ bedOff, wakeKeep }: WakeOff) => (!bedOff ? 'wake' : wakeKeep ? 'bed' : 'all')
 
+const ASK_AGAIN = ['这句我没听准，闹钟先不动。', '是要改时间，还是不用叫了？']
+
 const setOrCancel: Intent = (asked) => {
-  const { text, question } = asked
+  const { question } = asked
+  // 闹钟先不要了 wants it off as much as 闹钟不要了.
+  const text = asked.text.replace(/(先|暂时)(?=[不别])/g, '')
   const wanted = isAboutAlarms(text) || (question?.about === 'wake' && text.length <= 8 && !/一点/.test(text))
   if (!wanted) return null
   const plan = parseWake(text)
@@ -47,7 +51,7 @@ const setOrCancel: Intent = (asked) => {
   if (KEEPS.test(text)) return say('alarm', ['好，我不动它。'])
   // 提醒我明天取消闹钟 is a note for tomorrow: the alarm stays.
   if (!isUnclearWake(text) || butlerIntent(text) === 'note' || !/[叫喊]|闹钟|睡/.test(text)) return null
-  return say('alarm', ['这句我没听准，闹钟先不动。', '是要改时间，还是不用叫了？'], { asks: { about: 'wake' } })
+  return say('alarm', ASK_AGAIN, { asks: { about: 'wake' } })
 }
 
 /** The lines leave out 闹钟: beside a time, the phone would take it for the claim that one was set just now. */
@@ -62,3 +66,6 @@ export const ALARMS: Intent[] = [when(ASKS_TIME, tellTimes), setOrCancel]
 export const askWakeTime = when(/[定设].{0,2}闹钟|[叫喊]我起|叫醒我|明早叫我|^叫早$/, () =>
   say('alarm', ['想几点起？'], { asks: { about: 'wake' } }),
 )
+
+/** Whoever speaks of the alarm must hear that nothing was done to it. */
+export const unclearAlarm = when(/闹钟/, () => say('alarm', ASK_AGAIN, { asks: { about: 'wake' } }))

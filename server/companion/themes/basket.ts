@@ -6,7 +6,7 @@ import { kitchenOf } from '../../ordering/kitchen'
 import { orderRecord, ordersOf, placeOrder, priceOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say, signInFirst, when } from '../reply'
-import { countText, readWishes, type Wish } from '../wishes'
+import { countText, dishesIn, leavesDishOut, readWishes, type Wish } from '../wishes'
 import { choicesCard, isMeal, priceFor, TASTE, TASTE_LINE, tellOfDishes, yuan } from './menu'
 
 // From the first dish to the order. The basket changes at once.
@@ -96,16 +96,14 @@ function sameAgain(asked: Asked): Answer {
   return say('order', ['照上回的来。', ...lines, aside(asked, tellTotal(asked))], { actions: [basketCard(asked)] })
 }
 
-const ONE_MORE = /^(那|就|请|给我|帮我)*再[来要加上]([一两二三四五六七八九十]|\d{1,2})[份个碗杯串](吧|呗)?$/
-
-/** 再来一份 means the dish in the basket. With several there, it could be any. */
-const oneMore: Intent = (asked) => {
+/** 再来一份 and 去掉一份 mean the dish in the basket. With several there, it could be any. */
+const changeOnlyDish: Intent = (asked) => {
   const words = cleanUtterance(asked.text)
-  if (!ONE_MORE.test(words)) return null
-  const lines = linesOf(asked.world, asked.cart)
-  const [line, other] = lines
+  if (!leavesDishOut(words)) return null
+  const [line, other] = linesOf(asked.world, asked.cart)
+  if (line && !other) return changeBasket({ ...asked, text: `${line.name}，${words}` })
+  if (!/再[来要加上]/.test(words)) return say('cart', [line ? '哪样？连着菜名说一遍。' : '篮子是空的。'])
   if (!line) return sameAgain(asked)
-  if (!other) return changeBasket({ ...asked, text: words.replace(/[吧呗]$/, '') + line.name })
   const inBasket = kitchenOf(asked.world).dishes.filter(({ id }) => asked.cart.quantities.has(id))
   return say('cart', ['哪样再来？'], { actions: [choicesCard(asked, '再来哪样', inBasket)] })
 }
@@ -161,11 +159,13 @@ function watchOrder(asked: Asked): Answer {
 }
 
 export const BASKET: Intent[] = [
-  when(/清空|(全|都|统统)(部)?(不要|删|去掉)/, clear),
+  when(/清空/, clear),
+  // 薯条和奶茶都不要了 leaves the rest in the basket.
+  when(/(全|都|统统)(部)?(不要|删|去掉)/, (asked) => !dishesIn(asked.world, asked.text).length && clear(asked)),
   // The words that the coupon's card teaches; the price comes off at the checkout.
   when(/^用[一1] ?元薯条/, (asked) => changeBasket({ ...asked, text: '来一份薯条' })),
   changeBasket,
-  oneMore,
+  changeOnlyDish,
   when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
   tellOfDishes,
   (asked) => asked.text.search(TASTE) >= 0 && tellTaste(asked),

@@ -5,7 +5,8 @@ import { action, exec, type Intent, say, signInFirst, when } from '../reply'
 
 // How the companion addresses the user, how much it says, and what else they made of it.
 
-const NAMING = /^(?:请|你|就|都|以后|改口|可以)*(?:叫|喊|称呼)我(?![起一去来的吗干怎])(.{1,8}?)(?:吧|就行|就好|好了)?$/
+const NAMING =
+  /^(?:请|你|就|都|以后|改口|可以)*(?:叫|喊|称呼)我(?![起一去来的吗干怎]|[吃喝][饭药水])(.{1,8}?)(?:吧|就行|就好|好了)?$/
 const SHORTER = /[说话].{0,2}(短|少|简单)一?点|少说[点两]|[别太]啰嗦/
 const LONGER = /[说话].{0,2}(长|多|详细)一?点|多说[点两]|不用那么短/
 

@@ -114,7 +114,7 @@ async function placeNotice({ asked }: { asked: boolean }): Promise<WeatherCareRe
 }
 
 /**
- * Places the one notice anew, without a question to the user; to be called whenever the wake call may have changed.
+ * Places the one notice anew, without a question to the user. The app calls it after every change of the alarms.
  * When there is no news, an earlier one stays if it still follows the wake call.
  */
 export const refreshWeatherCare = (): Promise<WeatherCareResult> => placeNotice({ asked: false })

@@ -31,6 +31,8 @@ test.each<[string, ExecReceipt[], string]>([
   ['闹钟删了。', [cancel('wake')], 'spoken'],
   ['闹钟删了。', [wake('07:00'), did('forget_note')], '闹钟'],
   ['闹钟关了。', [wake('07:00')], '闹钟'],
+  ['闹钟关啦。', [wake('07:00')], '闹钟'],
+  ['闹钟关啦。', [cancel('wake')], 'spoken'],
   ['叫醒取消了。', [cancel('bed')], '闹钟'],
   ['睡前提醒取消了。', [cancel('wake')], '闹钟'],
   ['闹钟和那条备忘都撤了。', [cancel('all')], '记事'],
@@ -50,6 +52,7 @@ test.each<[string, ExecReceipt[], string]>([
   ['我给你记下了。', [did('log_meal')], 'no_topic'],
   ['我给你记下了。', [wake('07:00')], '记事'],
   ['买牛奶记下了。', [did('log_meal')], '记事'],
+  ['买牛奶记下啦。', [NOTE], 'spoken'],
 
   ['买牛奶那条删了。', [NOTE], '记事'],
   ['买酸奶记下了。', [did('forget_note')], '记事'],
@@ -92,6 +95,9 @@ test.each<[string, ExecReceipt[], string, string?]>([
   ['体重记下了，七点闹钟响，好好吃饭。', [WEIGHT], '体重记下了。', '闹钟'],
   ['闹钟定了，体重记了，早点睡觉。', [ALARM], '闹钟定了。', '体重'],
   ['体重记下了，闹钟交给我，早点睡觉。', [WEIGHT], '体重记下了。', '闹钟'],
+  ['体重记下了，闹钟关掉啦', [WEIGHT], '体重记下了。', '闹钟'],
+  ['体重记下了，陪练暂停了，马上到目标啦。', [WEIGHT], '体重记下了。', '陪练'],
+  ['体重记下了，闹钟这就给你关。', [WEIGHT], '体重记下了。', '闹钟'],
 ])('friendly words deny no deed, and hide none: %s with %j', (reply, receipts, spoken, denied = '') => {
   const { done } = gateReply(reply, { held: [reply], types: receipts.map(({ tool }) => tool), exact: true })
   const { speak, dropped } = bindSentences(done, receipts)

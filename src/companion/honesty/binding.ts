@@ -1,6 +1,7 @@
 import { trimMarksEnd } from '@/companion/language/clauses'
 import { timeAgrees, timeIn } from '@/companion/language/times/spokenTimes'
 import { isCompletionSpeech } from './claims'
+import { DONE_MARK, plainly } from './claimWords'
 import { firstPhoneType, isPhoneTail, type PhoneRules } from './phoneTypes'
 import { type ExecReceipt, isPhoneTool, type ReceiptBody } from './receipts'
 import { normalizeClaim, serverOnlyGroup, type TopicGroup, topicGroupsOf, topicName } from './topics'
@@ -11,7 +12,7 @@ import { normalizeClaim, serverOnlyGroup, type TopicGroup, topicGroupsOf, topicN
 export type DroppedClaim =
   /** `topic` names the first thing claimed that the phone did not do. */
   | { text: string; why: 'no_receipt'; topic: string }
-  /** phone_templated: the receipt's own line speaks instead. no_topic: it claims nothing that can be checked. */
+  /** phone_templated: the phone's own line speaks instead. no_topic: it claims nothing that can be checked. */
   | { text: string; why: 'phone_templated' | 'no_topic' }
 
 export interface BindResult {
@@ -34,8 +35,8 @@ const NOTE_REMOVED = /(?<!别)忘[了掉]|删[了掉]|撤了|不要?记了/
 /** The words of a note that deeds of other kinds use too: 这顿饭记下了, 闹钟撤了. */
 const RECORDED = /记[下好]了/g
 const RECORDED_OR_UNDONE = /记[下好]了|撤了|删[了掉]/g
-const ONLY_RECORDED = /^\s*(?:好的?|我|已经?|[给帮替]你){0,3}记[下好]了[啦哦。！!～~\s]*$/
-const RECORDING_TOOLS = ['log_meal', 'log_weight', 'mark_workout_done', 'set_goal', 'set_city']
+const ONLY_RECORDED = /^\s*(?:好的?|我|已经?|[给帮替]你){0,3}记[下好]了[哦。！!～~\s]*$/
+const RECORDING_TOOLS = ['log_meal', 'log_weight', 'mark_workout_done', 'set_goal', 'set_city', 'set_call']
 
 const NO_FURTHER_CLAIM = '(?!.{0,40}?(?:叫你|叫醒|闹钟|记[下上住好]|[设定改存]好))'
 
@@ -134,8 +135,19 @@ function topicsOf(piece: string, receipts: readonly ExecReceipt[]): Topics {
   return { named: [...backed, ...unbacked], unbacked }
 }
 
+/** One of the `worded` tools may be what the piece is about. */
+function isWorded(group: TopicGroup, piece: string, worded: readonly string[]): boolean {
+  // 以后会叫你老板 sets no alarm.
+  if (group.id === 'alarm' && worded.includes('set_call') && !timeIn(piece) && !/闹钟|[起醒睡]/.test(piece)) return true
+  return worded.some((tool) => group.tools.includes(tool) || (isNote(group) && RECORDING_TOOLS.includes(tool)))
+}
+
 /** People rely on 闹钟定了 and 闹钟交给我 as much as on 闹钟定好了. */
 const ALSO_RELIED_ON = /(?<![忘决稳])[记录定设排存改]了|交给我|包在我/
+
+/** Who says that these are 停掉了, or will be 马上, means a deed. 马上到目标了 means none. */
+const PHONE_KEEPS = /闹钟|提醒|叫醒|备忘|记事|陪练|城市|地址|书签/
+const PROMISE = /这就|马上|[给帮替]你/
 
 /** What follows 也 or 还有 in advice: 晚饭也少吃点, 还有记得吃早饭. */
 const NO_ADVICE = '(?![别要得该多少早]|记得)'
@@ -146,6 +158,7 @@ const ALSO = new RegExp(`也${NO_ADVICE}`)
 function claimsDeed(piece: string): boolean {
   const text = trimMarksEnd(piece, JOINING_MARKS)
   if (isCompletionSpeech(text) || timeIn(text) || ALSO_RELIED_ON.test(text) || ONE_MORE.test(text)) return true
+  if (PHONE_KEEPS.test(text) && (DONE_MARK.test(text) || PROMISE.test(text))) return true
   const also = text.search(ALSO)
   return also > 0 && topicGroupsOf(text.slice(0, also)).length > 0
 }
@@ -156,7 +169,12 @@ function asSentence(pieces: string[]): string {
   return /[。！!？?]$/.test(text) ? text : `${text}。`
 }
 
-export function bindSentences(claims: readonly string[], receipts: readonly ExecReceipt[] = []): BindResult {
+/** `worded` are the tools of which the phone tells in a line of its own, such as why one failed. */
+export function bindSentences(
+  claims: readonly string[],
+  receipts: readonly ExecReceipt[] = [],
+  worded: readonly string[] = [],
+): BindResult {
   const phoneTools = receipts.map(({ tool }) => tool).filter(isPhoneTool)
   const bound: BindResult = { speak: [], dropped: [] }
   const talk: { text: string; topic: string }[] = []
@@ -167,15 +185,18 @@ export function bindSentences(claims: readonly string[], receipts: readonly Exec
     let templated = false
     let topic = ''
     let talkedOf = ''
-    for (const piece of piecesOf(text)) {
+    for (const said of piecesOf(text)) {
+      const piece = plainly(said)
       const { named, unbacked } = topicsOf(piece, receipts)
       let missing = ''
       if (named.some((group) => group.id === 'phone') || (unbacked.length && isPhoneTail(phoneTools, piece))) {
         if (phoneTools.length) templated = true
         else missing = topicName(firstPhoneType(PHONE_TOPIC_RULES, piece) || 'open_app')
-      } else if (unbacked[0] && !named.every(serverOnlyGroup)) missing = unbacked[0].name
-      else {
-        kept.push(piece)
+      } else if (unbacked[0] && !named.every(serverOnlyGroup)) {
+        if (unbacked.some((group) => isWorded(group, piece, worded))) templated = true
+        else missing = unbacked[0].name
+      } else {
+        kept.push(said)
         keepsTopic ||= named.length > 0
       }
       if (missing && claimsDeed(piece)) topic ||= missing
@@ -190,7 +211,8 @@ export function bindSentences(claims: readonly string[], receipts: readonly Exec
 
   // 早点睡觉 names a deed and claims none. When the user hears of another deed, done or failed, such talk is dropped
   // in silence. Alone it may stand for a deed that never came, and the user is told so.
-  const answered = receipts.some(({ ok }) => ok) || bound.dropped.some(({ why }) => why === 'no_receipt')
+  const answered =
+    worded.length > 0 || receipts.some(({ ok }) => ok) || bound.dropped.some(({ why }) => why === 'no_receipt')
   for (const { text, topic } of talk) {
     bound.dropped.push(answered ? { text, why: 'no_topic' } : { text, why: 'no_receipt', topic })
   }

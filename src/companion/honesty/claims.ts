@@ -13,6 +13,7 @@ import {
   OFFER_WORDS,
   PHONE_DONE_WORDS,
   PHONE_OBJECT_WORDS,
+  plainly,
   QUESTION_END,
   SHALL_I_WORDS,
   SOFT_END,
@@ -45,7 +46,7 @@ function soundsLikeOffer(sentence: string): boolean {
 
 /** The sentence offers or asks, and reports nothing done beside it (闹钟已经定好了，要不要再加一个？ does). */
 export function isOfferQuestion(text: string): boolean {
-  const sentence = text.trim()
+  const sentence = plainly(text.trim())
   if (!soundsLikeOffer(sentence)) return false
   const aboutWork = sentence.split(/[，,；;。]/).filter((piece) => TOPIC_WORDS.test(piece))
   return !(aboutWork.length ? aboutWork : [sentence]).some((piece) => DONE_MARK.test(piece))
@@ -53,7 +54,7 @@ export function isOfferQuestion(text: string): boolean {
 
 /** The clause says that another app or page was opened. */
 export const isPhoneClaim = (clause: string): boolean =>
-  PHONE_DONE_WORDS.test(clause) && PHONE_OBJECT_WORDS.test(clause) && !endsIn(clause, /[?？吗]/)
+  PHONE_DONE_WORDS.test(plainly(clause)) && PHONE_OBJECT_WORDS.test(clause) && !endsIn(clause, /[?？吗]/)
 
 const isAlarmClaim = (sentence: string) =>
   WAKE_WORDS.test(sentence) &&
@@ -76,7 +77,7 @@ function withoutClosingTimes(sentence: string): string {
 
 /** One sentence claims finished work on the phone. */
 function isCompletionOne(text: string): boolean {
-  const sentence = withoutClosingTimes(text)
+  const sentence = withoutClosingTimes(plainly(text))
   return (isPhoneClaim(sentence) || isAlarmClaim(sentence) || reportsWork(sentence)) && !isOfferQuestion(sentence)
 }
 

@@ -1,5 +1,5 @@
 import { anyOf } from '@/companion/language/patterns'
-import { ANY_APP, gap } from './claimWords'
+import { ANY_APP, gap, plainly } from './claimWords'
 
 // What a claim can be about. A topic has the name of the tool whose receipt backs it.
 
@@ -90,7 +90,7 @@ const REWRITES: [RegExp, string][] = [
 
 /** A city, a weight or a workout that was 记下了 must not read as a note. */
 export const normalizeClaim = (text: string): string =>
-  text.includes('记') ? REWRITES.reduce((now, [words, by]) => now.replace(words, by), text) : text
+  text.includes('记') ? REWRITES.reduce((now, [words, by]) => now.replace(words, by), plainly(text)) : plainly(text)
 
 /** The groups that a text names, in the table's order. */
 export function topicGroupsOf(text: string): TopicGroup[] {

@@ -7,7 +7,7 @@ import {
   verifyAlarmPlans,
   wasPlaced,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { fetchWeather, refreshWeatherCare, weatherLine } from '@/companion/alarms/weather'
+import { fetchWeather, weatherLine } from '@/companion/alarms/weather'
 import { addNote, NoteSaveFailed } from '@/companion/butler/butlerBook'
 import { fmtWhen } from '@/companion/language/times/when'
 import { getActivityPref, petText } from '@/companion/mascot/activity'
@@ -72,7 +72,6 @@ async function tellWeather({ day }: Step): Promise<Outcome> {
 /** The user relies on this answer and sleeps: it needs both the plan and the phone's list, at the time asked for. */
 async function setWake({ hour, minute }: { hour: number; minute: number }): Promise<string> {
   const plan = await applyAlarm({ wakeOn: true, wakeHour: hour, wakeMinute: minute })
-  void refreshWeatherCare()
   const plans = (await verifyAlarmPlans()).plans?.wake ?? []
   // An alarm that resisted cancelling keeps its old time, and a stray in the new one's place is no proof.
   const asAsked = plan.wakeHour === hour && plan.wakeMinute === minute

@@ -90,6 +90,10 @@ export interface Outcome {
   receipts: ExecReceipt[]
 }
 
+/** Every failure is explained when it happens, and a new form of address is confirmed in words of its own. */
+const hasOwnLine = ({ tool, ok, replay, superseded }: ExecReceipt) =>
+  !replay && !superseded && (!ok || tool === 'set_call')
+
 /** Runs a turn's actions and binds its withheld claims to their receipts. `said` are the user's real words. */
 export async function carryOut(
   actions: ActionEnvelope[],
@@ -100,8 +104,11 @@ export async function carryOut(
   const facts = { user, identity, text: said, inBackground: () => appStates.current() === 'background' }
   const { cards, lines, receipts } = await runCompanionActions(actions, facts)
   noteReceipts(identity, actions, receipts)
-  const { speak, dropped } = bindSentences(claims, receipts)
-  const explained = lines.length > 0
-  const followUp = [...lines, ...phoneReceiptLines(receipts), ...speak, explained ? '' : noReceiptLine(dropped)]
-  return { followUp: followUp.join(''), explained, cards, receipts }
+  const { speak, dropped } = bindSentences(
+    claims,
+    receipts,
+    receipts.filter(hasOwnLine).map(({ tool }) => tool),
+  )
+  const followUp = [...lines, ...phoneReceiptLines(receipts), ...speak, noReceiptLine(dropped)]
+  return { followUp: followUp.join(''), explained: lines.length > 0, cards, receipts }
 }

@@ -7,7 +7,6 @@ import {
   hasError,
   loadAlarm,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { createStore } from '@/lib/store'
 
 export interface AlarmFormState {
@@ -67,7 +66,6 @@ export function createAlarmForm() {
       if (result.errors) show(result, statusOf(result))
       // Without `errors`, a newer change from elsewhere carries this one out as well: loading waits for both.
       else await load()
-      void refreshWeatherCare()
     },
   }
 }

@@ -7,7 +7,6 @@ import {
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
-import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { mattersIn } from '@/companion/language/accounted'
 import { contradict, failure, firstText, remark, type Tool } from '../toolRun'
 
@@ -49,7 +48,6 @@ export const cancelAlarm: Tool = async (args, result, { text }) => {
 
   const [wake, bed] = [kind !== 'bed', kind !== 'wake']
   const applied = await applyAlarm({ ...(wake && { wakeOn: false }), ...(bed && { bedOn: false }) })
-  void refreshWeatherCare()
   // After a failed save "off" proves nothing: the stored plan, perhaps not even read, still has the alarm on.
   const failed = hasError(applied, 'cancel') || hasError(applied, 'save')
   if (failed || (wake && applied.wakeOn) || (bed && applied.bedOn)) return failure(LINES.notCancelled)

@@ -15,7 +15,6 @@ import {
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { toneFromArgs } from '@/companion/alarms/morning'
 import { saveWakeTone } from '@/companion/alarms/wakeTone'
-import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { type ClockTime, timeAgrees, wantedTime } from '@/companion/language/times/spokenTimes'
 import type { Fields } from '@/lib/shape'
 import { contradict, type ExecItem, failure, firstText, remark, type Tool } from '../toolRun'
@@ -103,7 +102,6 @@ export const setAlarm: Tool = async (args, result, { text }) => {
       ? { bedOn: true, bedHour: hour, bedMinute: minute }
       : { wakeOn: true, wakeHour: hour, wakeMinute: minute },
   )
-  void refreshWeatherCare()
   if (!wasPlaced(kind, applied)) return failure(await refusalLine(kind, applied))
 
   const plans = (await verifyAlarmPlans()).plans?.[kind] ?? []

@@ -25,10 +25,11 @@ const stepsOf = ({ errors }: { errors?: { step: string }[] }) => errors?.map(({ 
 
 test('the wake call has the text of the day, the form of address, its channel and the breakfast button', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 3, 12) })
-  const { applyAlarm, notifications, setAlarmHooks } = await start()
+  const { applyAlarm, notifications, onAlarmChanged, setAlarmHooks } = await start()
   ;(await import('@/companion/mascot/callForm')).syncCall('老板')
   const changed = vi.fn()
-  setAlarmHooks({ changed, decorateWake: () => Promise.reject(REFUSED) })
+  onAlarmChanged(changed)
+  setAlarmHooks({ decorateWake: () => Promise.reject(REFUSED) })
   await applyAlarm({ wakeOn: true })
   expect((await notifications.scheduled())[0]?.content).toEqual({
     title: '豆卷叫你起床',

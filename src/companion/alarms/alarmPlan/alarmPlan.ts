@@ -18,4 +18,4 @@ export {
   hasError,
   lossBeside,
 } from './plan'
-export { peekAlarm, setAlarmHooks } from './state'
+export { onAlarmChanged, peekAlarm, setAlarmHooks } from './state'

@@ -14,7 +14,7 @@ import {
   withAlarm,
 } from './plan'
 import { bedtimes, idsOf, listOwn, scheduleDaily } from './schedules'
-import { hooks, inTurn, readPlan, restoredIds, savePlan, stuckIds } from './state'
+import { inTurn, readPlan, restoredIds, savePlan, stuckIds, tellChanged } from './state'
 
 const MESSAGES = {
   cancel: '旧提醒没撤掉，稍后再试一次',
@@ -78,9 +78,7 @@ async function carryOut(prev: AlarmPlan, patch: AlarmPatch): Promise<AlarmResult
   await scheduleNew(change)
   if (!(await savePlan(change.next))) return rollBack(change)
   await cancelLeftovers(change)
-  void Promise.resolve(change.next)
-    .then(hooks.changed)
-    .catch(() => {})
+  tellChanged(change.next)
   return { ...change.next, errors: change.errors }
 }
 

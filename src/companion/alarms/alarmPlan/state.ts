@@ -1,7 +1,8 @@
 import { createChain } from '@/lib/chain'
+import { quietlyAsync } from '@/lib/quietly'
 import { isFields } from '@/lib/shape'
 import { succeeds } from '@/lib/succeeds'
-import type { NotificationContent } from '@/platform/contract'
+import type { NotificationContent, Unsubscribe } from '@/platform/contract'
 import { readFailed, readRecord, valueOr, writeRecord } from '@/services/storage/record'
 import { ALARM_KINDS, type AlarmKind, type AlarmPlan, DEFAULTS, overlay, samePlan, withAlarm } from './plan'
 
@@ -27,13 +28,23 @@ interface AlarmHooks {
   decorateWake?:
     | ((content: NotificationContent) => Promise<NotificationContent | null> | NotificationContent | null)
     | null
-  /** After every saved change. */
-  changed?: ((plan: AlarmPlan) => unknown) | null
 }
 
 export const hooks: AlarmHooks = {}
 
 export const setAlarmHooks = (given: AlarmHooks): void => void Object.assign(hooks, given)
+
+const listeners = new Set<(plan: AlarmPlan) => unknown>()
+
+/** Called after every saved change. */
+export function onAlarmChanged(listener: (plan: AlarmPlan) => unknown): Unsubscribe {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+export function tellChanged(plan: AlarmPlan): void {
+  for (const listener of listeners) void quietlyAsync(() => listener(plan))
+}
 
 const readStored = () => readRecord(KEY, (value) => (isFields(value) ? overlay(DEFAULTS, value) : null))
 

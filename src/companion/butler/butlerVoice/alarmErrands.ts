@@ -11,7 +11,6 @@ import {
   sweepStrayPlans,
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { parseWake, type WakeOff, type WakeTimes, wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
 import { WEATHER_OFFER } from '../routeButler'
 import { type Answer, troubled } from './answer'
@@ -28,9 +27,7 @@ const sweptClean = async () => (await sweepStrayPlans()).left === 0
 /** An overtaken change is made together with the newer one. Loading the plan waits for both. */
 async function applyAndWait(patch: AlarmPatch): Promise<AlarmResult> {
   const applied = await applyAlarm(patch)
-  const plan = applied.errors ? applied : await loadAlarm()
-  void refreshWeatherCare()
-  return plan
+  return applied.errors ? applied : loadAlarm()
 }
 
 export async function setAlarm({ hour, minute, bed }: WakeTimes): Promise<Answer> {

@@ -51,6 +51,15 @@ test('a correction behind the offer is of the alarm that was just set', async ()
   expect(await correct('不对，六点半')).toBeNull()
 })
 
+test('a correction of an alarm whose offer is over changes none', async () => {
+  await said('明早7点叫我起床')
+  const set = vi.spyOn(storage, 'set').mockRejectedValue(REFUSED)
+  await said('晚上十点提醒我睡觉')
+  set.mockRestore()
+  expect(await butlerVoice('不对，八点', { pending: 'weather_offer' })).toBeNull()
+  expect(await peekAlarm()).toMatchObject({ wakeHour: 7, bedOn: false })
+})
+
 test('a city that nobody asked for counts only when it has weather', async () => {
   expect(await butlerVoice('我在火星')).toBeNull()
   expect(getActivityPref().city).toBe('')

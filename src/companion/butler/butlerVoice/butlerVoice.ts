@@ -10,6 +10,7 @@ import {
   personUnreminded,
 } from '@/companion/language/noteTalk'
 import { fmtWhen } from '@/companion/language/times/when'
+import type { WakeTimes } from '@/companion/language/wakePlan/wakePlan'
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
 import { GUEST, type Identity } from '@/services/account/identity'
 import {
@@ -82,9 +83,6 @@ async function keepPerson(identity: Identity, person: ParsedPerson): Promise<Ans
   return { line: reminded ? personConfirm(person) : personUnreminded(item) }
 }
 
-/** The words that asked for the last alarm, on whichever screen; empty when they asked for both alarms at once. */
-let lastAlarmWords = ''
-
 interface Errand {
   text: string
   identity: Identity
@@ -116,12 +114,28 @@ async function readOut({ notes, people }: ButlerBook): Promise<Answer> {
   return { line: listReply({ alarm, notes, people, city: getActivityPref().city }), mood: 'talking' }
 }
 
+/** The words that asked for the alarm behind the weather offer; empty when they asked for both alarms at once. */
+let offeredFor = ''
+
+/** An offer ends with the next thing said, on whichever screen. */
+function endOffer(): string {
+  const words = offeredFor
+  offeredFor = ''
+  return words
+}
+
+async function wake(route: WakeTimes, text: string): Promise<Answer> {
+  const answer = await setAlarm(route)
+  const both = route.hour !== null && route.bed
+  if (answer.pending === 'weather_offer' && !both) offeredFor = text
+  return answer
+}
+
 async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer | null> {
   const { text, identity, book, pending } = errand
   switch (route.kind) {
     case 'wake':
-      lastAlarmWords = route.hour !== null && route.bed ? '' : text
-      return setAlarm(route)
+      return wake(route, text)
     case 'wake_off':
       return turnAlarmOff(text)
     case 'ask_wake':
@@ -163,11 +177,12 @@ export async function butlerVoice(
   said: string,
   { identity = GUEST, pending = null, only = null }: Caller & { pending?: ButlerPending } = {},
 ): Promise<ButlerReply | null> {
+  const alarmWords = endOffer()
   const [book] = await Promise.all([peekButler(identity), whenLoaded()])
   const open = book.notes.filter(({ done }) => !done)
   const corrects = correctsAlarm(said, pending)
-  if (corrects && !lastAlarmWords) return null
-  const text = corrects ? `${lastAlarmWords}，${said}` : said
+  if (corrects && !alarmWords) return null
+  const text = corrects ? `${alarmWords}，${said}` : said
   const route = routeButler(text, corrects ? 'wake' : pending, [
     ...open.map(({ title }) => title),
     ...book.people.map(({ name }) => name),
