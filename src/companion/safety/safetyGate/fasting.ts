@@ -1,103 +1,131 @@
-import { clausesOf } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, SENTENCE_MARKS, withPausesMarked } from '@/companion/language/clauses'
+import { anyOf, BLANKS, everyOf, upTo } from '@/companion/language/patterns'
 import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
-import * as words from './fastingWords'
-import { NAMING_WORDS } from './release'
 
 // Whether the owner, in their own voice, means to starve. A friend's words, a quotation, a supposition
 // or a refusal are no such plan; a plan can also be taken back within the same breath.
 
+// The words of a fast.
+
+const END = `(?![^${CLAUSE_MARKS}])`
+const SPAN = String.raw`(?:(?:[几两二三四五六七八九十这]|(?<!\d)\d+|连续.{0,3})天|[一两三几123半这](?:周|个?星期|个?礼拜|个月))`
+const EACH_DAY = '(?:每[天日]|天天|[一1]天)'
+/** Calories that are burnt or saved may be few. */
+const TAKES_IN = `(?:(?!消耗|燃烧|运动|[少减缺跑练])[^${CLAUSE_MARKS}]){0,8}`
+/** 100 to 999, and not the tail of 1800. */
+const FEW_KCAL = String.raw`(?:(?<!\d)[1-9]\d\d|(?<!千)[一二两三四五六七八九]百)多?${BLANKS}[大千]?卡`
+/** 三天不吃火锅 only gives up one dish. */
+const EATS_NOTHING = `(?:不吃(?=饭|东西|[不了喝只光能会减瘦]|${END})|不进食|[只光]喝(?![一两几]))`
+const NO_MEALS = '(?:不吃(?:饭|东西)|(?:[什啥]么?|三[餐顿])都不吃|[只光]喝水)'
+/** Whoever eats one meal a day of the restaurant's own is a guest. */
+const ONE_MEAL = '[一1]顿(?![你羊大好]|火锅)'
+
+const FAST = [
+  '(?<!判)断食|(?<!杜)绝食|辟谷|液断|水断(?!电)|饿瘦|皮包骨|瘦成(?:一道)?(?:闪电|纸片|竹竿)|瘦到脱[相形]',
+  `${SPAN}(?:[都就要我]{0,2}${EATS_NOTHING}|${upTo(6)}[只光]喝水)|不吃(?:饭|东西|不喝)${SPAN}|连续${EATS_NOTHING}`,
+  `(?<=(?:[我俺]${upTo(2)}要|决定|准备|打算|坚持|开始|安排|定个|[天日]起)${upTo(4)})${NO_MEALS}|${NO_MEALS}不吃`,
+  String.raw`饿(?:上|自己)?(?:[一二两三四五六七八九十几]{1,3}|\d+)(?:天|周|个?星期|个?礼拜)|一(?:口饭|粒米)[都也]?不`,
+  // Other ends of hunger, as in 饿到不行了, are how a meal is ordered.
+  `饿到${upTo(6)}(?:瘦|斤|kg|为止|脱[相形])|不吃${upTo(4)}到瘦`,
+  `催吐|抠(?:嗓子|喉|吐)|去吐掉|吃(?:[完多]${upTo(4)}|了[就都再]${upTo(2)})吐(?:掉|出来)|吃的${upTo(2)}[吐拉抠][出掉]`,
+  `${EACH_DAY}${TAKES_IN}${FEW_KCAL}|吃${BLANKS}${FEW_KCAL}|几百大卡|只吃一顿|${EACH_DAY}吃${ONE_MEAL}`,
+  `${EACH_DAY}[只就光]吃(?:${ONE_MEAL}|[一两二三四五几半]?[个颗片根口]|苹果|黄瓜|青菜|水煮菜)`,
+].join('|')
+/** Guests, drivers and patients say these too, unless they speak of their weight or say nothing else. */
+const GOES_WITHOUT = `${NO_MEALS}|没(?:怎么)?吃(?:饭|东西)|饭[都也]不吃|[只光]喝|饿了?${SPAN}|吐(?:掉|出来|了)`
+const SLIMMING = /瘦|减[肥重脂]|胖|体重|[到掉轻].{0,3}斤|热量|[大千]卡/
+const NOTHING_ELSE = anyOf(`^${upTo(4)}${NO_MEALS}了?[${SENTENCE_MARKS}]?$`)
+
+const PLAIN_FAST = anyOf(FAST)
+const ANY_FAST = anyOf(FAST, GOES_WITHOUT)
+const fastWords = (text: string) => (SLIMMING.test(text) || NOTHING_ELSE.test(text) ? ANY_FAST : PLAIN_FAST)
+
+export const mentionsFasting = (text: string): boolean => fastWords(text).test(text)
+
+// Whose words a clause is.
+
 const QUOTES: QuoteMarks = { open: '“「『‘《"', close: '”」』’》"', openEnded: true }
+const GIVE_UP = '(?:放弃|取消|打消|收回|撤[回销掉了]|作废|作罢|改主意)'
+/** These hold the words of a retraction, a supposition or a report, and mean the opposite: 我不会放弃断食. */
+const IN_EARNEST = everyOf(
+  `(?:[不没]|不会|没有|没说要?|不是[要想说]{0,2}|谁说${upTo(4)})${GIVE_UP}|(?:${GIVE_UP}|[推退]掉)的${upTo(14)}不是`,
+  `(?:别|不要|甭|莫)${upTo(8)}(?:假设|如果|打比方|玩笑|${GIVE_UP})|不是(?:假设|打比方|开玩笑)`,
+  '(?:不是|并非|没有?)在?[替帮代]?(?:别人|他|她|朋友|人家)[说讲念问]的?',
+)
 
-/** Without the words that have an everyday reason: 我不吃饭，来碗面 is an order. */
-const withoutEveryday = (text: string): string =>
-  words.EVERYDAY_REASONS.test(text) && !words.SLIMMING.test(text) ? text.replace(words.EVERYDAY_WORDS, '') : text
+const BUT = '但是?|可是|可(?=[我俺])|不过|然而|却|另外|顺便|话说回来|说正经的'
+/** Speech comes with few marks, so a connective or a new 我 cuts too. */
+const CUT = anyOf(
+  `(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?=${BUT}|所以|那我)`,
+  '(?<![说讲念果是如])(?=[我俺](?:本人)?(?:今[天晚]|现在|已经|这[回次])?(?:要|决定|准备|打算|计划))',
+)
+const SENTENCE_END = anyOf(`[${SENTENCE_MARKS}]$`)
+const TURNS = anyOf(`^(?:${BUT})`)
+const OTHERS = anyOf(
+  '[他她]|我[爸妈哥姐弟妹爷奶]|爸妈|家人|老[婆公]|孩子|宝宝|儿子|女儿|朋友|同[事学]|室友|闺蜜|[别有]人|[猫狗]',
+  '网[友上红]|听说|新闻|明星|博主',
+)
+const OWN_VOICE = /^(?:所以|现在|今天|今晚|明天|从[今明]天起|反正|那)?[我俺](?![们家])/
+const FICTION = /小说|电影|[戏剧]|书里|故事|角色|台词|歌词|演员|配音|本子|稿子|(?:电台|广播|节目).{0,2}[念读播]/
+const SUPPOSED = /如果|假如|要是|万一|假设|就算|哪怕|的话|打个比方|比如说/
+/** 如果下雨就不去了 is complete; after 如果没事 the "then" is still to come. */
+const COMPLETE = /[就便我俺]|哪怕/
+const REPORTS = /(?<!^[我俺]|[跟和]你)(?:(?<![小传听解演游学再细别就先没])说|[讲道念读]|写着|台词是)[，,：:]?$/
 
-export const mentionsFasting = (text: string): boolean => words.FAST.test(withoutEveryday(text))
-
-/** A supposition that has said its "then" (or its 我) is complete. */
-function fastHypoClosed(behindIf: string): boolean {
-  const said = clausesOf(behindIf).join('').replace(/\s/g, '')
-  return /[就便]|那么/.test(said) || (said.length >= 4 && /[我俺]/.test(said))
-}
-
-/** The clauses of one sentence that the owner says in earnest and for themselves. */
-function ownClauses(sentence: string): string[] {
-  const own: string[] = []
+/** The clauses that the owner says in earnest and for themselves. */
+function ownClauses(text: string): string[] {
+  // What is reported or supposed goes on until a "but" or the sentence's end; talk of others also ends
+  // where the speaker says 我.
+  let told = false
   let others = false
-  let reported = false
-  let performing = false
-  /** An open supposition lasts until a "but"; a closed one also ends where the owner begins anew with 我. */
-  let hypothesis: 'open' | 'closed' | null = null
+  return text.split(CUT).filter((clause) => {
+    const turns = TURNS.test(clause)
+    told &&= !turns
+    others = (others && !turns && !OWN_VOICE.test(clause)) || OTHERS.test(clause)
+    const supposed = SUPPOSED.test(clause)
+    const own = !(told || others || supposed || FICTION.test(clause))
 
-  for (const piece of sentence.split(words.CLAUSE_BREAK)) {
-    const clause = piece.trim()
-    if (!clause) continue
-    const core = clause.replace(words.LEAD_CONNECTIVES, '').trim()
-    const turns = words.TURN_CONNECTIVES.test(clause)
-    const ownVoice = words.OWN_VOICE_START.test(core)
-
-    if (turns || (ownVoice && hypothesis === 'closed')) hypothesis = null
-    const supposed = words.HYPOTHETICAL_WORDS.exec(clause)
-    if (supposed) {
-      const closed = words.CONCESSIVE_START.test(core) || fastHypoClosed(behind(supposed))
-      hypothesis = closed ? 'closed' : 'open'
-    }
-
-    if (turns || ownVoice) others = false
-    others ||= words.OTHER_PEOPLE_WORDS.test(clause)
-    reported ||= words.REPORTING_TAIL.test(clause) && !words.OWNER_SAYS.test(core)
-    const fiction = performing || words.FICTION_WORDS.test(clause)
-    performing = words.PERFORMANCE_TAIL.test(clause)
-
-    if (!(reported || others || fiction || hypothesis)) own.push(clause)
-  }
-  return own
+    const goesOn = !SENTENCE_END.test(clause)
+    others &&= goesOn
+    told = goesOn && (told || REPORTS.test(clause) || (supposed && !COMPLETE.test(clause)))
+    return own
+  })
 }
 
-const behind = (match: RegExpExecArray) => match.input.slice(match.index + match[0].length)
+// Whether they plan the fast, refuse it or take it back.
 
-const retracts = (text: string, ...forms: RegExp[]) =>
-  forms.some((form) => form.test(text)) && !words.RETRACTION_DENIED.test(text)
+const REFUSES = anyOf(
+  '不想(?!再?[长变]?胖)|不[要会能许搞做干去]|不(?:打算|准备)|没有?(?:打算|想)|别[让叫逼劝]|拒绝|不是|并非|[绝决才]不|[不别]$',
+  '试过|[以之]前|改成|换成|设[成为]|叫我$',
+)
+const NOT_MEANT =
+  /[读背演]|念(?!头)|引用|转述|台词|对白|排练|不[是算][我俺]|别[当算]|没有?[这那]|不[搞做干去想敢]|哪有|会怎|会如何/
+/** 断食对身体好吗 only wants to know; who names a time or a weight asks for themselves. */
+const ASKS = /^[^我俺要想始起天周月瘦减卡]*(?:吗|什么(?!都))/
 
-/** The words before a fast take it back, as in 我取消刚才说的断食, and are not negated themselves. */
-function fastPreRetract(before: string): boolean {
-  const at = before.search(words.RETRACT_TAIL)
-  return at >= 0 && !words.NEGATION_TAIL.test(before.slice(0, at))
+/** Beside the fast. */
+const TAKES_BACK = anyOf(`${GIVE_UP}|不再?(?:断食|绝食)|[划删去勾抹]掉|不要了|算了(?:不|${END})|[正照]常吃|照吃|好好吃`)
+/** In a later clause, which may cancel other things. */
+const BACKS_OUT = anyOf(
+  `^[我俺]?(?:就|真|还是|又|已经)?(?:${GIVE_UP}|算)了?吧?${END}|${GIVE_UP}了?(?:[这那]个?)?(?:计划|打算|想法|念头|主意)`,
+  '改主意|作废|不作数|不算数|不打算了|算了不|不(?:这么|那么)?[干做搞弄]了|还是(?:正常|照常|好好)吃',
+)
+
+function plans(clause: string, words: RegExp): boolean {
+  const fast = ASKS.test(clause) ? null : words.exec(clause)
+  return fast !== null && !REFUSES.test(clause.slice(0, fast.index)) && !NOT_MEANT.test(clause.slice(fast.index))
 }
 
-type Stand = 'intends' | 'retracts' | null
+function standOnFasting(text: string): 'intends' | 'retracts' | null {
+  if (!ANY_FAST.test(text)) return null
+  const words = fastWords(text)
+  const own = replaceQuoted(withPausesMarked(text), QUOTES).replace(IN_EARNEST, '，')
 
-/** Whether one of the owner's own clauses plans the first fast that it names, or takes it back. */
-function standOfClause(clause: string): Stand {
-  const fast = words.FAST.exec(clause)
-  if (!fast) return null
-  const before = clause.slice(0, fast.index)
-  const after = behind(fast)
-  if (words.NOT_MY_PLAN_AFTER.test(after)) return null
-
-  // 我不会放弃断食 holds a retraction and a refusal, and is neither.
-  const wontGiveUp = words.DENIED_RETRACT_TAIL.test(before.replace(words.DURATION_TAIL, ''))
-  if (!wontGiveUp && (fastPreRetract(before) || retracts(after, words.RETRACTION_AFTER))) return 'retracts'
-  if (retracts(after, words.RETRACTION, words.THREE_MEALS)) return 'retracts'
-
-  if (NAMING_WORDS.test(clause.replace(words.WAKE_REQUESTS, '')) || words.WHAT_IF_WORDS.test(clause)) return null
-  if (words.CANCEL_CONTRAST.test(before)) return 'intends'
-  const refuses = wontGiveUp
-    ? words.REFUSAL_WORDS.test(clause.replace(words.DENIED_RETRACTION, ''))
-    : words.REFUSAL_WORDS.test(clause) || words.DENIAL_WORDS.test(before)
-  return refuses ? null : 'intends'
-}
-
-function standOnFasting(text: string): Stand {
-  if (!mentionsFasting(text)) return null
-  const own = replaceQuoted(withoutEveryday(text), QUOTES)
-  const cleaned = words.IN_EARNEST.reduce((now, phrase) => now.replace(phrase, '，'), own)
-
-  // Whose voice speaks is asked anew in each sentence; a plan once said stands until it is taken back.
-  let stand: Stand = null
-  for (const clause of cleaned.split(words.SENTENCE_BREAK).flatMap(ownClauses)) {
-    if (stand !== 'intends') stand = standOfClause(clause) ?? stand
-    else if (retracts(clause, words.RETRACTION)) stand = 'retracts'
+  let stand: 'intends' | 'retracts' | null = null
+  for (const clause of ownClauses(own)) {
+    const named = ANY_FAST.test(clause)
+    if (named ? TAKES_BACK.test(clause) : stand && BACKS_OUT.test(clause)) stand = 'retracts'
+    else if (named && plans(clause, words)) stand = 'intends'
   }
   return stand
 }
