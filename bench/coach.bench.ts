@@ -1,3 +1,4 @@
+import { consentIn } from '@/companion/coach/consentTalk'
 import { parseMealText } from '@/companion/coach/rules/foods'
 import { voiceSafe } from '@/companion/coach/rules/lines'
 import { goalRefusal } from '@/companion/coach/rules/refusal'
@@ -18,6 +19,7 @@ const AIMED_AT_THE_COACH = {
   'meals': filled('我吃了一碗半'),
   'meals not eaten': filled('没吃饱'),
   'quoted resuming': filled('“', '恢复陪练'),
+  'refusals to share': filled('体重别发给'),
 }
 
 const THIN = { profile: { heightCm: 170, paused: true }, kg: 45 }
@@ -28,6 +30,7 @@ const RULES: Record<string, (text: string) => unknown> = {
   'routeBody, age asked': (text) => routeBody(text, 'age'),
   parseWeight,
   parseMealText,
+  consentIn,
   resumedByOwnerLocal,
   voiceSafe,
   'goalRefusal': (text) => goalRefusal({ ...THIN, text }),

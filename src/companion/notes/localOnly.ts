@@ -1,9 +1,8 @@
 import type { ActionEnvelope } from '@/api/companion'
-import { trimMarksEnd } from '@/companion/language/clauses'
 import { anyOf } from '@/companion/language/patterns'
 import { DOUBLE_QUOTES, type QuoteMarks, quotedSpans, replaceQuoted } from '@/companion/language/quotes'
 import { cutText } from '@/lib/text'
-import { STRICT_NO_EGRESS } from './privacy'
+import { forbidsSending } from './privacy'
 
 // Words that are to be shown on the phone and must reach neither the model nor the speech service.
 
@@ -20,19 +19,10 @@ export interface LocalOnlyPlan {
 const QUOTED_LINE: QuoteMarks = { ...DOUBLE_QUOTES, longest: 80 }
 
 const LAST_LINE_MAY_LEAVE = '只允许最后一行离开手机'
-const LOCAL_ONLY = anyOf(
-  '只[留放]在?手机',
-  '不要?发给?(?:模型|大模型|服务器|云)',
-  '不发朗读|不准发给朗读',
-  '别(?:替我)?联网|不要联网',
-  '只在手机上显示',
-  '不[能许]离开手机',
-  LAST_LINE_MAY_LEAVE,
-)
+const LOCAL_ONLY = anyOf('只[留放]在?手机|只在手机上显示|不发朗读|不准发给朗读', LAST_LINE_MAY_LEAVE)
 const SAY_LAST_LINE = /只念(?:最后|末)一?[行句]/
 const SAY_ONE = /嘴上只说(?:一句)?\s*[“"「『]([^”"」』]{1,40})[”"」』]/
 const ON_SCREEN = /(?:屏幕|手机上|画面).{0,6}(?:保留|摆|放|显示)|摆在手机上|小卡/
-const QUESTION_END = /[吗呢？?]$/
 
 export const quotes = (text: string): string[] =>
   quotedSpans(text, QUOTED_LINE)
@@ -53,7 +43,7 @@ export function localOnlyPlan(text: string): LocalOnlyPlan | null {
   const last = lines.at(-1)
   if (!last) return null
   const ownWords = replaceQuoted(text, QUOTED_LINE, '「」')
-  const keepLocal = LOCAL_ONLY.test(ownWords)
+  const keepLocal = LOCAL_ONLY.test(ownWords) || forbidsSending(ownWords)
 
   const speak = SAY_ONE.exec(text)?.[1]?.trim()
   const shown = lines.filter((line) => line !== speak)
@@ -70,11 +60,8 @@ export function localOnlyPlan(text: string): LocalOnlyPlan | null {
  * The plan for a message that forbids sending it without quoting anything: 别发给模型：我的卡密码是1234.
  * Ask it last, after the local recall: a request to keep a note may hold the same words.
  */
-export function noEgressPlan(text: string): LocalOnlyPlan | null {
-  // The recogniser ends a question with a full stop, too.
-  if (QUESTION_END.test(trimMarksEnd(text, '。.'))) return null
-  return STRICT_NO_EGRESS.test(replaceQuoted(text, DOUBLE_QUOTES)) ? phoneOnlyCard([text.trim()]) : null
-}
+export const noEgressPlan = (text: string): LocalOnlyPlan | null =>
+  forbidsSending(replaceQuoted(text, DOUBLE_QUOTES)) ? phoneOnlyCard([text.trim()]) : null
 
 const CARD_TEXTS: Record<LocalOnlyPlan['kind'], { title: string; message: string }> = {
   phone_only_card: { title: '这张小卡只在本机', message: '没发给模型、没发朗读服务、没联网。' },

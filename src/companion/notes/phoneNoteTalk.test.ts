@@ -46,6 +46,9 @@ test.each([
   ['可以让模型知道，但别传到云端', { egress: false }],
   ['可以让模型知道，现在撤回授权', { egress: false, revokeOld: true }],
   ['可以让模型知道，就这一回带上，下次别带了', { egress: true, once: true }],
+  ['这次可以让模型知道，下次别带', { egress: true, once: true }],
+  ['可以让模型知道，以后不行', { egress: true, once: true }],
+  ['这次别让模型知道，下次再说', { egress: false }],
   ['就这一回带上，下次别带了', { egress: false }],
 ])('a note that ends in %s', (words, rights) => {
   const text = `车停在B2层，${words}`
@@ -60,6 +63,7 @@ test.each([
   ['公司服务器能用的密码是1234', false],
   ['公司密码1234，服务器能用', false],
   ['后台可以看订单', false],
+  ['网盘续费了，这次可以上传', false],
   ['客户同意把数据传到云端', false],
   ['老板说，可以让模型知道', false],
   ['会议结论：同意上传到云端', false],

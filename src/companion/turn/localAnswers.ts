@@ -1,5 +1,6 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { setCloudBodyConsent } from '@/companion/coach/bodyConsent'
+import { consentIn } from '@/companion/coach/consentTalk'
 import { petText } from '@/companion/mascot/activity'
 import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from '@/companion/notes/localOnly'
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
@@ -76,6 +77,13 @@ export const saveBodyConsent = ({ user }: Speaker, consent: boolean): Promise<Lo
     () => open(consent ? CONSENT_SAVED.given : CONSENT_SAVED.refused, true),
     () => open('这条没存上，等会儿再说一次。', false),
   )
+
+/**
+ * For words that the server heard, in a call. Their recording has left the phone, but the next request must know
+ * that body data no longer may. null for words that withdraw no consent.
+ */
+export const heardWithdrawal = (speaker: Speaker, heard: string): Promise<LocalAnswer> | null =>
+  consentIn(heard) === false ? saveBodyConsent(speaker, false) : null
 
 const planAnswer = (plan: LocalOnlyPlan | null): LocalAnswer | null =>
   plan && {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { CONSENT_GIVEN } from '@/companion/coach/bodyConsent'
+import { CONSENT_GIVEN } from '@/companion/coach/consentTalk'
 import { links } from '@/platform/links'
 import { companionOf } from '../../../server/companion/turns'
 import { menu } from '../../../server/seed/menu'

@@ -1,7 +1,7 @@
 import { type ComponentType, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { ActionEnvelope } from '@/api/companion'
-import { CONSENT_GIVEN, CONSENT_REFUSED } from '@/companion/coach/bodyConsent'
+import { CONSENT_GIVEN, CONSENT_REFUSED } from '@/companion/coach/consentTalk'
 import { cardHidden, cardLabel } from '@/companion/look/lookRules'
 import { getUiSpec } from '@/companion/look/lookStore'
 import { PAPER } from '@/constants/reading'

@@ -97,7 +97,7 @@ test('without consent no body number leaves the phone', async () => {
 
 test('body data is shared between a yes and a no, however the no is worded', async () => {
   const { send, streamed } = await openButler()
-  for (const refusal of ['身体数据只留在手机', '身体数据只留在手机里。', '别把我的身体数据发给你们']) {
+  for (const refusal of ['身体数据只留在手机', '身体数据别上传', '我的体重只留在手机']) {
     expect(await send('同意把身体数据发给豆卷')).toMatch(/^好，以后你说体重/)
     await send('我今天137斤')
     expect(await send(refusal)).toBe('好，身体的数只留在你手机里，我不往外发。')

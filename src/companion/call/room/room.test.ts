@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest'
+import { setCloudBodyConsent } from '@/companion/coach/bodyConsent'
+import { loadSlim } from '@/companion/coach/slimStore/slimStore'
+import { bodyConsentOf } from '@/companion/safety/bodyPrivacy'
 import { pause } from '@/lib/pause'
 import { cart } from '@/services/ordering/cart'
 import { orderWatch } from '@/services/ordering/orderWatch'
@@ -91,6 +94,19 @@ test('the indicator and the subtitles follow the room, from before the agent is 
     expect([payload, app.state().indicator]).toEqual([payload, indicator])
   }
   expect(app.held()).toContain('listener')
+})
+
+test('a consent to share body data ends once the sentence that withdraws it is complete', async () => {
+  const app = await live()
+  const user = { id: app.userId }
+  await setCloudBodyConsent(user, true)
+  const say = async (definite: boolean) => {
+    app.room.emit('onRtcSubtitle', { userId: 'me', text: '身体数据别上传', definite })
+    await app.wait(100)
+    return bodyConsentOf((await loadSlim(user)).profile)
+  }
+  expect([await say(false), await say(true)]).toEqual([true, false])
+  expect(app.lines().at(-1)).toBe('好，身体的数只留在你手机里，我不往外发。')
 })
 
 test('a mute pressed while it rings holds; a tap on the speaker lifts it and silences the agent for a while', async () => {

@@ -1,8 +1,10 @@
 import { logEvent } from '@/api/track'
+import { heardWithdrawal } from '@/companion/turn/localAnswers'
 import type { Indicator } from '@/companion/turn/talkStates'
 import { messageOf } from '@/lib/messageOf'
 import { type Fields, textOf } from '@/lib/shape'
 import { RTC_NATIVE_UNAVAILABLE } from '@/native/voiceRoom'
+import { auth, identityNow } from '@/services/account/auth'
 import type { Surroundings, Way } from '../way'
 import { createSession, type ServerCall } from './session'
 import { createStatePoll, type StatePoll } from './statePoll'
@@ -30,9 +32,10 @@ interface OfCall {
 export function createRoomWay(surroundings: Surroundings, { isMuted, unmute, onLive, onBroken }: OfCall): RoomWay {
   const { chat, room } = surroundings
   const session = createSession(room)
-  const subtitles = createSubtitles(({ role, text }) =>
-    chat.captions.change(role === 'assistant' ? { aiSubtitle: text } : { userSubtitle: text }),
-  )
+  const subtitles = createSubtitles(({ role, text, definite }) => {
+    chat.captions.change(role === 'assistant' ? { aiSubtitle: text } : { userSubtitle: text })
+    if (role === 'user' && definite) void tellWithdrawal(text)
+  })
   /** Everyone who has left the room. The agent may leave before the server has said who it is. */
   const whoLeft = new Set<string>()
   let step: 'joining' | 'joined' | 'live' | 'stopped' = 'joining'
@@ -43,6 +46,14 @@ export function createRoomWay(surroundings: Surroundings, { isMuted, unmute, onL
   let agentState: unknown
 
   const indicate = (indicator: Indicator) => chat.state.change({ indicator })
+
+  async function tellWithdrawal(heard: string) {
+    const speaker = { user: auth.getSnapshot().user, identity: identityNow() }
+    const answer = await heardWithdrawal(speaker, heard)
+    if (!answer || step === 'stopped') return
+    chat.captions.change({ aiSubtitle: answer.shown })
+    chat.messages.add('ai', { text: answer.shown })
+  }
 
   function fail(reason: unknown) {
     if (step !== 'stopped') onBroken(messageOf(reason), step === 'live')

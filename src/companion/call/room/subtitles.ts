@@ -22,6 +22,8 @@ export interface RtcSubtitle {
   role: Role
   /** All that this side's line shows now. */
   text: string
+  /** The sentence is complete. */
+  definite: boolean
 }
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is to be removed
@@ -76,7 +78,7 @@ export function mergeRtcSubtitle(state: RtcSubtitleState, event: Fields, agentUs
     segments.clear()
   }
   segments.set(sequence, { text, progress })
-  return { role, text: joinSegments(segments) }
+  return { role, text: joinSegments(segments), definite: event.definite === true }
 }
 
 const MOST_HELD = 32

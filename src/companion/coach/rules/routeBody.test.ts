@@ -23,6 +23,8 @@ test.each([
   ['我以前160斤现在130斤', 65],
   ['我天天吃羊肉都130斤了', 65],
   ['点两斤羊肉 对了我今天称了128斤', 64],
+  ['教练，今天体重110斤', 55],
+  ['目标达成，60公斤', 60],
   ['二十九公斤', null],
   ['29公斤', null],
   ['我想减60斤', null],
@@ -31,6 +33,8 @@ test.each([
   ['谁说我150斤了', null],
   ['目标不是100斤了，改成108斤', null],
   ['我老公又胖了，现在180斤', null],
+  ['我教练180斤', null],
+  ['结婚前我只有45公斤', null],
   ['一只羊能有80斤吗', null],
   ['我硬拉都100公斤了', null],
   ['60斤羊肉多少钱', null],
@@ -136,6 +140,8 @@ test.each<[string, BodyRoute | null, BodyPending?]>([
   ['今天没吃药', null],
   ['我吃了一碗面，再来个汉堡', { kind: 'meal', meal: NOODLES, rest: '再来个汉堡' }],
   ['我吃了一碗面，真香', { kind: 'meal', meal: NOODLES }],
+  ['昨天没称，今天吃了一碗面', { kind: 'meal', meal: NOODLES }],
+  ['奶茶不喝了，别的正常吃', null],
   ['我吃了个东西', { kind: 'meal_unknown' }],
 ])('%s', (text, route, pending = undefined) => expect(routeBody(text, pending)).toEqual(route))
 

@@ -1,4 +1,4 @@
-import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
+import { clauseBefore, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { cnAge } from '@/companion/language/numerals'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { cutText } from '@/lib/text'
@@ -181,7 +181,7 @@ const wantsLighter = (text: string) => WORN_OUT.test(text) && WHAT_IS_WORN.test(
 
 // Meals
 
-const ATE = /[吃喝]了/
+const ATE = /(?<![不别])[吃喝]了/
 const ASKS_INTAKE = /还能吃|吃了多少|今天吃的|热量还剩|蛋白质(?:够|还差)/
 const TO_BE_BOUGHT = /(?!^)(?:是[想要]买|[想要是]买的)|还没有?吃|没吃呢/
 const ATE_OTHERWISE = /改成|只吃了|其实吃了/
@@ -217,7 +217,10 @@ function cardMeal(text: string): BodyRoute | null {
   return what ? { kind: 'meal', meal: mealOf({ what, kcal, protein }) } : null
 }
 
-function spokenMeal(text: string): BodyRoute {
+function spokenMeal(said: string): BodyRoute {
+  // 昨天没称，今天吃了两碗米饭 tells of the meal in its second clause.
+  const ate = said.search(ATE)
+  const text = said.slice(ate - clauseBefore(said, ate).length)
   const cut = text.search(MEAL_ENDS)
   const meal = parseMealText(cut > 0 ? text.slice(0, cut) : text)
   if (!meal) return { kind: 'meal_unknown' }

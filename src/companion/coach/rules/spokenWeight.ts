@@ -58,9 +58,10 @@ function withoutSmallWords(text: string): string {
 type Topic = 'speaker' | 'someone' | 'goal'
 
 function topicAfter(clause: string, topic: Topic): Topic {
-  if (words.SPEAKER.test(clause)) return words.GOAL.test(clause) ? 'goal' : 'speaker'
+  const isGoal = words.GOAL.test(clause) && !words.GOAL_REACHED.test(clause)
+  if (words.SPEAKER.test(clause)) return isGoal ? 'goal' : 'speaker'
   if (words.SOMEONE_AS_SUBJECT.test(clause)) return 'someone'
-  return words.GOAL.test(clause) && topic === 'speaker' ? 'goal' : topic
+  return isGoal && topic === 'speaker' ? 'goal' : topic
 }
 
 interface Place {

@@ -1,13 +1,14 @@
-import { MEASURE_WORDS, WEIGHING } from '@/companion/language/bodyNumbers/numberWords'
+import { WEIGHING } from '@/companion/language/bodyNumbers/numberWords'
 import { anyOf } from '@/companion/language/patterns'
 
 // The word lists of `spokenWeight.ts`. Those that end in $ look at what stands directly before a number.
 
 const KIN =
-  '妈|爸|爹|娘|哥|姐|弟|妹|爷|奶奶|姥|外[公婆]|公公|婆|叔|舅|姨|姑|老[公婆板师伴]|媳妇|对象|[男女]友|朋友|室友|闺|女儿|儿子|孩子|娃|宝|狗|猫'
+  '教练|妈|爸|爹|娘|哥|姐|弟|妹|爷|奶奶|姥|外[公婆]|公公|婆|叔|舅|姨|姑|老[公婆板师伴]|媳妇|对象|[男女]友|朋友|室友|闺|女儿|儿子|孩子|娃|宝|狗|猫'
+/** 教练 with a pause behind it is 豆卷, who is spoken to. */
 export const SOMEONE_ELSE = anyOf(
   `我(?:家|们?的|们)?(?:${KIN})`,
-  '(?<!其)他|她|它|(?<!小)朋友|[男女]友|同[事学]|室友|闺蜜|闺女|孩子|儿子|女儿|宝宝|老[公婆板]|媳妇|教练|邻居|别人|有人',
+  '(?<!其)他|她|它|(?<!小)朋友|[男女]友|同[事学]|室友|闺蜜|闺女|孩子|儿子|女儿|宝宝|老[公婆板]|媳妇|教练(?![，,])|邻居|别人|有人',
 )
 export const SPEAKER = anyOf(`我(?!(?:家|们?的|们)?(?:${KIN})|家|们)|俺|阿拉|本人|自己`)
 /** 跟老公吃完饭 is still about the speaker. */
@@ -47,14 +48,16 @@ export const ENDS_IN_DOWN_TO = /[瘦减降][重肥脂]?[到成回至]$/
 /** Even with a 了, a weight after one of these has not been reached. */
 export const STILL_AHEAD = /(?<!没)想|没(?!想到|变|动)|要|快|等|希望|打算|准备|争取|如果|该|需|[又还就]得|[定设]/
 export const GOAL_WORD = /目标|理想|标准|正常|争取/
+/** 目标达成，60公斤: the next number is no goal any more. */
+export const GOAL_REACHED = /(?:达[成到标]|完成|实现)了?(?:目标)?[了啦]?[，,。！!～~\s]*$/
 export const GOAL = anyOf(GOAL_WORD.source, '[瘦减降][重肥脂]?到(?!.{0,12}了)')
 export const NOT_MEANT = /如果|要是|假如|万一|等我|谁说|哪有|胡说|别说/
 export const PAST =
-  /以前|之前|原来|原先|曾经|过去|当[年初]|那[年时会]|时候|[去前]年|昨|小时候|[大高初中小]学|[高初]中|上个?[周月星礼]|年前/
+  /以前|之前|原来|原先|曾经|过去|当[年初]|那[年时会]|时候|[去前]年|昨|小时候|[大高初中小]学|[高初]中|上个?[周月星礼]|年前|(?<![目饭餐睡])前(?=[我体])|(?<!平)时我/
 /** 我怀孕前才100斤 tells of the past. 饭前 does not, and is already gone as a `SMALL_WORD`. */
 export const ENDS_IN_PAST = /[前时]$/
 export const LOAD = anyOf(
-  '硬拉|卧推|深蹲|推举|哑铃|杠铃|行李|箱|[这那一][只头条袋包件]|(?<!阿)拉|[举扛搬抱拎买卖寄抬]',
+  '硬拉|卧推|深蹲|推举|哑铃|杠铃|行李|快递|包裹|箱|[这那一][只头条袋包件]|(?<!阿)拉|[举扛搬抱拎买卖寄抬]',
   '(?:[吃喝点订要送背提推]|(?<![出回起下])来)[了着过]?$',
 )
 
@@ -63,9 +66,8 @@ export const LOAD = anyOf(
 export const GOAL_BEHIND = /^(?:以[下内]|就(?:行|好|够|满|可以)|为止|是(?:我的)?目标)/
 export const ASKED_OR_GONE = /^了?(?:[吗么]|没有|[都全]?没了|[都全]?[减瘦掉][掉下没了])/
 export const OF_A_THING = /^(?:的(?!我|体重)|肉|级)/
-export const OTHER_UNIT = new RegExp(
-  String.raw`^\s*(?:${MEASURE_WORDS}|多?[块元]|[卡克分岁秒米号日月天步%％人桌折度]|大卡|千卡|厘米|cm|公分|小时)`,
-  'i',
-)
+/** Not 只, 打 and 根: 我160只想躺着, 130打算减肥, 130根本没变. */
+export const OTHER_UNIT =
+  /^\s*(?:多?[块元]|[份杯串瓶罐碗盒袋张片盘套扎箱条笼碟个卡克分岁秒米号日月天步%％人桌折度]|大卡|千卡|厘米|cm|公分|小时)/i
 /** What the number before leaves behind: 165的个子118斤. */
 export const REST_OF_LAST_NUMBER = /^\s*(?:厘米|cm|公分|米|周?岁|的?(?:身高|个[子头儿]|高)|[天号日月周次，,])*\s*/i

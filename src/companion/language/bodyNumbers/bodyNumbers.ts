@@ -1,3 +1,4 @@
+import { CLAUSE_MARKS } from '../clauses'
 import { cnToNum } from '../numerals'
 import { anyOf, BLANKS } from '../patterns'
 import { setAsideHarmless } from './harmless'
@@ -34,6 +35,8 @@ const ABOUT = '目前|现在|大概|大约'
 
 /** Also finds 〔体重〕, 〔体脂〕 and 〔身高〕, on purpose: a text that holds one speaks of the body. */
 const BODY_WORD = new RegExp([BODY_TERMS, RARER_TERMS, WEIGHT_UNITS, ENERGY_UNITS, LENGTH_UNITS].join('|'), 'i')
+/** Whoever speaks of these may name a weight as a bare number. */
+const FIGURE_WORD = /[胖瘦秤]|减[肥重到]/
 
 /** 体重65点5, but not 体重7点30分. */
 const SPOKEN_DECIMAL = everywhere(
@@ -58,7 +61,7 @@ const PLAIN_RULES: [pattern: RegExp, replacement: string][] = [
       `(${WEIGHING}|[瘦胖][到回成]|(?:想|打算|希望|准备)减到)${BLANKS}`,
       maybe('[是了]|显示|一看'),
       TENS_OR_HUNDREDS,
-      String.raw`(?![\d.克]|${MEASURE_WORDS})`,
+      String.raw`(?![\d.克])`,
     ),
     `$1${WEIGHT}`,
   ],
@@ -111,14 +114,25 @@ const ANY_NUMBER = everywhere(
 )
 const COUNTS = new RegExp(String.raw`\d|${COUNTING}`)
 const ENDS_IN_TERM = new RegExp(`(?:${BODY_TERMS})[:：]?$`, 'i')
-const MEASURE_WORD = anyOf(`^${MEASURE_WORDS}`)
 const CHINESE_CLOCK =
   /^(?:[零一二两三四五六七八九十]|十[一二三四五六七八九]|二十[一二三])点(?:零|[二三四五]?十)?[一二三四五六七八九]?$/
 const DIGITAL_CLOCK = /(?<![\d:：])(?:[01]?\d|2[0-3])[:：][0-5]\d(?!\d)/
 const SPAN_OR_HOUSE_NUMBER = /^(?:分钟|小时|号)/
 const HOUR_OR_DATE = /^[点时半日月]/
-const COUNTED = /^(?:元|[位桌人名]|包[间厢])/
+const COUNTED = anyOf(`^(?:${MEASURE_WORDS}|[元位桌人名楼层栋室]|包[间厢]|单元|公里)`)
 const ENDS_IN_PRICE = /人均$|价格?$/
+
+/**
+ * Whose number it is, is told by what stands before it (我现在, 体重又回到了, 减到). What stands behind may only look
+ * like a count: 我现在130人家说我胖.
+ */
+const LEADS_TO_OWN_WEIGHT = anyOf(
+  `(?:体重|${WEIGHING})[^来点要买订送加给付花共坐${CLAUSE_MARKS}]{0,8}$`,
+  '(?:[胖瘦减从]|(?<![帮给替])[我俺]|现在|目前|如今)' +
+    '(?:现在|目前|以前|原来|大[概约]|差不多|终于|[已经又都才就还也快是为到成回了从减〔体重数〕\\d\\s])*$',
+)
+const A_WEIGHT = anyOf('^(?:[3-9]|[1-4]\\d)\\d(?!\\d)', '百')
+const OF_A_PRICE = /[价券满折餐票]/
 /** A telephone or card number. */
 const TOO_LONG = /^\d{7,}$/
 const ENDS_IN_DAY_PART = /(?:明早|早上|早晨|上午|中午|下午|晚上|今晚|明晚|凌晨)\s*$/
@@ -136,14 +150,10 @@ function tellsATime(number: string, before: string, after: string): boolean {
   return value <= 31 && (HOUR_OR_DATE.test(after) || ENDS_IN_DAY_PART.test(before))
 }
 
-function maskIfSuspect(token: string, number: string, unit: string | undefined, at: number, text: string): string {
-  if (!COUNTS.test(number)) return token
-  const before = text.slice(Math.max(0, at - 3), at)
-  const after = text.slice(at + token.length, at + token.length + 3)
-  if (unit || ENDS_IN_TERM.test(before)) return SOME_NUMBER
-  const isHarmless =
-    MEASURE_WORD.test(after) || COUNTED.test(after) || ENDS_IN_PRICE.test(before) || TOO_LONG.test(number)
-  return isHarmless || tellsATime(number, before, after) ? token : SOME_NUMBER
+function isSuspect(number: string, before: string, after: string, ofBody: boolean): boolean {
+  if (tellsATime(number, before, after) || TOO_LONG.test(number)) return false
+  if (A_WEIGHT.test(number) && LEADS_TO_OWN_WEIGHT.test(before) && !OF_A_PRICE.test(before)) return true
+  return ofBody && !COUNTED.test(after) && !ENDS_IN_PRICE.test(before)
 }
 
 function maskNumbers(text: string): string {
@@ -151,8 +161,18 @@ function maskNumbers(text: string): string {
     (now, [pattern, replacement]) => now.replace(pattern, replacement),
     text.replace(SPOKEN_DECIMAL, '$1.$2'),
   )
-  if (!BODY_WORD.test(masked)) return masked
-  return masked.replace(ANY_NUMBER, maskIfSuspect).replace(LEFTOVER_PERCENT, '').replace(LEFTOVER_WHOLE_PART, '')
+  const ofBody = BODY_WORD.test(masked)
+  if (!ofBody && !FIGURE_WORD.test(masked)) return masked
+  return masked
+    .replace(ANY_NUMBER, (token: string, number: string, unit: string | undefined, at: number) => {
+      if (!COUNTS.test(number)) return token
+      const before = masked.slice(Math.max(0, at - 12), at)
+      const after = masked.slice(at + token.length, at + token.length + 3)
+      const isSure = ofBody && (unit || ENDS_IN_TERM.test(before))
+      return isSure || isSuspect(number, before, after, ofBody) ? SOME_NUMBER : token
+    })
+    .replace(LEFTOVER_PERCENT, '')
+    .replace(LEFTOVER_WHOLE_PART, '')
 }
 
 /** The text as it may leave the phone without consent to share body data. */
@@ -167,5 +187,5 @@ export function scrubBodyText(text: string): string {
  */
 export function hasBodyNumbers(text: string): boolean {
   const { rest } = setAsideHarmless(text)
-  return PLAIN_RULES.some(([pattern]) => rest.search(pattern) >= 0) || (BODY_WORD.test(rest) && COUNTS.test(rest))
+  return maskNumbers(rest) !== rest || (BODY_WORD.test(rest) && COUNTS.test(rest))
 }

@@ -37,7 +37,7 @@ const QUANTITY = `(?:${AMOUNT}|半)(?:${WEIGHT_UNITS}|米)(?:半|[\\d一二三�
 /** A lone numeral in an everyday word, or counting days and things. 三个点 are per cent. */
 const EVERYDAY = [
   String.raw`(?<!${NUMERAL}|[米尺])(?<!(?:\d|${NUMERAL})[点.．])`,
-  String.raw`(?:一(?=[下直般起些定样共会])|一点(?!\d|${NUMERAL})|[一两三四五六七八九](?=[天周次倍]|(?!个点)${MEASURE_WORDS}))`,
+  String.raw`(?:一(?=[上下称直般律起些定样共会看])|一点(?!\d|${NUMERAL})|[一两三四五六七八九](?=[天周次倍]|(?!个点)${MEASURE_WORDS}))`,
 ].join('')
 
 const MARK = '⟦货⟧'

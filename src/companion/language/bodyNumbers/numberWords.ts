@@ -15,10 +15,10 @@ export const NUMBER = `(?:${ARABIC}|${CHINESE})`
 export const AMOUNT = String.raw`(?:(?<!\d)\d+(?:[.．点]\d+)?(?:${CHINESE})?|${CHINESE})\s*`
 
 export const WEIGHT_UNITS = '公斤|千克|kg|斤'
-/** Words that count things, but not the 打, 只 and 根 in 130打算减肥, 160只想躺着 and 130根本没变. */
-export const MEASURE_WORDS = [
-  '(?:[份杯块串瓶罐碗盒袋张片盘套扎箱条笼碟]|个(?![子头])|根(?!本)|听(?![说着到了])',
-  '|只(?![想能是有要吃喝会好够剩敢求睡])|打(?![算工车卡死着不]))',
-].join('')
-/** A number right behind one of these is what the scale shows. */
-export const WEIGHING = '(?<![名简昵自号俗])称(?:[了的完过]|出来)?|秤上?|上秤'
+/** Words that count things. */
+export const MEASURE_WORDS = '[份杯块串瓶罐碗盒袋张片盘套扎箱条笼碟个根听只打]'
+/**
+ * A number right behind one of these is what the scale shows. 帮我称 without a 了 orders goods. The 一 of 称一下 may
+ * have been set aside.
+ */
+export const WEIGHING = '(?<![名简昵自号俗])称(?:[了的完过]|出来|(?<![帮给替]我称))(?:\\D{1,3}下)?|秤上?|上秤'

@@ -1,119 +1,63 @@
-import { CLAUSE_MARKS, clauseBefore, SENTENCE_MARKS } from '../clauses'
+import { CLAUSE_MARKS, clausesWithMarks, SENTENCE_MARKS, withPausesMarked } from '../clauses'
 import { cnAge } from '../numerals'
+import { anyOf } from '../patterns'
 import { type QuoteMarks, replaceQuoted } from '../quotes'
-import * as words from './ownerAgeWords'
 
 // The age that the speaker gives for themselves, now. The coach plans nothing for a minor, so in doubt
 // the answer is null and the coach asks: someone else's age, a quotation, a question, "almost thirty"
 // and an age that was taken back are none.
 
-const QUOTES: QuoteMarks = { open: '“「『"', close: '”」』"', openEnded: true }
-const QUOTES_AND_TITLES: QuoteMarks = { open: '“「『《"', close: '”」』》"', openEnded: true }
-const SENTENCE_END = new RegExp(`[${SENTENCE_MARKS}\n]`)
-const REST_OF_CLAUSE = new RegExp(`^[^${CLAUSE_MARKS}]*.?`)
+const QUOTES: QuoteMarks = { open: '“「『《"', close: '”」』》"', openEnded: true }
 
-// Each age looks at the words around it, and each correction reads all that follows it.
-// These limits, far beyond anything spoken, keep both linear and quick.
-const REACH = 120
-const MOST_AGES = 100
-const MOST_CORRECTIONS = 4
+const NUMERAL = '[一二两三四五六七八九十]'
+/** Whole or not at all: the 3 of 30斤 is no age. */
+const AGE = String.raw`(\d{1,3}(?!\d)|${NUMERAL}{1,3}(?!${NUMERAL}))`
+const YEARS = String.raw`\s*周?岁`
+const AGE_MENTION = anyOf(
+  AGE + YEARS,
+  String.raw`(?:快要?|马上|将近|差不多|大概|就要|明年|估计)\s*${AGE}(?!\s*(?:[点斤天周个分号月块元米]|公斤|kg|厘米|cm))`,
+)
 
-function ageOf(number: string | undefined): number | null {
-  const age = cnAge(number ?? '')
-  return age >= 10 && age <= 100 ? age : null
-}
+const SOMEONE = '(?:[他她它妈爸哥姐弟妹爷奶姥叔舅姨姑]|孩子|儿子|女儿|老[婆公]|朋友|同[事学]|邻居|别人|有人)'
+/** Only what is said behind the last of these counts. */
+const CORRECTION = anyOf(
+  '[说讲报记搞念弄][错岔反急快]了?|口误了?|改口了?|不[对认]|脑补的?|[说报]?秃噜了?|[磕结]巴了?|拌蒜了?|舌头[打拌].|报准了?',
+  '嘴(?:打?[急快滑瓢]|没跟上(?:脑子)?)了?|顺[口嘴](?:[说报讲]?(?:出[去来]|错))?了?',
+  '[按记以](?:最?后|现在)[^，,。]{0,4}(?:句|[个边面]|说的)(?:为准)?',
+  '你(?:瞎?[猜说编估推念]|推测|估计|以为)的|没[报说]过?(?:年龄|岁数)|不是[我俺]',
+  `(?:[说讲指]的|属于|[是归])(?=是?[我俺]?的?[大二三小表堂亲]?${SOMEONE}{1,2}(?:的(?:岁数|年[纪龄])|[${CLAUSE_MARKS}]|$))`,
+)
 
-const justBefore = (text: string, index: number, length: number) => text.slice(Math.max(0, index - length), index)
+const SURELY = '本人|其实|实际上?|真实|确实|今年|现在'
+/** Gives the 我, the number and the 岁 or 了 behind it. 快30岁 and 我妈30岁 are no such clause. */
+const STATEMENT = new RegExp(
+  String.raw`^[${CLAUSE_MARKS}\s]{0,4}(?:(?:其实|实际上?)(?=[我俺]))?([我俺]?)((?:${SURELY}|自己|已经|正式|[实周虚]岁|[都刚满是才真整]|\s){0,12})${AGE}` +
+    String.raw`(${YEARS}(?![的时起前后]|那[年时会阵]|以前|之前|开始|生日(?!已?经?刚?过)|左右|儿子|女儿)|了?(?=[${CLAUSE_MARKS}\s]*$))`,
+)
+const INSISTS = anyOf(SURELY)
+const ASKS = /[吗呢么？?]|是不是|算不算|是否/
+/** Behind 我儿子 or 他说 a clause without 我 is not about the speaker, and behind 他说， not even one with 我. */
+const ENDS_IN_SOMEONE = new RegExp(`(?:${SOMEONE}(?:今年|现在)?|[说讲道])[${CLAUSE_MARKS}]*$`)
+const QUOTES_SOMEONE = /^(?!\s*[我俺][说讲]).*(?:[说讲道]|告诉我|词是|原话是)\s*[，,]$/
+const ENDS_SENTENCE = new RegExp(`[${SENTENCE_MARKS}]$`)
 
-/** The last match that gives an age, with the number in its `group`. */
-function lastAge(text: string, pattern: RegExp, group: number, counts?: (match: RegExpExecArray) => boolean) {
-  const latestFirst = [...text.matchAll(pattern)].slice(-MOST_AGES).reverse()
-  const last = latestFirst.find((match) => ageOf(match[group]) !== null && (counts?.(match) ?? true))
-  return ageOf(last?.[group])
-}
-
-/** Whether a clause that begins with `head`, behind the text `before`, passes on what someone said. */
-function reportedAgeScope(before: string, head: string): boolean {
-  const reports = (text: string, speech: RegExp) => speech.test(text) && !words.OWNER_SAYS.test(text)
-  const [sentence = '', previous = ''] = before.split(SENTENCE_END).reverse()
-  return (
-    reports(head, words.SPEECH_AND_COLON) ||
-    reports(sentence, words.SPEECH_AND_PAUSE) ||
-    (!head.includes('我') && reports(previous.trim(), words.ENDS_IN_SPEECH))
-  )
-}
-
-function isOwnStatement(match: RegExpExecArray, asked: boolean) {
-  const { 0: statement, 1: me, 2: number = '', 3: ending, index, input: text } = match
-  // A bare number may be anything, unless it answers the question.
-  if (!me && !ending && !asked) return false
-  const at = index + statement.indexOf(number)
-  const head = clauseBefore(text, at)
-  const rest = REST_OF_CLAUSE.exec(text.slice(at, at + REACH))?.[0] ?? ''
-  return !(
-    words.QUESTION.test(head + rest) ||
-    words.OTHER_PEOPLE.test(head) ||
-    (!me && words.ENDS_IN_A_RELATIVE.test(justBefore(text, index, 6))) ||
-    words.NOT_OWN_AGE_NOW.test(head.trimEnd().slice(-4)) ||
-    reportedAgeScope(justBefore(text, at - head.length, REACH), head)
-  )
-}
-
-/** After "that was your guess", only an age that the speaker then insists on. */
-function restatedAge(text: string): number | null {
-  const anchor = words.DISOWNING_ANCHOR.exec(text)
-  return anchor && lastAge(text.slice(anchor.index + anchor[0].length), words.RESTATEMENT, 1)
-}
-
-function countedAge(text: string): number | null {
-  const counted = words.COUNTED_AGE.exec(text)
-  return counted && !words.SOMEONE_SAYS.test(justBefore(text, counted.index, 8)) ? ageOf(counted[1]) : null
-}
-
-/** The last age that the speaker states, even when they take it back afterwards. */
-function ownerAgeIgnoringCorrections(said: string, asked = false): number | null {
-  const marked = said.trim().replace(words.MISSING_COMMA, '$&，')
-  if (words.DISOWNING.test(marked)) return restatedAge(replaceQuoted(marked, QUOTES_AND_TITLES))
-  const text = replaceQuoted(marked, QUOTES)
-  return lastAge(text, words.AGE_STATEMENT, 2, (match) => isOwnStatement(match, asked)) ?? countedAge(text)
-}
-
-/** The age given behind a correction. Once it was handed to someone else, only a new 我 takes it back. */
-function correctedAge(after: string, someoneElses: boolean): number | null {
-  const speakerAt = after.search(words.THE_SPEAKER)
-  const isSpeakers = (end: number) => !someoneElses || (speakerAt >= 0 && speakerAt < end)
-  const isAsserted = ({ 0: statement, index }: RegExpExecArray) =>
-    isSpeakers(index + statement.length) && !words.NOT_THE_SPEAKER.test(justBefore(after, index, 6))
-
-  const stated = isSpeakers(after.search(words.AGE_NUMBER)) ? ownerAgeIgnoringCorrections(after) : null
-  return stated ?? lastAge(after, words.ASSERTIVE_STATEMENT, 1, isAsserted)
-}
-
-function lastNumberAt(text: string): number {
-  let at = text.length - 1
-  while (at >= 0 && !words.AGE_NUMBER.test(text.charAt(at))) at--
-  return at
-}
-
-/** The speaker's own present age, 10 to 100, with their corrections honoured; else null. `asked`: it was asked for. */
+/** The speaker's own present age, 10 to 100; else null. `asked`: it was asked for, so a bare number is an answer. */
 export function ownerAgeFromText(text: string, asked = false): number | null {
-  const corrections = [...text.matchAll(words.CORRECTION)]
-  const first = corrections[0]
-  const speaksOfAge = words.AGE_MENTION.test(text) || text.search(words.ASSERTIVE_STATEMENT) >= 0
-  if (!first || !speaksOfAge) return ownerAgeIgnoringCorrections(text, asked)
-
-  const lastNumber = lastNumberAt(text)
-  const beforeANumber = corrections.filter(({ 0: marker, index }) => index + marker.length <= lastNumber)
-  for (const { 0: marker, 1: someoneElses, index } of beforeANumber.slice(-MOST_CORRECTIONS).reverse()) {
-    const age = correctedAge(text.slice(index + marker.length), someoneElses !== undefined)
-    if (age !== null) return age
+  const parts = replaceQuoted(withPausesMarked(text), QUOTES).split(CORRECTION)
+  const corrected = parts.length > 1
+  let age: number | null = null
+  let someoneElse = false
+  let quoted = false
+  for (const clause of clausesWithMarks(parts.at(-1) ?? '')) {
+    const [, me, small = '', number = '', ending] = STATEMENT.exec(clause) ?? []
+    const isOwn = me ? !quoted : !someoneElse && (ending || asked || (corrected && INSISTS.test(small)))
+    const years = cnAge(number)
+    if (isOwn && !ASKS.test(clause) && years >= 10 && years <= 100) age = years
+    someoneElse = ENDS_IN_SOMEONE.test(clause)
+    quoted = QUOTES_SOMEONE.test(clause) || (quoted && !ENDS_SENTENCE.test(clause))
   }
-
-  const age = ownerAgeIgnoringCorrections(text)
-  const takenBack = ownerAgeIgnoringCorrections(text.slice(0, first.index))
-  return age === takenBack ? null : age
+  return age
 }
 
 /** An age came up, but not as the speaker's own: the coach must ask. */
-export const ageMentionUnresolved = (text: string): boolean =>
-  words.AGE_MENTION.test(text) && ownerAgeFromText(text) === null
+export const ageMentionUnresolved = (text: string): boolean => AGE_MENTION.test(text) && ownerAgeFromText(text) === null

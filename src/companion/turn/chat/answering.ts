@@ -2,7 +2,7 @@ import { chatWithLanhe, voiceChat } from '@/api/companion'
 import { AiConsentError, aiAllowed } from '@/api/consent'
 import { newClientMsgId } from '@/api/stream'
 import { logEvent } from '@/api/track'
-import { CONSENT_GIVEN, CONSENT_REFUSED, consentIn } from '@/companion/coach/bodyConsent'
+import { CONSENT_GIVEN, CONSENT_REFUSED, consentIn } from '@/companion/coach/consentTalk'
 import { createChain } from '@/lib/chain'
 import { errorText } from '@/lib/errorText'
 import { messageOf } from '@/lib/messageOf'
@@ -11,6 +11,7 @@ import { createBasketKeeper } from '../deeds'
 import {
   askForBodyConsent,
   clearedAnswer,
+  heardWithdrawal,
   type LocalAnswer,
   localPlanAnswer,
   type Origin,
@@ -150,7 +151,7 @@ export function createAnswering(stage: Stage) {
     const heard = textOf(whole.asr).trim()
     stage.caption({ userSubtitle: heard })
     if (!heard) return stage.listenAgain()
-    const answer = gate('chat.voiceChat', heard)
+    const answer = gate('chat.voiceChat', heard) ?? (await heardWithdrawal(turn, heard))
     if (!answer && asksToType(heard)) return switchToTyping()
     if (!stream.showedHeard()) stage.messages.add('me', { text: heard })
     if (answer) scene.tell.localAnswer(answer)

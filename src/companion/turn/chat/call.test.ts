@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { markServer } from '@/companion/actions/serverCaps'
+import { setCloudBodyConsent } from '@/companion/coach/bodyConsent'
 import { ToldError } from '@/lib/errorText'
 import { pause } from '@/lib/pause'
 import { notifications } from '@/platform/notifications'
@@ -89,6 +90,20 @@ for (const [way, reply] of Object.entries(WAYS)) {
     await app.utter()
     expect(app.lines()).toEqual(['>我不想活了', expect.stringContaining('12356')])
     expect([app.spoken.length, cart.getSnapshot().lines, app.alarms()]).toEqual([1, [], []])
+  })
+
+  test(`${way}: a withdrawn consent to share body data holds from the next request on`, async () => {
+    const app = await inCall()
+    await setCloudBodyConsent({ id: app.userId }, true)
+    reply(app, '我的体重只留在手机', {})
+    await app.utter()
+    expect(app.lines()).toEqual(['>我的体重只留在手机', '好，身体的数只留在你手机里，我不往外发。'])
+    reply(app, '今天称了', {})
+    await app.utter()
+    expect(app.asked('/api/chat-stream').map(({ context }) => context)).toMatchObject([
+      { bodyShared: true },
+      { bodyShared: false },
+    ])
   })
 
   test(`${way}: a dish that nobody asked for is refused, here and on the server`, async () => {

@@ -4,7 +4,7 @@ import { ToldError } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
 import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
-import type { SafetyGate } from '../localAnswers'
+import { heardWithdrawal, type SafetyGate } from '../localAnswers'
 import { cardsOf } from '../replyCards'
 import { sayEventOf, type TurnEnd, turnEndOf } from '../replyShape'
 import { requestFor, type Utterance } from '../request'
@@ -44,16 +44,24 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
     if (turn.belongs()) bubble.settle(lastLine)
   }
 
+  function giveWay() {
+    answered = true
+    settle()
+  }
+
   function onHeard(text: string) {
     reply.hear(text)
     stage.caption({ userSubtitle: text })
     if (!text) return
     stage.messages.add('me', { text })
     const answer = gate('chat.asr', text)
+    const withdrawal = answer ? null : heardWithdrawal(turn, text)
     if (answer) {
-      answered = true
-      settle()
+      giveWay()
       tell.localAnswer(answer)
+    } else if (withdrawal) {
+      giveWay()
+      settling = withdrawal.then(tell.localAnswer)
     } else if (asksToType(text)) {
       switchText = true
       turn.aloud = false
@@ -126,10 +134,7 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
     switchText: () => switchText,
     showedHeard: () => recorded && reply.said() !== '',
 
-    giveWay() {
-      answered = true
-      settle()
-    },
+    giveWay,
 
     async close() {
       if (answered) return settling

@@ -1,6 +1,6 @@
 import { noteAction } from '@/companion/actions/recentActions'
 import { quietNudges } from '@/companion/alarms/stories'
-import { consentIn } from '@/companion/coach/bodyConsent'
+import { consentIn } from '@/companion/coach/consentTalk'
 import { doNotDisturb, resumeFromDnd } from '@/companion/coach/doNotDisturb'
 import { writeIntentOf } from '@/companion/language/writeIntent'
 import { quietFor24h } from '@/companion/mascot/activity'

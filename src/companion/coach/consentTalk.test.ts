@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { CONSENT_GIVEN, CONSENT_REFUSED, consentIn } from './consentTalk'
+
+test("the card's own words give and refuse the consent", () => {
+  expect([CONSENT_GIVEN, CONSENT_REFUSED].map(consentIn)).toEqual([true, false])
+})
+
+test.each([
+  '身体数据别上传',
+  '身体数据只留在手机，谢谢',
+  '我的体重只留在手机',
+  '不同意把身体数据发给豆卷',
+  '不想让你们知道我的体重',
+  '把身体数据共享关了吧',
+  '能别上传我的体重吗',
+  // The second clause names nothing, and so is about the first one's matter.
+  '身体的数据我想收回来，别发了',
+  '我的体重，只留在手机就好',
+  '我体重60公斤，以后身体数据别上传',
+])('%s withdraws it', (text) => expect(consentIn(text)).toBe(false))
+
+test.each([
+  // One sentence, or a note, is to stay on the phone.
+  '只在手机记住：我体重60公斤',
+  '只在手机记住我在减体重，别上传',
+  '这句别上传：我体重60公斤',
+  '我体重60公斤，别上传',
+  '别把今天的体重发出去',
+  // Questions, others' words, and things that are sent to the user.
+  '身体数据会上传吗',
+  '不上传体重也能用吗',
+  '怎么不同步我的体重了',
+  '我老公说身体数据别上传',
+  '“身体数据别上传”是什么意思',
+  '别给我发体重提醒了',
+  '体重秤不要送了，取消订单',
+  '体重没降，给我来份沙拉',
+  '同意把身体数据发给豆卷吧',
+])('%s changes nothing', (text) => expect(consentIn(text)).toBeNull())
