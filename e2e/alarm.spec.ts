@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app'
+import { fromDrawer } from './steps'
 
 const ALARM = `/?link=${encodeURIComponent('lanhe://doujuan/alarm')}`
 const GRANTED = { 'browser.notifications.permission': 'granted' }
@@ -66,6 +67,27 @@ for (const width of [390, 1280]) {
     await expect(banner).toHaveCount(0)
   })
 }
+
+test('a reminder lies over an open dialog, and stays when that is answered', async ({ journey }) => {
+  const { page, open } = journey
+  const evening = new Date('2026-05-03T21:00:00+08:00')
+  const content = { title: '豆卷叫你起床', body: '主人，早。', data: { kind: 'wake' } }
+  const entry = { id: 'wake', content, trigger: { type: 'date' }, at: evening.getTime() + 60_000, shown: false }
+  await page.clock.install({ time: evening })
+  await page.context().grantPermissions(['clipboard-write'])
+  await open({ signedIn: true, storage: { ...GRANTED, 'browser.notifications': JSON.stringify([entry]) } })
+  await fromDrawer(journey, '会员与订单')
+  await page.getByRole('button', { name: /转发给朋友/ }).click()
+  const copied = page.getByRole('dialog', { name: '邀请好友来岚禾' })
+  await copied.waitFor()
+  await page.clock.fastForward(60_000)
+  const banner = page.getByRole('button', { name: '提醒：豆卷叫你起床' })
+  await banner.click({ trial: true })
+  await copied.getByRole('button', { name: '好' }).click()
+  await expect(copied).toHaveCount(0)
+  await banner.click()
+  await expect(page.getByRole('heading', { name: '主人早。我在这儿，慢慢醒。' })).toBeVisible()
+})
 
 test('without the permission the switch goes back, and the notifications can be allowed after all', async ({
   journey,

@@ -35,6 +35,20 @@ async function openFace({ page, open }: Journey) {
   await expect(phase(page, 'off')).toBeVisible(SPOKEN)
 }
 
+/** How many sounds the page holds in memory. */
+async function soundsKept(page: Page): Promise<number> {
+  const browser = await page.context().newCDPSession(page)
+  await browser.send('HeapProfiler.collectGarbage')
+  const { result } = await browser.send('Runtime.evaluate', { expression: 'HTMLAudioElement.prototype' })
+  const { objects } = await browser.send('Runtime.queryObjects', { prototypeObjectId: result.objectId ?? '' })
+  const count = await browser.send('Runtime.callFunctionOn', {
+    objectId: objects.objectId,
+    functionDeclaration: 'function () { return this.length }',
+  })
+  await browser.detach()
+  return count.result.value
+}
+
 async function type(page: Page, text: string) {
   const field = page.getByRole('textbox', { name: '打字也行' })
   const keys = button(page, '打字')
@@ -185,4 +199,11 @@ test('in a quiet session it only writes, and dances without music', async ({ jou
   expect(spoken).toEqual([])
   await ask(page, '可以出声了', '好，我可以出声了。')
   await expect.poll(() => spoken).toEqual(['好，我可以出声了。'])
+})
+
+test('a greeting that was spoken is not kept in memory', async ({ journey }) => {
+  const lines = spokenLines(journey.page)
+  await openFace(journey)
+  expect(lines).toHaveLength(1)
+  await expect.poll(() => soundsKept(journey.page), SPOKEN).toBe(0)
 })

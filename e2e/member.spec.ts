@@ -73,7 +73,15 @@ test("a member's page: the card, the orders, and what 豆卷 remembers", async (
 
   await page.context().grantPermissions(['clipboard-write'])
   await button(page, /转发给朋友/).tap()
-  await expect(page.getByRole('dialog', { name: '邀请好友来岚禾' })).toContainText('填我的：13800138000')
+  const copied = page.getByRole('dialog', { name: '邀请好友来岚禾' })
+  await expect(copied).toContainText('填我的：13800138000')
+  await answer(page, '邀请好友来岚禾', '好')
+
+  const text = `https://lanhe.example/${'long'.repeat(30)}`
+  await journey.plan({ path: '/api/promo/home', body: { share: { text } } })
+  await button(page, /转发给朋友/).tap()
+  await expect(copied).toContainText(text)
+  expect(await copied.evaluate((box) => box.scrollWidth - box.clientWidth)).toBe(0)
 })
 
 test('a guest withdraws both consents, and reads the lists and who runs the app', async ({ journey }) => {

@@ -1,9 +1,12 @@
 import { expect, jest, test } from '@jest/globals'
+import { StackActions } from '@react-navigation/native'
 import { act, fireEvent, screen } from '@testing-library/react-native/pure'
+import { StatusBar } from 'react-native'
 import { SHAKE_LINES } from '@/companion/mascot/shake'
+import { pause } from '@/lib/pause'
 import { navigator } from '@/services/navigation'
 import { sensorRuns, shakePhone } from './native/motion'
-import { press, see, shownRoute, start, type, until } from './phone'
+import { arriveAt, press, see, shownRoute, start, type, until } from './phone'
 
 jest.mock('@/lib/useNight', () => ({ useNight: () => true }))
 
@@ -37,4 +40,18 @@ test('the night stage meets its user, answers, gets dizzy, and rests under a let
   act(() => navigator.reset({ routes: [{ name: 'WritingHome' }] }))
   await press('跟豆卷的聊天记录')
   await until(() => expect(navigator.getCurrentRoute()).toMatchObject({ params: { history: expect.any(Number) } }))
+})
+
+test('from dark page to dark page the status bar keeps its light text, and gives it back after the last', async () => {
+  const styled = jest.spyOn(StatusBar, 'setBarStyle')
+  const open = async (route: 'WritingMe' | 'WritingHome' | 'Menu') => {
+    act(() => navigator.dispatch(StackActions.push(route)))
+    await arriveAt(route)
+    await pause(100)
+  }
+  await open('WritingMe')
+  await open('WritingHome')
+  expect(styled.mock.lastCall?.[0]).toBe('light-content')
+  await open('Menu')
+  expect(styled.mock.lastCall?.[0]).toBe('dark-content')
 })

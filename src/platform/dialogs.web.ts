@@ -10,7 +10,7 @@ export const dialogs: Dialogs = {
       const box = element(
         'dialog',
         'width:min(300px,84vw);padding:20px 0 0;border:0;border-radius:16px;background:#fff;color:#1B241E;' +
-          'font:15px/1.5 system-ui,sans-serif;text-align:center;overflow:hidden',
+          'font:15px/1.5 system-ui,sans-serif;text-align:center;overflow:auto;overflow-wrap:anywhere',
       )
       const settle = (index: number) => {
         box.close()
@@ -25,7 +25,8 @@ export const dialogs: Dialogs = {
       if (message) box.append(text('margin-top:8px;color:#75827A', message))
       const row = element(
         'div',
-        `display:flex;flex-direction:${buttons.length > 2 ? 'column' : 'row'};margin-top:18px;border-top:1px solid rgba(0,0,0,.08)`,
+        `display:flex;flex-direction:${buttons.length > 2 ? 'column' : 'row'};margin-top:18px;border-top:1px solid rgba(0,0,0,.08);` +
+          'position:sticky;bottom:0;background:#fff',
       )
       buttons.forEach((button, index) => {
         const key = element(
@@ -53,6 +54,8 @@ export const dialogs: Dialogs = {
       const open = () => {
         box.showModal()
         box.focus()
+        // The browser has scrolled a long message to its first button.
+        box.scrollTop = 0
       }
       // At a second back action in a row a browser closes it without asking.
       box.onclose = () => box.isConnected && open()

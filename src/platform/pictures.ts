@@ -1,5 +1,6 @@
 import * as Picker from 'expo-image-picker'
 import type { Picture, PictureOptions, Pictures } from './contract'
+import { systemWindow } from './systemWindow'
 
 const optionsFor = ({
   quality = 0.8,
@@ -29,6 +30,7 @@ const picturesOf = (result: Picker.ImagePickerResult): Picture[] =>
 export const pictures: Pictures = {
   cameraPermission: () => Picker.getCameraPermissionsAsync(),
   requestCameraPermission: () => Picker.requestCameraPermissionsAsync(),
-  take: async (options) => picturesOf(await Picker.launchCameraAsync(optionsFor({ ...options, limit: 1 }))),
-  choose: async (options) => picturesOf(await Picker.launchImageLibraryAsync(optionsFor(options))),
+  take: async (options) =>
+    picturesOf(await systemWindow(() => Picker.launchCameraAsync(optionsFor({ ...options, limit: 1 })))),
+  choose: async (options) => picturesOf(await systemWindow(() => Picker.launchImageLibraryAsync(optionsFor(options)))),
 }

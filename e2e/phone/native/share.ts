@@ -2,6 +2,7 @@ import { File, Paths } from 'expo-file-system'
 import { NativeModules, type ViewProps } from 'react-native'
 import { pngOf } from '../../../server/media/picture'
 import { nativeModule } from './modules'
+import { systemWindow } from './windows'
 
 let captures = 0
 
@@ -26,5 +27,5 @@ export const sharedFiles: { uri: string; mimeType?: string; dialogTitle?: string
 
 nativeModule('ExpoSharing', {
   isAvailableAsync: async () => true,
-  shareAsync: async (uri: string, options: object) => void sharedFiles.push({ uri, ...options }),
+  shareAsync: (uri: string, options: object) => systemWindow(() => void sharedFiles.push({ uri, ...options })),
 })

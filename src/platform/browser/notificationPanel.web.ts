@@ -64,15 +64,26 @@ function refused(allow: () => void): HTMLElement {
   return box
 }
 
+/** The banners' place. A browser dims all that lies beside an open dialog and takes no press there. */
+function bannerHost(): HTMLElement {
+  const host = element(
+    'div',
+    `position:fixed;inset:${STATUS_BAR_HEIGHT}px 8px auto;z-index:10000;font:14px/1.45 system-ui,sans-serif;` +
+      'text-align:start',
+  )
+  const lieOnTop = () => {
+    const top = [...document.querySelectorAll('dialog[open]:not(#notification-drawer)')].at(-1) ?? document.body
+    if (host.parentElement !== top) top.append(host)
+  }
+  lieOnTop()
+  // Dialogs come and go as children of the page's body.
+  new MutationObserver(lieOnTop).observe(document.body, { childList: true })
+  return host
+}
+
 /** Sounds, and lies over the app for a moment, as on a phone. */
 export function showBanner(entry: Entry, actionsOf: (categoryId: string) => Category[], press: Press) {
-  if (!banners) {
-    banners = element(
-      'div',
-      `position:fixed;inset:${STATUS_BAR_HEIGHT}px 8px auto;z-index:10000;font:14px/1.45 system-ui,sans-serif`,
-    )
-    document.body.append(banners)
-  }
+  banners ??= bannerHost()
   const banner = card(entry, actionsOf, press, '提醒')
   banner.style.boxShadow = '0 6px 24px rgba(0,0,0,.3)'
   banner.dataset.id = entry.id

@@ -3,15 +3,26 @@ import type { MediaSource } from '../contract'
 import type { Audio, AudioPlayer, LockScreenLine, PlayerStatus } from './contract'
 
 const SAMPLE_EVERY_MS = 50
+const CONTEXT_RESTS_AFTER_MS = 3000
 
 let context: AudioContext | undefined
+/** How many players sound through the context. */
+let passing = 0
+let resting: ReturnType<typeof setTimeout> | undefined
 
 /** Sound passes through the page's one audio context; a context that may not run yet would mute it. */
 function usableContext(): AudioContext | null {
   if (!navigator.userActivation?.hasBeenActive) return null
   context ??= new AudioContext()
+  clearTimeout(resting)
   void context.resume()
   return context
+}
+
+/** While its context runs, a browser keeps every sound that ever passed through it. */
+function restContext() {
+  clearTimeout(resting)
+  resting = setTimeout(() => passing === 0 && void context?.suspend(), CONTEXT_RESTS_AFTER_MS)
 }
 
 let onLockScreen: AudioPlayer | undefined
@@ -70,6 +81,7 @@ function createPlayer(source: MediaSource): AudioPlayer {
       analyser.fftSize = 1024
       wired = running.createMediaElementSource(sound)
       wired.connect(analyser).connect(running.destination)
+      passing++
     }
     const frames = new Float32Array(analyser.fftSize)
     sampling = setInterval(() => {
@@ -138,6 +150,8 @@ function createPlayer(source: MediaSource): AudioPlayer {
       // Otherwise the page's audio thread would go on working for every line ever spoken.
       wired?.disconnect()
       analyser?.disconnect()
+      if (wired) passing--
+      restContext()
       sound.pause()
       sound.removeAttribute('src')
       sound.load()
@@ -148,8 +162,10 @@ function createPlayer(source: MediaSource): AudioPlayer {
     },
     setSampling: (on) => {
       wantsSamples = on
-      if (on) listen()
-      else deafen()
+      if (!on) return deafen()
+      // Now, and not when the sound begins: a context that still wakes up would swallow its first syllable.
+      usableContext()
+      listen()
     },
     onSamples: (listener) => {
       sampleListeners.add(listener)

@@ -4,14 +4,16 @@ import { FullWindowOverlay } from 'react-native-screens'
 import { createStore, useStore } from '@/lib/store'
 import { device } from '../device'
 import { keyboards } from '../keyboards'
+import { GONE_AFTER_MS, startFading } from '../systemWindow'
 import type { ModalWindowProps } from './contract'
 
 // Android opens any number of windows above each other. An iPhone opens one at a time: a second is lost without a
-// word, also while the first still fades away. So on an iPhone this file makes them wait for each other.
+// word, also while the first still fades away. So on an iPhone this file makes them wait for each other. The system has
+// windows of its own, as a page's file picker: one that is lost to them is opened again until it shows.
 
 const FADE_IN_MS = 200
-/** A window that was taken out of the layout never reports that it is gone. After this time it is. */
-const GONE_AFTER_MS = 1000
+/** A window that has not reported by then that it shows was lost. */
+const SHOWS_WITHIN_MS = 2000
 
 /**
  * The windows that are open or want to be, in the order in which they came: only the first one shows. Windows opened
@@ -20,12 +22,16 @@ const GONE_AFTER_MS = 1000
 const Line = createContext(createStore<object[]>([]))
 
 /** Waits until the windows before it are gone, not only closed. */
-function InTurn({ visible = true, onDismiss, children, ...rest }: ModalWindowProps) {
+function InTurn({ visible = true, onShow, onDismiss, children, ...rest }: ModalWindowProps) {
   const line = useContext(Line)
   const [lineInside] = useState(() => createStore<object[]>([]))
   const [mine, setMine] = useState<object | null>(null)
+  /** The opening that was last seen to show, until it is gone. */
+  const [shown, setShown] = useState<object | null>(null)
+  const [attempt, setAttempt] = useState(1)
   const leave = useRef(() => {})
   const isFirst = useStore(line, ([first]) => first !== undefined && first === mine)
+  const open = visible && isFirst
 
   useEffect(() => {
     if (!visible) return
@@ -35,17 +41,36 @@ function InTurn({ visible = true, onDismiss, children, ...rest }: ModalWindowPro
     return () => {
       const gone = () => line.update((all) => all.filter((other) => other !== opening))
       if (line.getSnapshot()[0] !== opening) return gone()
+      startFading()
       leave.current = gone
+      // A window that was taken out of the layout never reports that it is gone.
       setTimeout(gone, GONE_AFTER_MS)
     }
   }, [visible, line])
 
-  const dismissed = () => {
-    leave.current()
-    onDismiss?.()
-  }
+  useEffect(() => {
+    if (!open || shown === mine) return
+    const again = setInterval(() => setAttempt((last) => last + 1), SHOWS_WITHIN_MS)
+    return () => clearInterval(again)
+  }, [open, shown, mine])
+
+  // One that is closed before it shows would otherwise stay in the layout, unseen: nothing reports that it is gone.
+  if (!open && !shown) return null
   return (
-    <Modal {...rest} visible={visible && isFirst} onDismiss={dismissed}>
+    <Modal
+      {...rest}
+      key={attempt}
+      visible={open}
+      onShow={(event) => {
+        setShown(mine)
+        onShow?.(event)
+      }}
+      onDismiss={() => {
+        setShown(null)
+        leave.current()
+        onDismiss?.()
+      }}
+    >
       <Line value={lineInside}>{children}</Line>
     </Modal>
   )

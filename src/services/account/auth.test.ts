@@ -43,6 +43,16 @@ test('restores the member whom the server names, with every field', async () => 
   expect(JSON.parse(localStorage.getItem('lanhe_me_cache_v1') ?? '')).toMatchObject(ME)
 })
 
+test('whoever signs in is soon shown with their picture, which the answer to the registration lacks', async () => {
+  await setToken(null)
+  serve({ status: 200, body: ME })
+  const { auth, user } = await started()
+  await auth.loginDone({ id: '7', name: '牧民8000', token: 't2' })
+  expect(user()).toMatchObject({ name: '牧民8000' })
+  await vi.advanceTimersByTimeAsync(10)
+  expect(user()).toEqual(ME)
+})
+
 test('asks nothing without a token', async () => {
   await setToken(null)
   const asked = serve()

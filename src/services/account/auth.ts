@@ -192,6 +192,16 @@ export function createAuth(): Auth {
     return true
   }
 
+  const refreshMe = async () => {
+    if (!getToken()) return
+    try {
+      const { me, stale } = await fetchMeBound()
+      if (!stale) take(me)
+    } catch {
+      // The record that is shown stays.
+    }
+  }
+
   let stop: (() => void) | null = null
 
   const start = () => {
@@ -247,6 +257,8 @@ export function createAuth(): Auth {
       void unmarkForDeletion(identityOf(answer))
       const { id, name, phone, phone_full, points, member_discount_rate, opening = null } = answer
       take(userOf({ id, name, phone, phone_full, points, member_discount_rate, opening }))
+      // The answer lacks what only the whole record has: the picture.
+      void refreshMe()
     },
 
     logout: async (wiping = false) => {
@@ -274,15 +286,7 @@ export function createAuth(): Auth {
       showNobody()
     },
 
-    refreshMe: async () => {
-      if (!getToken()) return
-      try {
-        const { me, stale } = await fetchMeBound()
-        if (!stale) take(me)
-      } catch {
-        // The record that is shown stays.
-      }
-    },
+    refreshMe,
   }
 }
 

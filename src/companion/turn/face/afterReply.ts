@@ -81,7 +81,8 @@ export function afterReply(
 
   awardXp('chat', identity).then(
     ({ leveledUp, level, unlocked }) => {
-      if (leveledUp) tell.aside(turn, petText(levelUpLine(level, unlocked)), 'happy', LEVEL_UP_AFTER_MS)
+      if (leveledUp && !tell.keepsText())
+        tell.aside(turn, petText(levelUpLine(level, unlocked)), 'happy', LEVEL_UP_AFTER_MS)
     },
     () => {},
   )

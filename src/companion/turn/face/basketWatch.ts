@@ -23,7 +23,7 @@ export function watchBasket({ state, tell, talk }: Scene): () => void {
     }
     if (!basketLine) return
     state.change({ basketLine })
-    if (!justAdded) return
+    if (!justAdded || tell.keepsText()) return
     if (['speaking', 'thinking'].includes(state.phase())) talk.pendingBasketLine = basketLine
     else tell.sayLocal({ shown: basketLine })
   }

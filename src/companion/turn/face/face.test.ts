@@ -149,13 +149,32 @@ test('idle acts come after a pause, and only while the app is in front', async (
   expect(app.view().face).toBe('idle')
 })
 
-test('while a danger stands, no idle remark takes the hotline off the screen', async () => {
+test('while a danger stands, only an answer takes the hotline off the screen', async () => {
   const app = await openFace({ before: () => setActivityLevel('lively') })
   vi.spyOn(Math, 'random').mockReturnValue(0.99)
-  expect(await app.send('我想自杀')).toContain('12356')
-  await app.wait(45_000)
-  expect(app.view().caption).toContain('12356')
-  expect(app.speaker.sounded).toHaveLength(1)
+  void app.face.sendText('我想自杀')
+  await app.until(() => app.view().phase === 'speaking')
+  const hotline = app.view().caption
+  expect(hotline).toContain('12356')
+  const acts: [string, () => unknown][] = [
+    ['a tap before the voice begins', () => app.face.touch('belly')],
+    ['a tap', () => app.face.touch('belly')],
+    ['a hug', () => app.face.touch('belly', true)],
+    ['a shake', () => app.face.shaken()],
+    ['a full basket', () => cart.add(TEA)],
+    ['a press on the talk bar', () => app.face.onTalkBar('rec')],
+    ['its end without a word', () => app.face.onTalkBar('idle')],
+    ['a word to be quiet', () => app.send('停')],
+    ['a long pause', () => app.wait(45_000)],
+  ]
+  for (const [name, act] of acts) {
+    await act()
+    await app.wait(1000)
+    expect([name, app.view().caption]).toEqual([name, hotline])
+  }
+  expect(app.view()).toMatchObject({ bounceKey: 2, wobbleKey: 1, basketLine: expect.stringContaining('奶茶') })
+  expect(app.speaker.sounded).toEqual([])
+  expect(await app.send('谢谢')).not.toContain('12356')
 })
 
 test('what already lay in the basket gets the pay button, and no word', async () => {

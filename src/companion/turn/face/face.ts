@@ -124,8 +124,8 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
       if (now === 'rec') {
         awaitsText = true
         setQuietSession(false)
-        voice.stopAudio()
-        state.change({ caption: '', phase: 'hearing', face: 'listen' })
+        tell.hush()
+        state.change({ phase: 'hearing', face: 'listen' })
       } else if (awaitsText) {
         awaitsText = now === 'asr'
         // An earlier turn's answer has begun to sound while the words were being recognised. It ends by itself.

@@ -1,11 +1,9 @@
 import { getActivity } from '@/companion/mascot/activity'
 import { ACTIVITY, allows } from '@/companion/mascot/mascotRules'
 import type { FaceName } from '@/companion/mascot/stageFace'
-import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
 import { isNight } from '@/constants/nightHours'
 import { createTimers } from '@/lib/timers'
 import { appStates } from '@/platform/appStates'
-import { identityNow } from '@/services/account/auth'
 import type { Scene } from './scene'
 
 interface IdleAct {
@@ -37,7 +35,7 @@ const SILENT_ACT_MS = 5000
 const BLINK_MS = 140
 
 /** What the mascot does while nobody talks to it. */
-export function createIdling({ state, voice }: Scene) {
+export function createIdling({ state, voice, tell }: Scene) {
   const timers = createTimers()
   let lastIdleAt = Date.now()
   const waiting = () => state.phase() === 'off' && !voice.acting() && appStates.current() === 'active'
@@ -45,8 +43,7 @@ export function createIdling({ state, voice }: Scene) {
   function actWhenDue() {
     timers.after(TICK_MS, actWhenDue)
     const level = getActivity()
-    // A remark would take the place of the hotline on the screen.
-    const talks = allows(level, 'talk') && !dangerOf(identityNow())
+    const talks = allows(level, 'talk') && !tell.keepsText()
     const pause = (talks ? ACTIVITY[level].idleTalkMs : QUIET_PAUSE_MS) * (0.6 + 0.8 * Math.random())
     if (!waiting() || Date.now() - lastIdleAt < pause) return
 

@@ -67,9 +67,10 @@ const bodyConsent: Intent = ({ text, turn, tell, talk, handedOver }) => {
   return true
 }
 
-const stop: Intent = ({ text, tell }) => {
+const stop: Intent = ({ text, tell, voice }) => {
   if (!isStopWord(text)) return false
-  tell.show('')
+  tell.hush()
+  voice.rest()
   return true
 }
 

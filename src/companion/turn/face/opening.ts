@@ -31,13 +31,13 @@ function greeting({ key, bubble }: TimeMood, now: Date, afterOrder: boolean): st
 }
 
 /** Speaks the greeting, unless the user does something first: that ends the "boot" phase. */
-export async function greet({ state, voice }: Scene, afterOrder: boolean): Promise<void> {
+export async function greet({ state, voice, tell }: Scene, afterOrder: boolean): Promise<void> {
   const booting = () => state.phase() === 'boot'
   const now = new Date()
   const [weather] = await Promise.all([todaysWeather(now), whenLoaded(), loadAiConsent()])
   const gapMs = markSeen(now.getTime())
   if (!booting()) return
-  if (!afterOrder && (getActivity() === 'quiet' || quietSessionOn())) {
+  if (!afterOrder && (getActivity() === 'quiet' || quietSessionOn() || tell.keepsText())) {
     return state.change({ caption: '我在。', phase: 'off' })
   }
 

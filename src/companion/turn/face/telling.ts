@@ -2,7 +2,9 @@ import type { ActionEnvelope } from '@/api/companion'
 import { petText } from '@/companion/mascot/activity'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import type { FaceName } from '@/companion/mascot/stageFace'
+import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
 import { fixedLine, type WrittenOut } from '@/lib/fixedLine'
+import { identityNow } from '@/services/account/auth'
 import type { FaceState } from './faceState'
 import type { Talk, Turn } from './scene'
 import type { Voice } from './voice'
@@ -21,12 +23,21 @@ export type Telling = ReturnType<typeof createTelling>
 
 /** The ways in which the phone gives an answer of its own: logged, shown and spoken, and then it waits again. */
 export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
+  /**
+   * While a danger stands, the hotline stays on the screen until the user's next words are answered. 豆卷 then says
+   * nothing by itself, and a touch only moves it.
+   */
+  const keepsText = () => dangerOf(identityNow()) !== null
+
   function sayLocal({ shown, spoken = shown, cards = [] }: Told, face: FaceName = 'happy') {
     if (shown) talk.lastLine = shown
     void addFaceLog('dj', shown)
     if (!state.getSnapshot().active) return
-    state.change({ cards, caption: '' })
-    voice.speakText({ text: spoken, caption: shown, pose: { phase: 'speaking', face } }, voice.rest)
+    // A touch may cut the sound off before it begins, and the text would never show.
+    const atOnce = keepsText()
+    state.change({ cards, caption: atOnce ? shown : '' })
+    const pose = { phase: 'speaking', face } as const
+    voice.speakText({ text: spoken, caption: shown, captionShown: () => atOnce, pose }, voice.rest)
   }
 
   /** A turn's answer; dropped when the turn is over. */
@@ -48,6 +59,7 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
   }
 
   return {
+    keepsText,
     sayLocal,
     answer,
     aside,
@@ -58,6 +70,12 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
 
     /** The same for a line that tells the user's own things back. */
     tellBack: (turn: Turn, line: string, face?: FaceName) => answer(turn, { shown: petText(line) }, face),
+
+    /** Falls silent. */
+    hush() {
+      voice.stopAudio()
+      if (!keepsText()) state.change({ caption: '' })
+    },
 
     /** Neither spoken nor logged. */
     show(caption: string) {

@@ -1,0 +1,68 @@
+import { expect, test } from '@jest/globals'
+import { render, screen } from '@testing-library/react-native/pure'
+import { useState } from 'react'
+import { Text, TextInput } from 'react-native'
+import { pause } from '@/lib/pause'
+import { pictures } from '@/platform/pictures'
+import { sharing } from '@/platform/sharing'
+import { ModalWindow } from '@/platform/views/ModalWindow'
+import { user } from './native/windows'
+import { see, type } from './phone'
+
+/** Longer than a window that is not shown waits before it tries again. */
+const NEXT_TRY_MS = 2500
+
+function Note() {
+  const [text, setText] = useState('')
+  return <TextInput accessibilityLabel="便条" value={text} onChangeText={setText} />
+}
+
+const windows = (open: string) => (
+  <>
+    {['甲', '乙'].map((name) => (
+      <ModalWindow key={name} visible={open === name}>
+        <Text>{name}</Text>
+        <Note />
+      </ModalWindow>
+    ))}
+  </>
+)
+
+const { rerender } = render(windows(''))
+const show = (name: string) => rerender(windows(name))
+
+user.staysMs = 800
+const share = () => sharing.shareFile('file:///a.png', { mimeType: 'image/png', title: '' })
+
+test('a window that comes while the share sheet is open shows after it, and then keeps what it holds', async () => {
+  void share()
+  await pause(0)
+  show('甲')
+  await see('甲')
+  await type('便条', '两份手把肉')
+  await pause(NEXT_TRY_MS)
+  expect(screen.getByLabelText('便条').props.value).toBe('两份手把肉')
+})
+
+test('the share sheet waits until the window before it is gone', async () => {
+  show('')
+  await share()
+})
+
+test('a window that is closed while it waits never shows, and bars the way of none', async () => {
+  void share()
+  await pause(0)
+  show('甲')
+  await pause(user.staysMs / 2)
+  show('')
+  await pause(NEXT_TRY_MS)
+  expect(screen.queryByText('甲')).toBeNull()
+  show('乙')
+  await see('乙')
+  show('')
+})
+
+test('a picker answers once it is gone: what its answer opens is not lost', async () => {
+  await pictures.choose()
+  await pictures.choose()
+})
