@@ -54,6 +54,8 @@ export function phoneOf(given: unknown, typed: string, serverNow: number, keptCa
   return {
     ...clockOf(textOf(context.now), serverNow),
     call: callOf(textOf(context.call), keptCall),
+    /** What the phone itself uses, also when that is the plain one. */
+    usedCall: textOf(context.call),
     city: textOf(context.city),
     brief: fieldsOf(context.style).brief === true,
     wake: textOf(alarm.wake),

@@ -63,6 +63,30 @@ test('a rollback makes a new version with the old look', () => {
   expect(rollBack(world, member, 'constructor').ok).toBe(false)
 })
 
+test('a wish is compared with the form of address that the phone uses, which is not kept as a version’s', () => {
+  const world = createWorld()
+  const wish = (text: string, usedCall: string) => rewrite(world, member, text, usedCall)
+  expect(wish('以后叫我阿墨', '主人').ok).toBe(true)
+  expect(wish('以后叫我阿墨', '阿墨').ok).toBe(false)
+  expect(wish('以后叫我阿墨', '老王')).toMatchObject({
+    ok: true,
+    diff: [
+      { op: '-', line: '"call": "老王"' },
+      { op: '+', line: '"call": "阿墨"' },
+    ],
+  })
+  expect(wish('按钮改成圆的', '老王').diff.map(({ line }) => line)).toEqual([
+    '"ui.theme.talk_shape": "square"',
+    '"ui.theme.talk_shape": "round"',
+  ])
+  expect(historyOf(world, member).items.map(({ fields }) => fields)).toEqual([
+    ['ui.theme.talk_shape'],
+    [],
+    ['call'],
+    [],
+  ])
+})
+
 test('without v15 only habits change, in the older lines', () => {
   const world = createWorld()
   tuningsOf(world).v15 = false

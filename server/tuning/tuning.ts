@@ -1,9 +1,10 @@
+import { DEFAULT_CALL } from '@/companion/mascot/mascotRules'
 import { COMBINED_RULES, findLockedRule, TUNING_RULES } from '@/companion/persona/rules/locks'
 import { tuningSpec } from '@/constants/tuningSpec'
 import { bjDate } from '@/lib/bjDate'
 import type { UiOp } from '@/services/uiSpecCore/uiSpecCore'
 import type { Member, World } from '../world'
-import { fitHabits, habitsOf, type Problem, UI } from './habits'
+import { fitHabits, habitsOf, type Persona, type Problem, UI } from './habits'
 import { addVersion, cardOf, diffOf, labelOf, latestOf, tuningsOf, type Version, versionsOf } from './versions'
 import { ABOUT_WAKING, readTuning, type Wish } from './wishes'
 
@@ -31,16 +32,16 @@ function problemOf(wish: Wish, v15: boolean): Problem | null {
   return { reason: ABOUT_WAKING.test(wish.said) ? WAKE_CHOICES : '这个我还没学会改', locked: false }
 }
 
-/** What the wishes would make of a version. */
+/** What the wishes would change in a version. */
 function grant(wishes: Wish[], before: Version, v15: boolean) {
   const refused: Refused[] = []
   const asked = new Map<UiOp, string>()
-  let persona = before.persona
+  let wished: Partial<Persona> = {}
   for (const wish of wishes) {
     const habits = problemOf(wish, v15) ?? fitHabits(wish.persona)
     if ('reason' in habits) refused.push({ text: wish.said, ...habits })
     else {
-      persona = { ...persona, ...habits }
+      wished = { ...wished, ...habits }
       for (const op of wish.ops) asked.set(op, wish.said)
     }
   }
@@ -48,9 +49,9 @@ function grant(wishes: Wish[], before: Version, v15: boolean) {
   refused.push(...dropped.map(({ op, reason, locked }) => ({ text: asked.get(op) ?? '', reason, locked })))
 
   const old = habitsOf(before.persona)
-  const newHabits = habitsOf(persona).filter(({ v }, index) => v !== old[index]?.v)
+  const newHabits = habitsOf({ ...before.persona, ...wished }).filter(({ v }, index) => v !== old[index]?.v)
   const changed = [...newHabits.map(({ k, v }) => `${k}：${v}`), ...applied.map((change) => UI.sayApplied(change))]
-  return { look: next, persona, changed, refused, lookChanged: applied.length > 0 }
+  return { look: next, wished, changed, refused, lookChanged: applied.length > 0 }
 }
 
 const editsToday = (world: World, member: Member) =>
@@ -67,24 +68,31 @@ function createLog() {
   return { steps, add }
 }
 
-/** Changes a member's companion by what they said, and tells each step. */
-export function rewrite(world: World, member: Member, text: string) {
+/**
+ * Changes a member's companion by what they said, and tells each step. `usedCall` is the form of address that the phone
+ * uses, if it tells: a wish for another one is a change, also when the last version holds that already.
+ */
+export function rewrite(world: World, member: Member, text: string, usedCall = '') {
   const { v15 } = tuningsOf(world)
   const before = latestOf(world, member)
+  const call = usedCall === DEFAULT_CALL ? '' : usedCall || before.persona.call
+  const used = { ...before, persona: { ...before.persona, call } }
   const log = createLog()
 
   const wishes = readTuning(text)
   log.add('读懂这段话', { note: `听出 ${wishes.length} 件事` })
-  const { look, persona, changed, refused, lookChanged } = grant(wishes, before, v15)
+  const { look, wished, changed, refused, lookChanged } = grant(wishes, used, v15)
   const lines = refused.map(({ text, reason, locked }) => `✗ ${locked ? '🔒 ' : ''}${text} —— ${reason}`)
   log.add('核对哪些能改', { ok: !refused.length, lines })
+  const next = { look, persona: { ...used.persona, ...wished } }
+  // The older screen shows the whole file, the newer one only what differs.
+  const diff = diffOf(world, used, next).filter(({ op }) => !v15 || op !== ' ')
 
   const told = (now: Version, reply: string) => ({
     ok: now !== before,
     reply,
     steps: log.steps,
-    // The older screen shows the whole file, the newer one only what differs.
-    diff: now === before ? [] : diffOf(world, before, now).filter(({ op }) => !v15 || op !== ' '),
+    diff: now === before ? [] : diff,
     changed: now === before ? [] : changed.map((line) => ({ line })),
     refused,
     version: now.version,
@@ -95,6 +103,7 @@ export function rewrite(world: World, member: Member, text: string) {
   const { editsPerDay } = tuningSpec.limits
   if (editsToday(world, member) >= editsPerDay) return told(before, `今天已经改了 ${editsPerDay} 次，明天再来吧。`)
 
+  const persona = { ...before.persona, ...wished }
   const now = addVersion(world, member, { kind: 'apply', look, persona, said: text })
   log.add('动手改', { note: `改了 ${changed.length} 处` })
   return {

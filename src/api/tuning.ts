@@ -86,9 +86,12 @@ const PATH = '/api/me/doujuan-tuning'
 
 export const tuningGet = () => req<TuningState>(PATH)
 
-/** `version` is the one that the user saw while writing, or null. */
-export const tuningRewrite = (text: string, version: number | null = null) =>
-  req<RewriteResult>(`${PATH}/rewrite`, { ...sent('POST', { text, version }), timeoutMs: 30_000 })
+/**
+ * `version` is the one that the user saw while writing, or null. `call` is the form of address that the phone uses: the
+ * user may have chosen it there, where no version tells of it.
+ */
+export const tuningRewrite = (text: string, version: number | null = null, call?: string) =>
+  req<RewriteResult>(`${PATH}/rewrite`, { ...sent('POST', { text, version, call }), timeoutMs: 30_000 })
 
 export const tuningRollback = (version: number) => req<RollbackReply>(`${PATH}/rollback`, sent('POST', { version }))
 

@@ -34,13 +34,13 @@ const showTuning: Intent = (asked) => {
 
 /** The phone shows what was changed, and says so once the new look is in place. */
 const retune: Intent = (asked) => {
-  const { world, member, text } = asked
+  const { world, member, text, phone } = asked
   if (!asksForTuning(text)) return null
   if (!member) return signInFirst(asked, SIGN_IN)
-  const result = rewrite(world, member, text)
-  // The form of address that counts is the phone's.
+  const result = rewrite(world, member, text, phone.usedCall)
+  // The phone takes the form of address from the result, but not from that of an older server, or of no change.
   const named = readTuning(text).find(({ persona }) => persona.call)
-  const agreed = named && !result.refused.some((refused) => refused.text === named.said)
+  const agreed = named && !(result.ok && result.v15) && !result.refused.some((refused) => refused.text === named.said)
   return say('tuning', [result.reply], {
     actions: [
       action(asked, 'tuning.rewrite', result),

@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify'
+import { textOf } from '@/lib/shape'
 import { bodyOf, Refusal, signedIn } from '../../http'
 import { historyOf, rewrite, rollBack, tuningOf, tuningsOf } from '../../tuning/tuning'
 import type { World } from '../../world'
@@ -11,9 +12,9 @@ export function addTuning(app: FastifyInstance, world: World) {
   app.post(`${PATH}/rollback`, async (request) => rollBack(world, signedIn(world, request), bodyOf(request).version))
   app.post(`${PATH}/rewrite`, async (request) => {
     const member = signedIn(world, request)
-    const { text } = bodyOf(request)
+    const { text, call } = bodyOf(request)
     if (typeof text !== 'string' || !text.trim()) throw new Refusal(400, '你还没说要改什么')
-    return rewrite(world, member, text.slice(0, 500))
+    return rewrite(world, member, text.slice(0, 500), textOf(call))
   })
 
   /** With `v15` false, members have the older record of habits alone, until it is set again. */

@@ -28,6 +28,8 @@ export interface ActivityPref {
   dndUntil: number
   /** Chosen form of address; empty: the default one. */
   call: string
+  /** The user's own form of address, while one that came with a version of the companion is used in its place. */
+  ownCall?: string
   city: string
   /** null: the user never said. */
   weatherOn: boolean | null
@@ -51,6 +53,7 @@ function shapePref(value: unknown): ActivityPref {
     quietUntil: time('quietUntil'),
     dndUntil: time('dndUntil'),
     call: storedCall(textOf(stored.call)),
+    ownCall: typeof stored.ownCall === 'string' ? storedCall(stored.ownCall) : undefined,
     city: cutText(textOf(stored.city), 20),
     weatherOn: typeof stored.weatherOn === 'boolean' ? stored.weatherOn : null,
     lastSeenAt: time('lastSeenAt'),
@@ -115,7 +118,15 @@ export function quietForDays(days?: number, now = Date.now()): void {
 
 export const clearQuiet = (): void => change((pref) => ({ ...pref, quietUntil: 0, dndUntil: 0 }))
 
-export const setCall = (text: string): void => change((pref) => ({ ...pref, call: storedCall(text) }))
+/**
+ * With `ownCall` for a form that came with a version of the companion: the user's own one, which it replaces. To choose
+ * the form in use once more changes nothing.
+ */
+export const setCall = (text: string, ownCall?: string): void =>
+  change((pref) => {
+    const call = storedCall(text)
+    return call === pref.call ? pref : { ...pref, call, ownCall }
+  })
 
 export function setCity(text: string): void {
   const city = cutText(text.trim().replace(/[市县区]$/, ''), 20)

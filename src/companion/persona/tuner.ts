@@ -4,6 +4,7 @@ import {
   type RewriteResult,
   type RollbackReply,
   type TuningState,
+  type TuningVersion,
   tuningGet,
   tuningHistory,
   tuningRewrite,
@@ -13,6 +14,7 @@ import {
 import { type CallChange, followCall, giveCallBack, takeCall } from '@/companion/look/callChange'
 import { sameLook } from '@/companion/look/lookRules'
 import { readBackUiSpec, setUiSpec } from '@/companion/look/lookStore'
+import { callMe } from '@/companion/mascot/callForm'
 import { INCOMPLETE, ToldError } from '@/lib/errorText'
 import { fieldsOf } from '@/lib/shape'
 import { auth } from '@/services/account/auth'
@@ -32,7 +34,7 @@ export interface Tuner {
   /** The form of address belongs to the phone: none of these changes it once another account is signed in. */
   takeCall(diff: unknown): CallChange
   giveCallBack(change: CallChange): void
-  followCall(diff: unknown): void
+  followCall(versions: TuningVersion[]): void
 }
 
 /** A reply that says neither yes nor no, as one that was cut short, is as good as lost: the change may have taken. */
@@ -55,14 +57,14 @@ export function presentTuner(): Tuner {
   return {
     identity,
     read: () => asOwner(tuningGet).then(recordOf),
-    rewrite: (text, version) => asOwner(() => tuningRewrite(text, version)).then(answeredResult),
+    rewrite: (text, version) => asOwner(() => tuningRewrite(text, version, callMe())).then(answeredResult),
     rollBack: (version) => asOwner(() => tuningRollback(version)).then(rollbackOf),
     history: () => asOwner(tuningHistory).then(historyOf),
     storedLook: () => readBackUiSpec(user),
     storeLook: async (look, version) => (await setUiSpec(user, look, { version })) !== null,
     takeCall: (diff) => (isPresent() ? takeCall(diff) : null),
     giveCallBack: (change) => isPresent() && giveCallBack(change),
-    followCall: (diff) => isPresent() && followCall(diff),
+    followCall: (versions) => isPresent() && followCall(versions),
   }
 }
 

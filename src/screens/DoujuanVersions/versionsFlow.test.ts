@@ -3,9 +3,12 @@ import { ApiError } from '@/api/request'
 import type { TuningVersion } from '@/api/tuning'
 import { UNDO_FAIL_TEXT46 } from '@/companion/look/checks'
 import { getActivityPref, setCall } from '@/companion/mascot/activity'
+import { historyOf, resultOf } from '@/companion/persona/records'
 import type { Tuner } from '@/companion/persona/tuner'
 import { DARK, fakeTuner, offline, ROUND, recordAt, SQUARE } from '@/companion/persona/tuner.testing'
 import { pause } from '@/lib/pause'
+import * as server from '../../../server/tuning/tuning'
+import { createWorld } from '../../../server/world'
 import { createVersionsFlow, type VersionsEffects } from './versionsFlow'
 
 const ENTRY: TuningVersion = { version: 2, label: 'v1.2', ui: true, ui_spec: ROUND }
@@ -61,6 +64,33 @@ test.each([
   const { flow } = await shown({ history: async () => ({ items: [{ version: 5, diff }, ENTRY] }) })
   await flow.rollBackTo(ENTRY)
   expect(getActivityPref().call).toBe(after)
+  setCall('')
+})
+
+test.each(['', '老板'])('the phone that said "%s" uses what each version holds, there and back', async (own) => {
+  const world = createWorld()
+  const member = { id: '7', name: '', phone: '', points: 0, extra: {} }
+  const { flow, tuner } = await shown({
+    rewrite: async (text) => resultOf(server.rewrite(world, member, text, getActivityPref().call)),
+    rollBack: async (version) => server.rollBack(world, member, version),
+    read: async () => server.tuningOf(world, member),
+    history: async () => historyOf(server.historyOf(world, member)),
+  })
+  const wish = async (text: string) => tuner.takeCall((await tuner.rewrite(text, null)).diff)
+  const backTo = async (version: number) => {
+    await flow.rollBackTo({ version, ui_changed: false })
+    return getActivityPref().call
+  }
+  setCall(own)
+  await wish('以后叫我阿墨')
+  await wish('以后叫我阿文')
+  expect([await backTo(1), await backTo(2), await backTo(3), await backTo(1)]).toEqual([own, '阿墨', '阿文', own])
+  setCall('老王')
+  expect([await backTo(1), await backTo(2)]).toEqual(['老王', '阿墨'])
+  // Chosen on the phone, where no version tells of it.
+  setCall('老王')
+  await wish('以后叫我阿墨')
+  expect(getActivityPref().call).toBe('阿墨')
   setCall('')
 })
 

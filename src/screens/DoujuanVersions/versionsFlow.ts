@@ -92,8 +92,8 @@ export function createVersionsFlow(effects: VersionsEffects) {
     if (!reply.ok) return notDone(reply.reply || '服务端没确认，豆卷还是原来那一版。')
     const record = await readBack()
     const saved = await catchUp(record)
-    const [newest] = state.getSnapshot().history?.items ?? []
-    if (newest?.version === reply.version) tuner.followCall(newest?.diff)
+    const versions = state.getSnapshot().history?.items ?? []
+    if (versions[0]?.version === reply.version) tuner.followCall(versions)
     return verdictOf(entry, reply, record, saved)
   }
 

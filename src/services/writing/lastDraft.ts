@@ -26,6 +26,11 @@ export function unpackLastDraft(text: string | null | undefined, uid: UserId): R
 
 /** One write at a time: a late one would bring back older words, or a draft that was removed. */
 const inTurn = createChain()
+
+/** Every draft that was open since the app started, as it last looked, by `copyKey`. */
+const copies = new Map<string, Record<string, unknown>>()
+const copyKey = (uid: UserId, draftId: unknown) => `${uid}:${draftId}`
+
 /** Changes that the phone has refused to store, by key: the newer draft, or null for a removed one. */
 const refused = new Map<string, Record<string, unknown> | null>()
 
@@ -35,22 +40,29 @@ async function read(key: string, uid: UserId) {
 }
 
 /** Never rejects: the draft itself is safe on the server and in the outbox. */
-export const keepLastDraft = (uid: string, draft: Record<string, unknown>): Promise<void> =>
-  inTurn(async () => {
+export function keepLastDraft(uid: string, draft: Record<string, unknown>): Promise<void> {
+  copies.set(copyKey(uid, draft.id), draft)
+  return inTurn(async () => {
     const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)!
     refused.set(key, draft)
     if (await succeeds(storage.set(key, packLastDraft(uid, draft)))) refused.delete(key)
     // Better no copy than one from before the words that didn't fit.
     else await succeeds(storage.remove(key))
   })
+}
+
+/** How a draft looked when it was last open, if that was since the app started. */
+export const openedBefore = (uid: string, draftId: string) => copies.get(copyKey(uid, draftId))
 
 /** null also when the phone does not answer. */
 export const readLastDraft = (uid: string): Promise<Record<string, unknown> | null> =>
   inTurn(() => read(lastDraftKeyOf(LAST_DRAFT_KEY, uid)!, uid)).catch(() => null)
 
 /** Removes a user's last draft; with `draftId` only when it is that one. */
-export const forgetLastDraft = (uid: UserId, draftId?: string): Promise<void> =>
-  inTurn(async () => {
+export function forgetLastDraft(uid: UserId, draftId?: string): Promise<void> {
+  if (draftId !== undefined) copies.delete(copyKey(uid, draftId))
+  else for (const key of copies.keys()) if (key.startsWith(copyKey(uid, ''))) copies.delete(key)
+  return inTurn(async () => {
     const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)
     if (!key) return
     if (draftId !== undefined) {
@@ -62,6 +74,7 @@ export const forgetLastDraft = (uid: UserId, draftId?: string): Promise<void> =>
     await storage.remove(key)
     refused.delete(key)
   })
+}
 
 /** Whether a draft that finished loading may still be shown: nothing was typed or opened meanwhile. */
 export function shouldApplyLoaded(now: {

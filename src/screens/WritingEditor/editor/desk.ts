@@ -9,7 +9,7 @@ import type { OutboxSnapshot } from '@/services/writing/outbox/outbox'
 export type Kind = 'letter' | 'book'
 export type Mode = 'talk' | 'type' | 'upload'
 /** The one long action in progress. "outline": a book waits to hear how its chapters are numbered. */
-export type Busy = '' | 'asr' | 'import' | 'photo' | 'chapter' | 'outline' | 'polish' | 'publish'
+export type Busy = '' | 'asr' | 'import' | 'photo' | 'chapter' | 'outline' | 'polish' | 'publish' | 'delete'
 
 export interface HeldDraft extends WritingDraft {
   /** The server may have renumbered the chapters since. It is kept with the last draft, so it outlasts the screen. */

@@ -1,7 +1,7 @@
 import { type WritingDraft, writingDrafts } from '@/api/drafts'
 import { errorText } from '@/lib/errorText'
 import { pause } from '@/lib/pause'
-import { readLastDraft, shouldApplyLoaded } from '@/services/writing/lastDraft'
+import { openedBefore, readLastDraft, shouldApplyLoaded } from '@/services/writing/lastDraft'
 import { isRetryable, type LocalDraft } from '@/services/writing/outbox/outbox'
 import { chapterCallEnded } from './chapters'
 import type { Desk, Kind } from './desk'
@@ -19,6 +19,8 @@ export interface Wanted {
   draftId?: string
   kind?: string
   seed?: string
+  /** This editor had the draft open until one above it took it over. */
+  wasOpen?: boolean
 }
 
 const READ_AGAIN_MS = 4000
@@ -43,7 +45,7 @@ export function createDrafts(
     },
     mustKeep: () => desk.sheet().dirty || Boolean(desk.get().preview?.edited),
     giveUp() {
-      wanted = { draftId: desk.sheet().draftKey ?? undefined }
+      wanted = { draftId: desk.sheet().draftKey ?? undefined, wasOpen: true }
       desk.turn(desk.get().kind)
     },
   }
@@ -63,10 +65,21 @@ export function createDrafts(
   const isDraft = (key: string) => (draft: WritingDraft) => draft.id === outbox.resolveId(key)
 
   /** When the answer to a draft's creation was lost, the phone can recognise it only by the text that it began with. */
-  const unansweredKeyOf = ({ title, body }: WritingDraft) =>
-    outbox
-      .unansweredCreates()
-      .find((create) => sameWords(create.title, title ?? '') && sameWords(create.body, body ?? ''))?.draftKey
+  const beganAs =
+    ({ title = '', body = '' }: WritingDraft) =>
+    (create: Pick<LocalDraft, 'title' | 'body'>) =>
+      sameWords(create.title, title) && sameWords(create.body, body)
+
+  const unansweredKeyOf = (draft: WritingDraft) => outbox.unansweredCreates().find(beganAs(draft))?.draftKey
+
+  /** The outbox may have to make an empty draft first, to learn what it has to delete. */
+  function isTakenBack(draft: WritingDraft): boolean {
+    const deleted = outbox.unansweredDeletions()
+    if (!beganAs(draft)({ title: '', body: '' })) return deleted.some(beganAs(draft))
+    return deleted.length > 0 && !draft.chars && !draft.photos?.length
+  }
+
+  const isOver = (draft: WritingDraft) => outbox.isOver(draft.id) || isTakenBack(draft)
 
   /** The outbox sends while the list is on its way, so what it hears meanwhile may be newer than the list. */
   async function fetchList() {
@@ -95,6 +108,20 @@ export function createDrafts(
     void awaitOutline()
   }
 
+  /** Shows a draft as the editor above has left it, without waiting for a network. */
+  function openAgain(uid: string, key: string) {
+    const local = outbox.pendingLocalDrafts().find(({ draftKey }) => draftKey === key)
+    const copy = shapeDraft(openedBefore(uid, outbox.resolveId(key)))
+    if (local) takeOver(key) && saving.applyLocal(local)
+    else if (copy && !isOver(copy)) open(copy)
+  }
+
+  /** Brings what came to the open draft while no editor showed it. */
+  function refresh(draft?: WritingDraft) {
+    const isNewer = (draft?.rev ?? 0) > desk.sheet().base.rev
+    if (draft && isNewer && saving.isClean() && !isOccupied(desk.get())) saving.applyDraft(draft)
+  }
+
   async function load(asked = wanted) {
     wanted = asked
     const { draftId } = asked
@@ -116,15 +143,26 @@ export function createDrafts(
       await pause(READ_AGAIN_MS)
       if (!isCurrent()) return
     }
+    const othersHandOver = () => Promise.all(stack.othersThan(me).map((other) => other.handOver()))
+    const ownKey = asked.wasOpen && draftId
+    if (ownKey) {
+      await othersHandOver()
+      if (mayApply()) openAgain(uid, ownKey)
+    }
     const locals = outbox.pendingLocalDrafts()
     const { list, error, heard, newest, stop } = await fetchList()
     const cached = list ? null : shapeDraft(await readLastDraft(uid))
     stop()
     if (list && isCurrent()) desk.set({ draftCount: list.length })
-    await Promise.all(stack.othersThan(me).map((other) => other.handOver()))
+    await othersHandOver()
+    const { draftKey } = desk.sheet()
+    if (ownKey && draftKey && isCurrent() && outbox.resolveId(draftKey) === outbox.resolveId(ownKey)) {
+      const draft = list?.find(isDraft(ownKey))
+      return refresh(draft && newest(draft))
+    }
     if (!mayApply()) return
 
-    const show = (draft?: WritingDraft) => draft && !outbox.isOver(draft.id) && open(newest(draft))
+    const show = (draft?: WritingDraft) => draft && !isOver(draft) && open(newest(draft))
     const showLocal = ({ draftKey }: LocalDraft) => {
       const waiting = outbox.pendingLocalDrafts().find((local) => local.draftKey === draftKey)
       if (waiting) takeOver(draftKey) && saving.applyLocal(waiting)
@@ -133,7 +171,7 @@ export function createDrafts(
 
     if (list) {
       if (asked.seed || (asked.kind === 'book' && !draftId)) return
-      const draft = draftId ? list.find(isDraft(draftId)) : list.find(({ id }) => !outbox.isOver(id))
+      const draft = draftId ? list.find(isDraft(draftId)) : list.find((one) => !isOver(one))
       // A queued draft comes before the server's: when the answer to its creation was lost, the server's is the same
       // draft without the queued text, and to write on there would undo that text.
       const key = draftId && ((draft && unansweredKeyOf(draft)) ?? draftId)
@@ -145,7 +183,11 @@ export function createDrafts(
     const local = locals.at(-1)
     if (cached && !outbox.isOver(cached.id) && (!draftId || isDraft(draftId)(cached))) show(cached)
     else if (local) showLocal(local)
-    if (!isRetryable(error)) desk.set({ hint: errorText(error) })
+    if (!isRetryable(error)) return desk.set({ hint: errorText(error) })
+    if (!draftId || outbox.isDeletedDraft(draftId)) return
+    // Someone waits for this very draft, in front of an empty page.
+    await pause(READ_AGAIN_MS)
+    if (mayApply()) await load(asked)
   }
 
   /** Puts the open draft away with all that was typed and said into it. */
@@ -189,15 +231,13 @@ export function createDrafts(
       const { kind } = desk.get()
       const title = kind === 'book' ? '删掉这本书稿？' : '删掉这篇草稿？'
       if (!(await confirmed(ask, { title, message: '删了就没了。', yes: '删掉' })) || !same()) return
-      try {
+      const steps = async () => {
         await outbox.deleteDraft(key)
-      } catch (error) {
-        if (same()) desk.set({ hint: errorText(error) })
-        return
+        if (!same()) return
+        desk.turn(kind)
+        await load()
       }
-      if (!same()) return
-      desk.turn(kind)
-      await load()
+      await desk.work('delete', steps, errorText)
     },
   }
 }

@@ -1,26 +1,42 @@
 import { onPhones, type SimulatedPhone } from '@testing/simulatedPhone'
 import { test } from 'vitest'
+import { decoded, FOLDER } from '@/services/writing/outbox/outbox.testing'
 import { seatWriter } from './editor.testing'
 import { isFrozen, isLocked } from './rules'
 
 // Two members share a phone on a bad network. They type, dictate and import into letters and books, correct
-// words, publish, go from draft to draft, open one editor above another, leave the screen and kill the app.
+// words, publish, delete, go from draft to draft, open one editor above another, leave the screen and kill the app.
 
 /** Longer than everything that can be under way takes. */
 const REST_MS = 6 * 60_000
 
+interface Word {
+  word: string
+  owner: string
+  /** "perhaps lost": a crash came before the phone had stored it, or its correction. */
+  state: 'written' | 'corrected' | 'deleted' | 'perhaps lost'
+  /** The word that this one corrects. */
+  wrong?: Word
+  /** The draft that it was in when the writer had that deleted. Without an answer, only the server knows the outcome. */
+  deletedIn?: string
+}
+
 async function writeOnABadDay(phone: SimulatedPhone) {
   const { below, pick, note, fault } = phone
   const w = await seatWriter(phone)
-  const words: { word: string; owner: string; corrected?: boolean }[] = []
+  const words: Word[] = []
   let owner = '1'
+  let crashed = false
   await w.signIn(owner)
   w.open()
 
   const nextWord = (way: string) => `<${way}${words.length}>`
-  const owe = (word: string) => {
+  /** Drafts whose deletion got no answer. The request may still arrive, and takes along what was written since. */
+  const givenUp = new Set<string>()
+  const owe = (word: string, wrong?: Word) => {
     note(word)
-    words.push({ word, owner })
+    const id = w.state().draft?.id ?? ''
+    words.push({ word, owner, state: 'written', wrong, deletedIn: givenUp.has(id) ? id : undefined })
   }
 
   const mayType = () => !isFrozen(w.state()) && !isLocked(w.state())
@@ -36,10 +52,10 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     const known = words.filter(({ word }) => body.includes(word))
     if (!mayType() || !known.length) return
     const wrong = pick(known)
-    wrong.corrected = true
+    wrong.state = 'corrected'
     note(`instead of ${wrong.word}`)
     w.editor().write({ body: body.replace(wrong.word, nextWord('right')) })
-    owe(nextWord('right'))
+    owe(nextWord('right'), wrong)
   }
 
   async function hold() {
@@ -112,6 +128,50 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     if (w.room.tape !== null || w.room.recordingMode) fault('the microphone is on in the background')
   }
 
+  /** What waits in the stored queue for a draft, or for any. */
+  const waiting = (draftKey?: string) => {
+    const { resolveId } = w.app().outbox
+    const ops = (w.stored().ops ?? []).filter(
+      (op) => op.type !== 'delete' && (!draftKey || resolveId(op.draftKey) === resolveId(draftKey)),
+    )
+    return ops.map((op) => ('body' in op ? op.body : 'uri' in op ? decoded(w.files.get(op.uri)) : '')).join()
+  }
+
+  w.room.onDelete = (draftKey, body, done) => {
+    const id = w.app().outbox.resolveId(draftKey)
+    const chapters = w.draftsOf(owner).find((draft) => draft.id === id)?.chapters ?? []
+    const text = [body, waiting(draftKey), ...chapters.map((chapter) => chapter.body)].join()
+    const doomed = words.filter(({ word }) => text.includes(word))
+    note(`deletes ${id}: ${doomed.map(({ word }) => word)}`)
+    for (const word of doomed) word.deletedIn = id
+    done.then(
+      () => {
+        note(`deleted ${id}`)
+        for (const word of doomed) word.state = 'deleted'
+      },
+      () => {
+        note(`could not delete ${id}`)
+        givenUp.add(id)
+      },
+    )
+  }
+
+  async function remove() {
+    // Only where the stored queue is up to date can it tell what the draft holds.
+    if (refusals) return
+    w.room.answer = '删掉'
+    const asked = w.room.dialogs.length
+    const editor = w.editor()
+    const { body } = editor.getSnapshot()
+    void editor.removeDraft().then(() => {
+      // Words that are no draft yet are cleared without a question.
+      if (editor.getSnapshot().body || w.room.dialogs.length > asked) return
+      for (const word of words) if (body.includes(word.word)) word.state = 'deleted'
+    })
+    // Nobody does anything else before the question is there.
+    await phone.pass(200)
+  }
+
   const reopen = () => w.open()
   const listed = () => w.draftsOf(owner).filter(({ post }) => !post)
 
@@ -131,6 +191,20 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     await w.kill()
     // The sign-in, too, may have been unreadable.
     if (!w.app().auth.getSnapshot().user) await w.signIn(owner)
+    w.open()
+  }
+
+  /** The app dies in the middle of it all, and the list of drafts may not come at the next start. */
+  async function crash() {
+    if (refusals) return
+    crashed = true
+    const kept = [waiting(), ...w.draftsOf(owner).flatMap(({ chapters }) => chapters.map(({ body }) => body))].join()
+    for (const word of words) {
+      if (word.owner !== owner || kept.includes(word.word)) continue
+      for (let one: Word | undefined = word; one && one.state !== 'deleted'; one = one.wrong) one.state = 'perhaps lost'
+    }
+    if (phone.chance(0.5)) w.goOffline()
+    await w.kill()
     w.open()
   }
 
@@ -155,7 +229,7 @@ async function writeOnABadDay(phone: SimulatedPhone) {
   const writing = [type, type, type, type, hold, hold, talkOn, importFile]
   const steps = [...writing, ...writing, tap, startNew, changeChapter, changeChapter, polish, polish]
   steps.push(correct, correct, correct, openFromList, openFromList, openAbove, openAbove, goBack, goBack)
-  steps.push(reopen, reopen, restart, changeUser, changeNetwork, changeNetwork)
+  steps.push(reopen, reopen, restart, crash, remove, remove, changeUser, changeNetwork, changeNetwork)
   Object.assign(phone.trouble, { network: trouble, storage: refusals })
   for (let turn = 0; turn < 60; turn++) {
     const step = w.state().preview ? publishOrGoBack : pick(steps)
@@ -183,15 +257,19 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     const chapters = w.draftsOf(id).flatMap((draft) => draft.chapters.map((one) => ({ ...one, draft: draft.id })))
     const sentUnknown = chapters.filter(({ post, draft }) => post && perhapsPublished.has(draft))
     const others = chapters.filter((chapter) => !sentUnknown.includes(chapter))
-    for (const { word, owner, corrected } of words) {
-      const due = id === owner && !corrected ? 1 : 0
+    for (const { word, owner, state, deletedIn } of words) {
+      const wasDeleted = deletedIn && !w.draftsOf(owner).some((draft) => draft.id === deletedIn)
+      const isUnknown = state === 'perhaps lost' || wasDeleted
+      const most = id === owner && state !== 'corrected' && state !== 'deleted' ? 1 : 0
       const [times, sent] = [count(others, word), count(sentUnknown, word)]
-      if (times === due || (id === owner && times === 0 && sent === 1)) continue
+      if (times === most || (id === owner && times === 0 && (sent === 1 || isUnknown))) continue
       const all = chapters.map(({ body, post }) => (post ? `(${body})` : body)).join('|')
       fault(`${word} of member ${owner} is ${times} and ${sent} times with ${id}: ${all}`)
     }
   }
-  if (!refusals && w.files.size) fault(`files are left: ${[...w.files.keys()]}`)
+  // What a crash leaves in the cache is the system's to clear away.
+  const left = [...w.files.keys()].filter((uri) => uri.startsWith(FOLDER) || !crashed)
+  if (!refusals && left.length) fault(`files are left: ${left}`)
   await w.server.close()
 }
 

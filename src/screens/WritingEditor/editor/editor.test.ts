@@ -126,6 +126,25 @@ story('a transcription that is corrected while a save is on its way does not com
   expect([w.state().body, w.texts()]).toEqual(['一三\n\n贰', ['一三\n\n贰']])
 })
 
+story('a transcription stays although the app died with an older save queued, and no list came after', async (w) => {
+  await w.write('一')
+  w.goOffline()
+  await w.touch(600, '二')
+  await w.moment()
+  await w.write('三')
+  await w.press(w.open)
+  w.loseAnswers(/^PATCH/)
+  w.toFront()
+  await w.until(() => w.state().body === '一三\n\n二')
+  w.goOffline()
+  await w.kill()
+  await w.press(w.open)
+  expect(w.state().body).toBe('一三')
+  w.goOnline()
+  await w.write('四')
+  expect([w.state().body, w.texts()]).toEqual(['一三四\n\n二', ['一三四\n\n二']])
+})
+
 story('the last words before leaving are saved, and are there when the editor opens offline', async (w) => {
   await w.write('一')
   w.type('二')
@@ -185,6 +204,19 @@ story('deleting opens the next draft; a failure changes nothing; a local draft n
   expect([w.texts(), w.files.size, w.room.tape]).toEqual([['留着'], 0, null])
 })
 
+story('a letter that is deleted before its creation was answered does not open from the list', async (w) => {
+  w.loseAnswers(/^POST .*drafts$/)
+  await w.write('不要')
+  await w.press(w.editor().removeDraft, '删掉')
+  expect([w.texts(), w.state().body]).toEqual([['不要'], ''])
+  await w.kill()
+  await w.press(w.open)
+  expect(w.state().body).toBe('')
+  w.goOnline()
+  await w.press(w.toFront)
+  expect(w.texts()).toEqual([])
+})
+
 story('a deleted draft does not come back from a copy that the phone still has', async (w) => {
   await w.write('不要')
   const copy = w.phone.disk.get(LAST_DRAFT)!
@@ -232,6 +264,44 @@ story('a late transcription does not bring the editor below to save its old text
   w.goOnline()
   await w.press(w.toFront)
   expect([w.state().body, w.texts()]).toEqual(['一二\n\n说的', ['一二\n\n说的']])
+})
+
+for (const [where, leave] of Object.entries<(w: Writer) => unknown>({
+  'in the same draft': () => {},
+  'in another one': async (w) => {
+    await w.press(w.editor().askNew, '写一封信')
+    await w.write('别的')
+  },
+})) {
+  story(`back from an editor above that was left ${where}, a book is there at once, also offline`, async (w) => {
+    await w.press(() => w.open({ kind: 'book' }))
+    await w.write('一')
+    await w.press(w.openAbove)
+    await w.write('二')
+    await leave(w)
+    await w.press(w.app().auth.refreshMe)
+    w.goOffline()
+    w.goBack()
+    await w.phone.pass(100)
+    expect(w.state()).toMatchObject({ kind: 'book', body: '一二' })
+    await w.write('三')
+    w.goOnline()
+    await w.press(w.toFront)
+    expect(w.texts()).toContain('一二三')
+    expect(w.texts()).toHaveLength(where === 'in another one' ? 2 : 1)
+  })
+}
+
+story('a draft that is asked for offline opens when the network is back', async (w) => {
+  await w.write('一')
+  const [draft] = w.draftsOf('1')
+  await w.press(w.editor().askNew, '写一封信')
+  await w.write('二')
+  w.goOffline()
+  await w.press(() => w.open({ draftId: draft!.id }))
+  expect(w.state().body).toBe('')
+  await w.press(w.goOnline)
+  expect(w.state().body).toBe('一')
 })
 
 story('a member without a writer profile is sent to make one, unless they bring a seed', async (w) => {

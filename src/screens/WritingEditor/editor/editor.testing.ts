@@ -25,6 +25,8 @@ export async function seatWriter(phone: SimulatedPhone) {
     /** The beginning of the button that the writer presses in any dialog. */
     answer: '',
     dialogs: [] as string[],
+    /** Hears of each deletion as it begins, with the text that was on the desk. */
+    onDelete: (_draftKey: string, _body: string, _done: Promise<void>) => {},
     /** What 豆卷 said, and where the editor gave up its place. */
     happened: [] as string[],
     sent: [] as string[],
@@ -82,9 +84,15 @@ export async function seatWriter(phone: SimulatedPhone) {
   /** Opens an editor above those that are there. As in the app, the one below is told last. */
   function openAbove(params: EditorParams = {}) {
     const below = screens.at(-1)
-    const opened = app.createEditor(
+    const { outbox } = app
+    const deleteDraft = (key: string) => {
+      const done = outbox.deleteDraft(key)
+      room.onDelete(key, opened.getSnapshot().body, done)
+      return done
+    }
+    const opened: Editor = app.createEditor(
       {
-        outbox: app.outbox,
+        outbox: { ...outbox, deleteDraft },
         files: app.files,
         mic: app.createMicQueue(),
         documents: { pick: async () => room.picked },

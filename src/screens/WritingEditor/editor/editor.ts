@@ -123,14 +123,18 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
 
     /** Who is signed in and what the route asks for: at the start, and whenever either changes. */
     follow(user: { id: string | number } | null, now: EditorParams = {}) {
-      const reloads = user !== lastUser || now.draftId !== params.draftId || now.kind !== params.kind
+      const uid = user && String(user.id)
+      const isOther = accountChanged(desk.sheet().owner, uid)
+      const asksAnew = isOther || now.draftId !== params.draftId || now.kind !== params.kind
+      const isRefreshed = user !== lastUser
       const [draftId, seed] = [textOf(now.draftId), textOf(now.seed)]
       params = now
       lastUser = user
-      const uid = user && String(user.id)
-      if (accountChanged(desk.sheet().owner, uid)) changeAccount(uid)
+      if (isOther) changeAccount(uid)
       if (uid === null) return
-      if (reloads) void drafts.load({ draftId, kind: now.kind, seed })
+      if (asksAnew) void drafts.load({ draftId, kind: now.kind, seed })
+      // The route names the first draft. Since then the editor may have had another, and want that one back.
+      else if (isRefreshed) void drafts.load()
       if (!seed || (now.at || 1) === lastSeedKey) return
       lastSeedKey = now.at || 1
       drafts.startNew('letter')

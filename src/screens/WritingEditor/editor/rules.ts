@@ -75,16 +75,17 @@ export const isOccupied = ({ busy }: EditorState): boolean => busy !== '' && bus
 
 export const mayTalk = (state: EditorState): boolean => !isOccupied(state) && !isLocked(state)
 
-/** Who has no network for a book that waits for its outline can still write something else. */
-export const mayStartNew = (state: EditorState): boolean => !isOccupied(state) || state.busy === 'outline'
+/** Who has no network for a book that waits for its outline, or for a deletion, can still write something else. */
+export const mayStartNew = (state: EditorState): boolean =>
+  !isOccupied(state) || state.busy === 'outline' || state.busy === 'delete'
 
 /** Whether words may go into a draft as it would be opened. */
 export const takesWords = (draft: HeldDraft): boolean =>
   !draft.outdated && !isPublished(draft.chapters?.find(({ idx }) => idx === chapterOf(draft)))
 
-/** Words typed now would go to the wrong chapter, or be missing from what is published. */
+/** Words typed now would go to the wrong chapter, be missing from what is published, or go with a deleted draft. */
 export const isFrozen = ({ busy }: EditorState): boolean =>
-  busy === 'chapter' || busy === 'outline' || busy === 'polish'
+  busy === 'chapter' || busy === 'outline' || busy === 'polish' || busy === 'delete'
 
 export function chapterLine(state: EditorState): string {
   const name = chapterName(currentChapter(state)?.title)

@@ -24,7 +24,7 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
   function remember() {
     const { owner, base } = desk.sheet()
     const { draft, kind, chapter, title, body, lang, photos } = desk.get()
-    if (!draft || owner === null || owner !== outbox.currentOwner()) return
+    if (!draft || owner === null || owner !== outbox.currentOwner() || outbox.isDeletedDraft(draft.id)) return
     const named = kind === 'book' ? { book_title: title, current_chapter: chapter } : { title }
     void keepLastDraft(owner, { ...draft, ...named, kind, body, lang, photos, rev: base.rev, known: base.known })
   }
@@ -120,7 +120,7 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
       const own = { rev: draft.rev ?? 0, body: draft.body ?? '', known: draft.known ?? [] }
       // The queued text keeps the copy that it was typed on as its base: it lacks whatever was dictated since.
       const { base_rev, known } = queued?.type === 'save' ? queued : { base_rev: 0, known: [] }
-      const base = queued && base_rev !== own.rev ? { rev: base_rev ?? 0, body: null, known } : own
+      const base = queued ? { rev: base_rev ?? 0, body: null, known } : own
       Object.assign(desk.sheet(), { draftKey: draft.id, base, dirty: false, refusal: null })
       desk.set({
         draft,

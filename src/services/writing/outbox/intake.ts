@@ -58,7 +58,12 @@ export function createIntake(queue: KeptQueue, sender: Sender, notify: (event: n
     at: Date.now(),
   })
 
-  const isDeletedDraft = (key: string) => deletedDrafts.has(key) || deletedDrafts.has(resolveIn(queue.state(), key))
+  const isDeletedDraft = (key: string) => {
+    const state = queue.state()
+    const takenBack = state.ops.filter((op) => op.type === 'delete').map(({ draftKey }) => draftKey)
+    const id = resolveIn(state, key)
+    return [...deletedDrafts, ...takenBack].some((deleted) => deleted === key || resolveIn(state, deleted) === id)
+  }
   const isDeleted = ({ draftKey, owner }: OutboxOp) =>
     isDeletedDraft(draftKey) || deletedAccounts.has(identityOf({ id: owner }))
 
@@ -144,7 +149,8 @@ export function createIntake(queue: KeptQueue, sender: Sender, notify: (event: n
       await commit((state) => {
         const rest = without(state, (op) => op.type !== 'delete' && ofDraft(state, key)(op))
         if (!left) return rest
-        return adding(rest, { type: 'delete', draftKey: key, owner: left.owner, op_id: left.op_id, at: left.at })
+        const { owner, op_id, at, title, body, lang } = left
+        return adding(rest, { type: 'delete', draftKey: key, owner, op_id, at, title, body, lang })
       })
       return left !== null
     },

@@ -31,8 +31,8 @@ export type SaveOp = Queued &
   }
 export type AudioOp = Queued & { type: 'audio'; uri: string; chapter_idx: number | null }
 export type ImportOp = Queued & { type: 'import'; uri: string; name: string; chapter_idx: number | null }
-/** Takes back a create that may have arrived, and carries that create's `op_id`. */
-export type DeleteOp = Queued & { type: 'delete' }
+/** Takes back a create that may have arrived, and carries that create's `op_id` and text. */
+export type DeleteOp = Queued & Text & { type: 'delete' }
 /** What goes into a draft that is there. */
 export type ContentOp = SaveOp | AudioOp | ImportOp
 export type OutboxOp = CreateOp | ContentOp | DeleteOp
@@ -121,7 +121,7 @@ function shapeOp(value: unknown): OutboxOp[] {
     case 'import':
       return [{ type, ...queued, uri: textOf(op.uri), name: textOf(op.name), chapter_idx }]
     case 'delete':
-      return [{ type, ...queued }]
+      return [{ type, ...queued, ...text }]
     default:
       return []
   }

@@ -283,6 +283,29 @@ story('a deleted draft takes its ops, files and last-draft cache along, unless t
   expect([w.stored().ops, w.files.size, w.phone.disk.has(cache), w.bodies()]).toEqual([[], 0, false, []])
 })
 
+for (const answered of [true, false]) {
+  const outcome = answered ? 'goes with it' : 'becomes a new letter when that gets no answer'
+  story(`a text that is refused while its draft is being deleted ${outcome}`, async (w) => {
+    const id = await w.flush(await w.create('一'))
+    const { http } = await import('@/platform/http')
+    const { fetch } = http
+    http.fetch = async (url, init) => {
+      const reply = await fetch(url, init)
+      if (init?.method !== 'DELETE') return reply
+      await w.phone.wait(9000)
+      return answered ? reply : Promise.reject(new Error('lost'))
+    }
+    const deletion = w.outbox.deleteDraft(id).catch(() => {})
+    await w.phone.pass(4000)
+    await w.save(id, '一二')
+    await w.phone.pass(4000)
+    expect(w.bodies()).toEqual([])
+    await w.phone.settled(deletion)
+    await w.moment()
+    expect([w.bodies(), w.stored().ops]).toEqual([answered ? [] : ['一二'], []])
+  })
+}
+
 story("a deleted account's ops, files and last draft go, and another's stay", async (w) => {
   await w.phone.settled(w.setAiConsent(false))
   await w.speak(await w.create('一'), '我的')

@@ -2,6 +2,7 @@ import { AiConsentError, askAiConsent } from '@/api/consent'
 import { writingDeleteDraft } from '@/api/drafts'
 import { ApiError } from '@/api/request'
 import { fieldsOf } from '@/lib/shape'
+import { succeeds } from '@/lib/succeeds'
 import { appStates } from '@/platform/appStates'
 import type { Unsubscribe } from '@/platform/contract'
 import { auth } from '@/services/account/auth'
@@ -11,6 +12,7 @@ import { createIntake } from './intake'
 import { createKeptQueue } from './keptQueue'
 import {
   type CreateOp,
+  type DeleteOp,
   hasText,
   isLocalId,
   type LocalDraft,
@@ -70,7 +72,14 @@ const flushError = (code: keyof typeof FLUSH_TEXT) => new ApiError(FLUSH_TEXT[co
 export function createOutbox() {
   const subscribers = new Set<OutboxSubscriber>()
   const queue = createKeptQueue(notify)
-  const sender = createSender(queue, notify, () => subscribers.size > 0)
+  /** Deletions that the server has not answered yet, by the draft's id. */
+  const deletions = new Map<string, Promise<unknown>>()
+  const sender = createSender(
+    queue,
+    notify,
+    () => subscribers.size > 0,
+    (id) => deletions.get(id),
+  )
   const { discard, forget, whenQueued, isDeletedDraft, ...intake } = createIntake(queue, sender, notify)
 
   const mine = () => ownedBy(queue.state(), sender.owner())
@@ -104,6 +113,16 @@ export function createOutbox() {
   }
 
   const read = () => queue.isRead() || queue.sync()
+
+  /** True when the draft's create may have arrived, and is now being taken back. */
+  async function deleteThere(id: string, key: string): Promise<boolean> {
+    if (!isLocalId(id)) {
+      await writingDeleteDraft(id).catch((error) => {
+        if (fieldsOf(error).status !== 404) throw error
+      })
+    }
+    return discard(key)
+  }
 
   async function load(): Promise<boolean> {
     await read()
@@ -147,13 +166,17 @@ export function createOutbox() {
 
   return {
     ...intake,
+    isDeletedDraft,
     /** Also sends what waits. False when the phone did not give the stored queue; the next call reads again. */
     load,
     snapshot,
     resolveId,
     unclaimedOps,
-    /** Whether a draft was deleted, or another goes on in its place. An older list or copy may still show it. */
-    isOver: (id: string): boolean => isDeletedDraft(id) || resolveId(id) !== id,
+    /**
+     * Whether a draft was deleted or is being deleted, or another goes on in its place. An older list or copy may
+     * still show it.
+     */
+    isOver: (id: string): boolean => deletions.has(id) || isDeletedDraft(id) || resolveId(id) !== id,
     /** The draft's newest queued text, of any chapter. */
     localSnapshot,
     kick: sender.kick,
@@ -184,6 +207,10 @@ export function createOutbox() {
         (op): op is CreateOp => op.type === 'create' && isLocalId(resolveId(op.draftKey)) && !sender.isUnsent(op),
       ),
 
+    /** The same for drafts that were deleted since: their creates are being taken back. */
+    unansweredDeletions: (): DeleteOp[] =>
+      mine().filter((op): op is DeleteOp => op.type === 'delete' && isLocalId(resolveId(op.draftKey))),
+
     /**
      * Gives the server's id once all of the draft is there. Fails with a code of `FLUSH_TEXT`, with the
      * consent's own error when a recording waits for that, or with the server's refusal to make the draft.
@@ -205,12 +232,9 @@ export function createOutbox() {
       const owner = sender.owner()
       await read()
       const id = resolveId(key)
-      if (!isLocalId(id)) {
-        await writingDeleteDraft(id).catch((error) => {
-          if (fieldsOf(error).status !== 404) throw error
-        })
-      }
-      const takingBack = await discard(key)
+      const deletion = deleteThere(id, key)
+      deletions.set(id, succeeds(deletion))
+      const takingBack = await deletion.finally(() => deletions.delete(id))
       await forgetLastDraft(owner, id).catch(() => {})
       // Otherwise the list that the editor asks for next would still show the draft.
       if (takingBack) await sent(key, TAKE_BACK_MS).catch(() => {})

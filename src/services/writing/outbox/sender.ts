@@ -4,6 +4,7 @@ import { getToken } from '@/api/server'
 import { listOf, textOf } from '@/lib/shape'
 import { tabs } from '@/platform/tabs'
 import { except, withAddition } from '../additions'
+import { forgetLastDraft } from '../lastDraft'
 import { type KeptQueue, OUTBOX_KEY } from './keptQueue'
 import {
   type ContentOp,
@@ -39,8 +40,16 @@ interface Ending {
 
 export type Sender = ReturnType<typeof createSender>
 
-/** `isWatched`: a screen shows what the outbox does. */
-export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | null) => void, isWatched: () => boolean) {
+/**
+ * `isWatched`: a screen shows what the outbox does. `deletionOf`: ends when it is known whether a draft that is being
+ * deleted is gone.
+ */
+export function createSender(
+  queue: KeptQueue,
+  notify: (event: OutboxEvent | null) => void,
+  isWatched: () => boolean,
+  deletionOf: (id: string) => Promise<unknown> | undefined,
+) {
   let session: { owner: string | null; token: string | null } = { owner: null, token: null }
   let sending = false
   /** Something has changed since the run last looked at the queue. */
@@ -96,6 +105,7 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
   /** When the answer to a publish is lost, the writer goes on in a closed draft. These words become a new letter. */
   async function moveOn(op: ContentOp) {
     const draftKey = newLocalDraftId()
+    const closedId = idOf(op)
     queue.change((state) => {
       const isOfDraft = ofDraft(state, op.draftKey)
       const goes = (other: OutboxOp) => isOfDraft(other) && isContent(other) && other.chapter_idx === op.chapter_idx
@@ -109,6 +119,8 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
     const event = { kind: 'moved', op, draftKey } as const
     notify(event)
     await queue.sync()
+    // An editor that opened this copy offline would let the writer go on in it once more.
+    await forgetLastDraft(op.owner, closedId).catch(() => {})
     queue.tellOtherTabs(event)
   }
 
@@ -154,7 +166,10 @@ export function createSender(queue: KeptQueue, notify: (event: OutboxEvent | nul
       }
       if (isRetryable(error)) return { kind: 'offline', op, error }
       if (op.type === 'create') refused.add(op.draftKey)
-      if (isContent(op) && isClosed(error) && isQueued(op)) await moveOn(op)
+      const isRefusedByDraft = isContent(op) && isClosed(error)
+      // A deleted draft takes its words along. They would come back as a new letter.
+      if (isRefusedByDraft) await deletionOf(id)
+      if (isRefusedByDraft && isQueued(op)) await moveOn(op)
       else await settle({ kind: 'dropped', op, error })
       return null
     }
