@@ -1,3 +1,4 @@
+import { mattersIn } from '@/companion/language/accounted'
 import { deletionIn, isNamed } from '@/companion/language/bookTalk'
 import {
   butlerIntent,
@@ -16,7 +17,7 @@ import {
   withoutPunctuation,
 } from '@/companion/language/orderTalk'
 import { coverQuoted, PAIRED_QUOTES } from '@/companion/language/quotes'
-import { isAboutAlarms } from '@/companion/language/times/alarmTalk'
+import { alarmTalk, isAboutAlarms } from '@/companion/language/times/alarmTalk'
 import { CLOCK_TIME } from '@/companion/language/times/timeClauses'
 import { parseWhen } from '@/companion/language/times/when'
 import { isUnclearWake, parseWake, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
@@ -76,7 +77,11 @@ const RULES: Rule[] = [
   (heard) => heard.pending === 'weather_offer' && shortAnswer(heard),
   ({ clean }) => !clean && UNKNOWN,
   ({ raw }) => isCartClear(raw) && { kind: 'cart_clear' },
-  ({ raw, clean }) => (clean.includes('安静点') || isQuietRequest(raw)) && { kind: 'quiet' },
+  // 七点叫我，别太吵 and 闹钟太吵了，关掉 are about the alarm.
+  ({ raw, clean }) =>
+    (clean.includes('安静点') || isQuietRequest(raw)) &&
+    !clean.includes('闹钟') &&
+    !(isAboutAlarms(clean) && raw.search(CLOCK_TIME) >= 0) && { kind: 'quiet' },
   ({ clean }) => LIVELY.test(clean) && { kind: 'lively' },
   // Ordering is the server's business, unless the butler has just asked what to note.
   ({ raw, pending }) => pending !== 'note' && isOrderTalk(raw) && UNKNOWN,
@@ -162,7 +167,7 @@ function deletion(heard: Heard): ButlerRoute | null {
   const target = deletionIn(raw)
   if (target === null) return null
   const isKnown = target.split(/[和跟与、]/).some((part) => knownTitles.some((title) => title && isNamed(title, part)))
-  if (target && (isKnown || NOTE_WORDS.test(clean))) return { kind: 'delete', target }
+  if (target && (isKnown || (NOTE_WORDS.test(clean) && !isAboutAlarms(clean)))) return { kind: 'delete', target }
   // What is to be noted may be 取消会员.
   return pending === 'note' ? null : UNKNOWN
 }
@@ -170,23 +175,34 @@ function deletion(heard: Heard): ButlerRoute | null {
 // ---- The alarm
 
 const ALARM_WORDS = /闹钟|叫醒|起床/
-const KEEP_ALARM = /(?:别|不要|不用|不许|不能)(?:再|给我|把)?(?:取消|关|删)/
 
 const isAboutAlarm = ({ raw, clean, pending }: Heard) =>
   pending === 'wake' || isAboutAlarms(clean) || correctsAlarm(raw, pending)
 
+/** 把闹钟关了晚上十点提醒我吃药 asks for two things at once, which only the server can do. */
+function asksForNoteToo(raw: string): boolean {
+  // 九点叫我一声提醒我收衣服 asks for one.
+  const [before = '', note] = raw.replace(/[叫喊]我一[声下]/, '').split(NOTE_REQUEST)
+  const others = mattersIn(raw).filter((matter) => !NOTE_REQUEST.test(matter))
+  return note !== undefined && [before, ...others].some(isAboutAlarms)
+}
+
 function alarmPlan(heard: Heard): ButlerRoute | null {
-  const plan = isAboutAlarm(heard) ? parseWake(heard.raw) : null
-  return plan && (plan.off ? { kind: 'wake_off' } : { kind: 'wake', ...plan })
+  if (!isAboutAlarm(heard)) return null
+  const plan = parseWake(heard.raw)
+  if (!plan) return asksForNoteToo(heard.raw) ? UNKNOWN : null
+  return plan.off ? { kind: 'wake_off' } : { kind: 'wake', ...plan }
 }
 
 function alarmWithoutPlan(heard: Heard): ButlerRoute | null {
   const { raw, clean, pending } = heard
   if (!isAboutAlarm(heard)) return null
   // 提醒我三点叫孩子起床 is a note.
-  if (isUnclearWake(raw)) return pending === 'note' || NOTE_REQUEST.test(raw) ? null : UNKNOWN
-  if (KEEP_ALARM.test(clean)) return UNKNOWN
-  return pending !== 'wake' && ALARM_WORDS.test(clean) && !raw.includes('提醒我') ? { kind: 'ask_wake' } : null
+  const isNote = pending === 'note' || (NOTE_REQUEST.test(raw) && !/提醒我.{0,4}睡/.test(raw))
+  if (isUnclearWake(raw)) return isNote ? null : UNKNOWN
+  if (pending === 'wake' || !ALARM_WORDS.test(clean) || raw.includes('提醒我')) return null
+  // 闹钟声音太小 asks for no alarm.
+  return alarmTalk(raw)?.length ? { kind: 'ask_wake' } : UNKNOWN
 }
 
 // ---- Things to keep

@@ -1,17 +1,17 @@
-import { clausesWithMarks } from './clauses'
+import { CLAUSE_MARKS, clausesWithMarks } from './clauses'
 
 // A request is carried out only when its clauses hold nothing but words that such requests are made of. Any other
 // word may turn the meaning round (下雨就别叫我), and then nothing is done.
 
 /** Words that stand beside any request and change nothing about it. */
 const POLITE =
-  '不好意思|麻烦[你您]?了?|辛苦[你您]?了?|劳驾|拜托[你您]?了?|谢谢?[你您啦了]?|感谢|多谢|小?豆卷|[你您]好|没事|没错|(?:可以|方便)的话|' +
+  '不好意思|请问|麻烦[你您]?了?|辛苦[你您]?了?|劳驾|拜托[你您]?了?|谢谢?[你您啦了]?|感谢|多谢|小?豆卷|[你您]好|没事|没错|(?:可以|方便)的话|' +
   '帮个?忙|[帮给替][我俺]|一下子?|一声|能不能|可不可以|可以|能够?|[好行]不[好行]|[好行成中][吗么伐]|[好行成中]不|' +
   '一定|务必|必须|千万|记得|(?:别|不要)忘了?|还有|另外|顺便|然后|同时|希望'
 /** Small words that say nothing by themselves: the 把 and 了 of 把闹钟关了. */
 const PARTICLES =
-  '[那这][个条件]|[请帮给替你您我俺咱它那这要得该想把将在到于从和跟与就都也再又只且个的地了吧呀啊哦噢喔哈呗嘛呢啦哟喽咯嘞呃嗯哎唉诶欸喂噻哈中好行成对是]'
-const SIGNS = /[\s～~.、：:“”"'「」…—-]+/g
+  '[那这][个条件]|[请帮给替你您我俺咱它那这要得该想把将在到于从和跟与就都也再又只且个的地了吧呀啊哦噢喔哈呗嘛呢啦哟喽咯嘞呃嗯哎唉诶欸喂噻哈昂中好行成对是吗么]'
+const SIGNS = `[\\s${CLAUSE_MARKS}～~.、：:“”"'「」…—-]`
 
 /** A new matter without a comma before it: 七点叫我 帮我记个事, 七点叫我……算了, 七点叫我然后查天气. */
 const NEXT_MATTER = /(?<=[\u4e00-\u9fa5])\s+(?=[\u4e00-\u9fa5\d])|…+|—+|(?=然后|顺便|另外)/g
@@ -19,23 +19,26 @@ const NEXT_MATTER = /(?<=[\u4e00-\u9fa5])\s+(?=[\u4e00-\u9fa5\d])|…+|—+|(?=�
 /** The clauses with their marks. A clause also ends where a new matter begins without a comma. */
 export const mattersIn = (text: string): string[] => clausesWithMarks(text.replace(NEXT_MATTER, '，'))
 
+/** Finds the `words` of a request, and polite ones. */
+export const knownWords = (words: string): RegExp => new RegExp(`${POLITE}|${words}|${PARTICLES}|${SIGNS}`, 'g')
+
 /** Gives a function that takes the `words` of a request, and polite ones, out of a clause. What is left is unknown. */
 export function vocabulary(words: string): (clause: string) => string {
-  const known = new RegExp(`${POLITE}|${words}|${PARTICLES}`, 'g')
-  return (clause) => clause.replace(known, '').replace(SIGNS, '')
+  const known = knownWords(words)
+  return (clause) => clause.replace(known, '')
 }
 
 const CONDITION =
-  /如果|要是|假如|假设|万一|除非|倘若|若是|(?<!可以|方便|早上|明天)的话|除了|除外|开玩笑|[逗骗]你|说着玩/
+  /如果|要是|假如|假设|万一|除非|倘若|若是|(?<!可以|方便|早上|明天)的话|除了|除外|前提是|开玩笑|[逗骗]你|说着玩/
 
 /** A request under a condition (要是下雨就叫我) or in jest (逗你玩) is not carried out. */
 export const isConditional = (text: string): boolean => CONDITION.test(text)
 
 /** Always a question: 是不是关了闹钟, 闹钟关了没有. */
-const ASKS = /是不是|有没有|会不会|没有?[？?]?\s*$/
+const ASKS = /(.)没\1|是不是|有没有|会不会|没有?[？?]?\s*$/
 /** A question, or a polite request: 闹钟关了吗, 能七点叫我吗. */
-const MAY_ASK = /(?:[吗么？?]|[好行]不[好行])\s*$/
-const ASKS_POLITELY = /能|可以|方便|麻烦|[好行成中][吗么伐不]/
+const MAY_ASK = /(?:[吗么呢？?]|[好行]不[好行])\s*$/
+const ASKS_POLITELY = /(?<!可)能|可以|方便|麻烦|[好行成中][吗么伐不]/
 
 /** 闹钟关了吗 wants an answer. 能七点叫我吗 is a request, unless `deed` is false. The clause comes with its marks. */
 export const isQuestion = (clause: string, deed = true): boolean =>

@@ -1,164 +1,128 @@
 import { isConditional, isQuestion, mattersIn } from '../accounted'
-import { CLAUSE_MARKS, trimMarksEnd } from '../clauses'
-import { cnToNum, NUMERAL } from '../numerals'
-import { ABOUT_ALARMS, DAY_WORDS, leftOf } from './alarmWords'
-import { BED_WORDS, CLOCK_TIME } from './timeClauses'
+import { NUMERAL } from '../numerals'
+import { anyOf } from '../patterns'
+import { ABOUT_ALARMS, CALL, KNOWN, leftOf, TIME } from './alarmWords'
 
-// Which clauses of a sentence are about the daily wake call and the bedtime reminder. The others only give a
-// reason or ask for something else: their times and off words set nothing.
+// Which thoughts of a sentence ask something of the daily wake call or the bedtime reminder. Such a thought must hold
+// nothing but the words of such a request, or the sentence is left to the server. A thought beside it (晚安, 明天有会,
+// 我怕睡过头) changes nothing, unless it puts a condition, asks for something else, or takes the request back.
 
 /** Whether a sentence is worth reading for a wake-up call or a bedtime. */
 export const isAboutAlarms = (text: string): boolean => ABOUT_ALARMS.test(text) || text.includes('起床')
 
-const CALL = '[叫喊唤催撵]醒?[我俺]醒?'
-/** What people do as soon as they are up. */
-const MORNING_HABIT = '晨|早操|跑步|锻炼|遛|散步|健身|做早?饭'
-/** 七点叫我起床赶飞机, 七点叫我我有早课, 早上六点叫我跑步. But 七点叫我起床太早了 takes it back. */
-const PURPOSE = new RegExp(
-  `(?<=醒[我俺]?)[去来].+$|(?<=${CALL})[去来]?(?:上[班学课]|赶[飞火高车]|晨)(?!.{0,6}太).*$|` +
-    `(?<=[早晨]\\S{0,12}${CALL})[去来]?(?:${MORNING_HABIT})(?!.{0,6}太).*$|` +
-    `(?<=${CALL}起[床来]?|提醒[我俺]\\S{0,12}起床)(?!起|床|来|[吧呀啊哈的了一就]|太|有点|是|会|不|没|行|时|前|后).+$|` +
-    `(?<=${CALL}(?:起[床来]?)?)(?:我(?!起|醒)|因为|不然|要不然?|否则|省得|免得).+$`,
-)
-/** 七点叫我吃药 asks for another reminder. The groups are the words before 叫我 and the errand. */
-const ERRAND = new RegExp(`^(.*?)${CALL}[去来]?(.+)$`)
-const REFUSES = /[别甭莫不]|取消|[关停删撤]/
-const CORRECTS = /不对|不是|错了|口误|算了/
+/** Nobody says a longer request. The limit keeps the rules quick. */
+const LONGEST = 200
 
-const CLOCK = new RegExp(CLOCK_TIME.source)
-/** Words for a time that follow each other: 明天早上七点. */
-export const TIME_RUN = new RegExp(`(?:${CLOCK_TIME.source}|${DAY_WORDS})+`, 'g')
-/** Whoever is named here may be the one who is to call: 让小王七点叫我. */
-const PASSED_ON = /[让请找托叫]|麻烦(?!你)|告诉|提醒|说|别|不[要用必需想许能]|(?:或者?|还是|[到至]|(?<!出)差)$/
-const AFTER_LAST_CLOCK = new RegExp(`^.*${CLOCK_TIME.source}`)
+// ---- Speech has no commas
 
-/** 明天考试六点叫我, 今天太累了九点叫我. But in 今晚加班八点叫我 the evening may be the call's. */
-const GIVES_REASON = /[了呢]$|(?:[明今]天|明早|下午)(?!晚)\S{2}/
-/** 明天小王六点叫我 leaves the call to him. */
-const ENDS_ON_SOMEONE =
-  /(?:[妈爸爹娘爷奶公婆哥姐弟妹姨叔舅姑嫂友他她们人师]|同[事学]|儿子|女儿|孩子|[小老阿][\u4e00-\u9fa5])$/
-
-/** In 下午三点开会，两点叫我 the 下午 holds for both, and so it does in 下午散步，五点叫我. */
-const PLANNED = new RegExp(`(下午|晚上|中午|今晚|明晚)${CLOCK_TIME.source}`)
-const OWN_HOUR = new RegExp(`^${CLOCK_TIME.source}`)
-
-function withDayPart(request: string, reason: string): string {
-  const [, dayPart = '', plan] = PLANNED.exec(reason) ?? (reason.includes('下午') ? ['', '下午', '五'] : [])
-  const call = OWN_HOUR.exec(request)?.[1]
-  return plan && call && Number(cnToNum(call)) <= Number(cnToNum(plan)) ? dayPart + request : request
-}
-
-/** Speech has no commas: in 下午三点开会两点叫我 the request begins at its own time. */
-function withoutReasonBefore(clause: string): string {
-  const about = clause.search(ABOUT_ALARMS)
-  const start = [...clause.slice(0, about).matchAll(TIME_RUN)].at(-1)?.index ?? 0
-  const before = clause.slice(0, start)
-  const tells =
-    (CLOCK.test(before) || GIVES_REASON.test(before)) &&
-    !before.match(CALENDAR) &&
-    !PASSED_ON.test(before.replace(AFTER_LAST_CLOCK, '')) &&
-    !ENDS_ON_SOMEONE.test(before)
-  return tells && leftOf(before) ? withDayPart(clause.slice(start), before) : clause
-}
-
-/** Tells what has happened, and asks for nothing: 今天早上你六点就叫我了, 我把闹钟关了. */
-const TOLD = new RegExp(
-  `^(?!.*${REFUSES.source}).*${CALL}(?:起[床来])?了|(?<![帮给替])我(?:已经|刚[才刚]?)?(?:把|取消|[关停删])|[定设]的是`,
-)
-/** 六点叫我我没醒 */
-const IN_VAIN = new RegExp(`${CALL}.{0,12}没[起醒去听来](?!.{0,12}[就再])`)
-/** Without a request this tells of a habit or a plan: 我每天六点起床, 我十点要睡了. */
-const TOLD_OF_ONESELF = /每天|天天|平时|[睡起][觉床来]?了|[起醒]不(?:来|了)/
-/** 我睡会儿，三点半叫我 asks for one call, not for a daily one. */
-const NAPS = /(?<![再多])[睡躺眯歇靠]一?会|打个?盹|小睡/
-/** Only the ringing of this moment is to stop. */
-const IS_UP = /^别再?[叫喊]了$|(?<![叫喊唤催撵]醒?[我俺]?|[提用该要得没])(?:起来|起床|醒)了/
-
-/** Single days, to which a daily alarm can't be limited: 周末, 25号, 后天. */
-const CALENDAR = new RegExp(
-  `[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|周末|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天`,
+/** Where a request can begin. */
+const OPENING = new RegExp(
+  `${TIME}|[帮给替][我俺]|麻烦|记得|千万|不(?=[用要必需])|[把将别甭莫定设改调取关停删撤闹睡起叫喊催提]`,
   'g',
 )
-/** A clause such as 周末除外 limits the request. 明天周六 is only a reason. */
-const isLimit = (clause: string, left: string) => !left.replace(CALENDAR, '') && !/[明今]天是?/.test(clause)
+/** Before a request this tells a fact: 我怕睡过头, 明天有会, 放假了. */
+const FACT = /^(?:[我俺].{2}|昨.{2}|最近|这几?天)|[今明早下][天晚早儿上午].|[要有].{2}|[了啦呢啊吧]$/
+/** The words behind these depend on them, or are someone else's: 让小王, 考试那天, 我妈. */
+const GOVERNS = anyOf(
+  '[让托叫]|请(?!假)|告诉|提醒|[说讲问](?!明)|(?:[别不每或者天时后前候的]|(?<!迟)到|手机|已经|一般|经常)$',
+  '(?:[妈爸爹娘爷奶公婆哥姐弟妹姨叔舅姑嫂友你他她它们人师居猫狗]|同[事学桌]|儿子|女儿|孩子|[小老阿](?!家)[\u4e00-\u9fa5])$',
+)
 
-const ENDING = new RegExp(`[吗么]?[${CLAUSE_MARKS}]*$`)
-const wordsOf = (clause: string) => clause.replace(ENDING, '')
+/** The day begins with these, so 早上六点叫我跑步 asks for the wake call. 八点叫我吃药 doesn't. */
+const FIRST_THING = '去?(?:上[班学课]|晨|跑步|锻炼|健身|遛弯|赶[飞火高车])(?!.*太)'
+/** Where a new thought can begin behind a request: 七点叫我起床|赶飞机, 七点叫我|我有早课. Not in 七点叫我起床太早了. */
+const NEXT_THOUGHT = new RegExp(
+  `(?:(?<=起[床来]|[了吧啊哈哦呗呀嘛啦])|(?<=${CALL})(?=${TIME}))(?!太|真(?!的)|有点|是|会|不|没|行|时|前|后|的|也|都|你|结果)|` +
+    '(?<![帮给替叫喊催醒让])(?=[我俺](?!.?没[听醒起]|也))|(?=[今明]天|因为|不然|要不|否则|省得|免得|别让)|' +
+    `(?<=[早晨明].*${CALL})(?=${FIRST_THING})`,
+  'g',
+)
 
-interface Clause {
-  words: string
-  /** A reason or another matter, which sets nothing. */
-  aside?: boolean
+/** Cuts 明天有会把闹钟改到六点半我怕迟到 into a reason, the request and another reason. */
+function thoughtsIn(clause: string): string[] {
+  const sign = ABOUT_ALARMS.exec(clause)
+  if (!sign || !leftOf(clause)) return [clause]
+  const covered = clause.replace(KNOWN, (words) => '□'.repeat(words.length))
+
+  // The request begins behind the last unknown word before its sign.
+  const known = covered.slice(0, sign.index).search(/□*$/)
+  const start = known && ([...clause.matchAll(OPENING)].find(({ index }) => index >= known)?.index ?? known)
+  const before = clause.slice(0, start)
+  const opening = clause.slice(start, sign.index)
+  // 考试明早六点叫我, 八点的飞机六点叫我
+  const hasOwnTime = opening.startsWith('明') || (opening.includes('点') && before.includes('点'))
+  if (before && (GOVERNS.test(before) || !(hasOwnTime || FACT.test(before)))) return [clause]
+
+  const end = sign.index + sign[0].length
+  const unknown = covered.slice(end).search(/[^□]/)
+  if (unknown < 0) return [before, clause.slice(start)]
+  const next = [...clause.matchAll(NEXT_THOUGHT)].filter(({ index }) => index >= end && index <= end + unknown).at(-1)
+  return next ? [before, clause.slice(start, next.index), ...thoughtsIn(clause.slice(next.index))] : [clause]
 }
 
-/** 昨天闹钟没响. But 昨天定的闹钟取消 is a request. */
-const OF_THE_PAST = /^[^别不取关停删撤]*(?:昨[天晚早儿夜]|前天|上[次回])[^别用取关停删撤]*$/
-/** 我妈会叫我 */
-const SOMEONE_ELSE_CALLS = /^[^让请别不]*(?:[妈爸婆公友事他她人])[会来能]?[叫喊][我俺]/
-/** 提醒我取消闹钟 is for later. */
-const NOTES_DOWN = /提醒[我俺](?!.{0,40}[睡躺起])|记一下|帮我记/
+// ---- What a thought does
 
-/** What a clause asks of the alarms; null when it may mean more than these rules can tell. */
-function judge(clause: string): Clause | null {
-  const about = ABOUT_ALARMS.test(clause)
-  const left = leftOf(wordsOf(clause))
-  if (isQuestion(clause, about)) return about ? null : { words: '', aside: true }
-  if (IN_VAIN.test(clause)) return null
-  if (!left) {
-    if (NOTES_DOWN.test(clause) && /取消|[关停删撤]/.test(clause)) return { words: '', aside: true }
-    if (TOLD.test(clause)) return null
-    return { words: clause, aside: !about && TOLD_OF_ONESELF.test(clause) }
-  }
-  // 闹钟太早了 counts, since a new time may follow. 六点叫我太早了 does not: it refuses its own time.
-  if (/^[早晚]$/.test(left) && !CLOCK.test(clause)) return { words: clause }
-  if (OF_THE_PAST.test(clause) || (SOMEONE_ELSE_CALLS.test(clause) && !CLOCK.test(clause)))
-    return { words: '', aside: true }
-  if (!about) return isLimit(clause, left) ? null : { words: '', aside: true }
+/** Who says 晚安, 我先睡了 or 我想睡懒觉 names no bedtime, and 记住了吗 is no question about the alarms. */
+const SMALL_TALK = new RegExp(
+  '晚安|拜拜|再见|睡个?懒觉|(?:别|不用)(?:太|[那这]么)[早晚]|(?:听|记|明白|懂|知道)[见到清楚住白]*(?:了[吗么没]?|没有?|吗)(?=$|\\p{P})|' +
+    '(?<!(?:提醒|[叫喊催撵])[我俺]?(?:再|早点|上床|去|该)*)(?:[我俺]?睡觉?去?[了啦咯喽]|' +
+    '[我俺](?:[先要去得该就想多再]|准备|马上|好好){1,4}睡(?!到|前|觉?的?提醒|一?会)(?:懒?觉)?去?[了啦咯喽]?)',
+  'gu',
+)
 
-  const request = withoutReasonBefore(clause.replace(PURPOSE, ''))
-  if (!leftOf(wordsOf(request))) return { words: request }
-  const [, before = '', errand] = ERRAND.exec(request) ?? []
-  return errand && !leftOf(before) && !REFUSES.test(before) ? { words: '', aside: true } : null
-}
+/** Asks, quotes, or asks for more than the alarms: 取消闹钟，提醒我十点吃药. */
+const OTHER_TALK = anyOf(
+  '有没有|是不是|会不会|怎么|什么|为啥|干嘛|[谁哪“”「」『』"]|记一下|帮我记',
+  '(?<!(?:睡[觉前]?|起床|闹钟)(?:的|那个|不用|不要|别)?再?)提醒(?!.{0,8}(?:睡|躺|上床|起床|休息))',
+)
+/** Only the ringing of this moment is to stop. */
+const IS_UP = /^别再?[叫喊]了[^\u4e00-\u9fa5]*$|(?<![叫喊唤催撵]醒?[我俺]?|[提用该要得没])(?:起来|起床|醒)了/
 
-const namesAlarm = (clause: string) => ABOUT_ALARMS.test(clause) || BED_WORDS.test(clause) || clause.includes('起')
+/** 我睡个午觉四点叫我 asks for one call, not for a daily one. */
+const NAP =
+  /(?<![再多])[睡躺眯歇靠]一?会|[打眯]个?盹|小睡|小憩|(?<!提醒[我俺]?)(?:午[觉睡休]|补个?觉)|睡一个?(?:小时|觉)/
+/** So does 今晚八点有课，七点叫我. */
+const TONIGHT = /(?<!昨天)晚上.*点|今晚.*点/
+const DAILY = /明|每天|以后/
 
+/** Tells what has happened, or what others say: 今天早上你六点就叫我了, 我把闹钟关了, 医生说. */
+const TOLD = anyOf(
+  `^(?!.*(?:[别甭莫不]|取消|[关停删撤])).*${CALL}(?:起[床来])?了|谢谢?你.*${CALL}|${CALL}(?:起床)?的(?!闹|提醒|那)|没(?:在.{2,5})?(?:[叫喊响]|有?闹钟)`,
+  '(?<![帮给替])我(?:自己|刚[才刚]?)?(?:把|取消|[关停删]|[定设][好了])|[定设]的是|闹钟是|从来|(?<!我)[说讲问][，,：:]$',
+)
+/** Without a word for a call this tells of oneself: 我每天六点起床. */
+const HABIT = /该|每天|天天|平时|[睡起][觉床来]?了/
+/** Counts whatever else the thought holds: 七点叫我，算了我请假了. */
 const TAKES_BACK =
-  /算了|留着|保留|照旧|当我没说|再说|想想|没想好|先别|别别|不[改动变关停删撤]|[别甭莫][改动关停删撤]|老时间|等等|等一?下/
-/** 六点叫我，不用了 */
-const CALLS_OFF = /不用|不要|取消|别了/
-/** The request names an alarm that is set, so 取消 behind it switches that off: 叫我起床那个，取消. */
-const NAMES_ALARM = /闹钟|[那这]个/
+  /算了|照[常旧]|继续|留着|保留|再说|想想|没想好|等等|等一?下|老时间|当我没说|不[动变]|别别|不对|[说讲]错|就[不别]|^[还是啊哦]*(?:不用|不要|取消|别)了/
 
-/** The request is followed by words that undo it: 六点叫我，算了，照旧. 别忘了 and 不用太大声 don't. */
-function isTakenBack(asked: string[]): boolean {
-  const last = asked.map((clause) => namesAlarm(clause) || CLOCK.test(clause)).lastIndexOf(true)
-  const after = asked.slice(last + 1).join()
-  const request = asked[last] ?? ''
-  return TAKES_BACK.test(after) || (CALLS_OFF.test(after) && !REFUSES.test(request) && !NAMES_ALARM.test(request))
-}
+/** Single days, to which a daily alarm can't be limited: 周末, 25号, 后天. */
+const SINGLE_DAYS = new RegExp(
+  `[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天`,
+  'g',
+)
+/** 六点叫我，周六不用 limits the request. 明天周六 is only a reason. */
+const isLimit = (thought: string) => !leftOf(thought.replace(SINGLE_DAYS, '')) && !/[明今]天|了/.test(thought)
 
-/** Puts 不对 before a correction that has no such word: 六点半叫我，六点吧. */
-function withMarkedCorrections(asked: string[]): string[] {
-  const firstTime = asked.findIndex((clause) => CLOCK.test(clause))
-  return asked.map((clause, place) => {
-    const corrects = place > firstTime && /吧|算/.test(clause) && CLOCK.test(clause) && !namesAlarm(clause)
-    return corrects ? `不对，${clause}` : clause
-  })
-}
+/** The thoughts that ask something of the alarms; null when the text may mean more than these rules can tell. */
+export function alarmTalk(text: string): string[] | null {
+  const isDaily = DAILY.test(text)
+  if (text.length > LONGEST || isConditional(text) || OTHER_TALK.test(text) || IS_UP.test(text)) return null
+  if (!isDaily && NAP.test(text)) return null
 
-/** The part of the text that asks something of the alarms; null when it may mean more than these rules can tell. */
-export function alarmTalk(text: string): string | null {
-  if (isConditional(text) || IS_UP.test(trimMarksEnd(text, CLAUSE_MARKS)) || NAPS.test(text)) return null
   const asked: string[] = []
-  let reason = ''
-  for (const clause of mattersIn(text)) {
-    // In 会取消了，不对，改期了，七点叫我 the 不对 corrects the reason, not the request.
-    if (reason && !namesAlarm(clause) && (REFUSES.test(clause) || CORRECTS.test(clause))) continue
-    const judged = judge(clause)
-    if (!judged) return null
-    if (!judged.aside) asked.push(withDayPart(wordsOf(judged.words), reason))
-    reason = judged.aside ? clause : ''
+  const thoughts = mattersIn(text.replace(SMALL_TALK, '，')).flatMap(thoughtsIn)
+  const namesAlarm = thoughts.some((thought) => ABOUT_ALARMS.test(thought))
+  for (const thought of thoughts) {
+    const isAbout = ABOUT_ALARMS.test(thought)
+    const isKnown = !leftOf(thought)
+    const asksBack = isQuestion(thought, isKnown)
+    if (TOLD.test(thought) || (isAbout && (asksBack || !isKnown))) return null
+    if (isKnown && !asksBack && (isAbout || !HABIT.test(thought))) asked.push(thought)
+    else if (TAKES_BACK.test(thought)) asked.push('算了')
+    // 七点起床 is a request. Beside other words it may as well tell of a plan: 七点起床，够睡吗.
+    if (!isKnown && ((!namesAlarm && /[睡起]/.test(text)) || isLimit(thought) || (!isDaily && TONIGHT.test(thought))))
+      return null
   }
-  return isTakenBack(asked) ? null : withMarkedCorrections(asked).join('，')
+  return asked
 }

@@ -5,7 +5,8 @@ import { cnToNum } from '../numerals'
 const DEEP_NIGHT = /凌晨|半夜|深夜|夜里|午夜|夜间/
 const EVENING = /晚上|今晚|明晚|今夜/
 const AFTER_NOON = /下午|傍晚|晚上|晚间|今晚|明晚|今夜|夜里|半夜|深夜|午夜|夜间/
-const DAY_PART = new RegExp(`凌晨|早上|早晨|上午|明早|今早|白天|中午|午饭|${AFTER_NOON.source}`, 'g')
+const NOON = /中午|午[睡觉]/
+const DAY_PART = new RegExp(`凌晨|早上|早晨|上午|明早|今早|白天|午饭|${NOON.source}|${AFTER_NOON.source}`, 'g')
 
 /** The hour from 0 to 23 that `hour` means beside the day-part words of `context`. One above 12 stays as it is. */
 export function hourOfDay(hour: number, context: string): number {
@@ -14,7 +15,7 @@ export function hourOfDay(hour: number, context: string): number {
   if (hour <= 5 && DEEP_NIGHT.test(context)) return hour
   // 晚上两点 is deep in the night, 晚上五点 is before dinner.
   if (hour <= 4 && EVENING.test(context) && !context.includes('下午')) return hour
-  if (hour <= 3 && context.includes('中午')) return hour + 12
+  if (hour <= 3 && NOON.test(context)) return hour + 12
   return AFTER_NOON.test(context) ? hour + 12 : hour
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { firstTaskOf, timeAgrees, timeIn, wantedTime } from './spokenTimes'
+import { firstTaskOf, timeAgrees, timeIn } from './spokenTimes'
 
 test.each([
   ['7:30叫醒我', { h: 7, mi: 30, pm: false, am: false }],
@@ -27,24 +27,6 @@ test.each([
   ['七点半', []],
 ])('%s agrees with the full hours %j', (text, hours) => {
   expect([...Array(24).keys()].filter((hour) => timeAgrees(timeIn(text)!, hour, 0))).toEqual(hours)
-})
-
-test.each([
-  ['明天早上七点叫我，不对，七点半', false, { h: 7, mi: 30, am: true }],
-  ['晚上十点睡，改成十一点', true, { h: 23, pm: true }],
-  ['七点叫我，八点要出门', false, { h: 7 }],
-  ['晚上十点半提醒我睡觉，早上七点叫我', true, { h: 22, mi: 30 }],
-  ['晚上十点半提醒我睡觉，早上七点叫我', false, { h: 7, am: true }],
-  ['十一点睡觉七点叫我', false, { h: 7 }],
-  ['八点要开会，七点叫我', false, { h: 7 }],
-  ['今晚定个明天七点的闹钟', false, { h: 7, pm: false }],
-  ['七点叫我', true, { h: 7 }],
-])('the time wanted in %s (bed: %s)', (text, bed, time) => {
-  expect(wantedTime(text, bed)).toMatchObject(time)
-})
-
-test('a time for the other reminder is not wanted', () => {
-  expect(wantedTime('十点提醒我睡觉，也定个闹钟', false)).toBeNull()
 })
 
 test.each([

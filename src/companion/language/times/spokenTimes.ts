@@ -1,9 +1,8 @@
 import { trimMarksEnd } from '../clauses'
 import { cnMinutes } from '../numerals'
 import { coverQuoted, PAIRED_QUOTES } from '../quotes'
-import { alarmTalk, TIME_RUN } from './alarmTalk'
+import { TIME } from './alarmWords'
 import { HOUR_START, MINUTE_END, minuteOf } from './hours'
-import { onlyTimesAskedFor, partBedAndWake, splitTimeClauses } from './timeClauses'
 
 // Reads the time in the user's words, to compare it with the alarm that was ordered or set. What the words leave
 // open stays open, unlike in a wake plan: 七点 agrees with both 07:00 and 19:00.
@@ -23,9 +22,6 @@ export interface ClockTime {
 const NIGHT_WORDS = /晚上|夜里|今晚|明晚/
 const AFTERNOON_WORDS = /下午|傍晚/
 const AM_WORDS = /早上|早晨|上午|明早|凌晨/
-const BED_WORDS = /睡|上床|休息|躺下|歇着/
-const WAKE_CALL_WORDS = /叫我|叫醒|起床|闹钟|叫你/
-const CORRECTION_WORDS = /不对|不是|错了|改成|改一下|改为|算了|还是|换成|改到/
 
 const DIGITAL = /(?<![\d:：])([01]?\d|2[0-3])[:：]([0-5]\d)(?!\d)/
 const HOUR = '\\d{1,2}|二十[一二三四]?|十[一二三四五六七八九]|[零一二两三四五六七八九十]'
@@ -52,33 +48,6 @@ export function timeAgrees({ h, mi, pm, am, night }: ClockTime, hour: number, mi
   return hour < 12 ? !pm && h <= 12 : !am
 }
 
-/**
- * The time that the user wants for the bedtime reminder (`bed`) or the wake alarm, after their own corrections.
- * null also for words that these rules can't account for: the server may have understood them.
- */
-export function wantedTime(text: string, bed: boolean): ClockTime | null {
-  const asked = alarmTalk(onlyTimesAskedFor(text))
-  if (asked === null) return null
-  const clauses = splitTimeClauses(asked).flatMap(partBedAndWake)
-
-  // A clause that names neither reminder goes on about the one named last.
-  let aboutBed = bed
-  const fitting = clauses.filter((clause) => {
-    if (BED_WORDS.test(clause)) aboutBed = true
-    else if (WAKE_CALL_WORDS.test(clause)) aboutBed = false
-    return aboutBed === bed
-  })
-
-  const times = fitting.map(timeIn)
-  const [first, ...later] = times.filter((time) => time !== null)
-  if (!first) return clauses.length === 1 ? timeIn(clauses.join('')) : null
-
-  const last = later.at(-1)
-  const corrected = fitting.slice(times.indexOf(first) + 1).some((clause) => CORRECTION_WORDS.test(clause))
-  if (!last || !corrected) return first
-  return last.pm || last.am ? last : lifted({ ...first, h: last.h, mi: last.mi })
-}
-
 const FOR_ME = '(?:帮我|给我|替我)?'
 const AFTER_CONNECTIVE = '打开|开一下|记|定|叫我|查|搜|买|发|打电话|打给|导航|提醒'
 const AFTER_COMMA =
@@ -88,13 +57,15 @@ const TASK_BREAK = new RegExp(
   `(?:再|然后|还有|顺便|另外|并且|接着)\\s*${FOR_ME}(?:${AFTER_CONNECTIVE})|[，,；;]\\s*${FOR_ME}(?:${AFTER_COMMA})`,
 )
 
+const TIMES = new RegExp(TIME, 'g')
+
 /** In 七点叫我，两点再提醒我取快递 the last time is the next task's. */
 function withoutNextTime(task: string): string {
   const last = Math.max(...['，', ',', '；', ';'].map((mark) => task.lastIndexOf(mark)))
   return last > 0 &&
     !task
       .slice(last + 1)
-      .replace(TIME_RUN, '')
+      .replace(TIMES, '')
       .trim()
     ? task.slice(0, last)
     : task

@@ -1,8 +1,16 @@
+import { clausesOf } from '../clauses'
+import { anyOf } from '../patterns'
 import { alarmTalk, isAboutAlarms } from '../times/alarmTalk'
 import { dayPartsIn } from '../times/hours'
-import { BED_WORDS, CLOCK_TIME, type Clock, parseClock, partBedAndWake, splitTimeClauses } from '../times/timeClauses'
-import { BED_REMINDER, cleanWakeTalk } from './wakeCleaning'
-import { readOff, type WakeOff } from './wakeOff'
+import {
+  BED_WORDS,
+  CLOCK_TIME,
+  type Clock,
+  parseClock,
+  partBedAndWake,
+  splitTimeClauses,
+  withFullTimes,
+} from '../times/timeClauses'
 
 // When to be woken and when to be sent to bed, said in one breath and often with second thoughts.
 
@@ -14,182 +22,166 @@ export interface WakeTimes {
   bed?: Clock
 }
 
-export type { WakeOff }
+export interface WakeOff {
+  off: true
+  /** The bedtime reminder is to stop. */
+  bedOff?: boolean
+  /** The wake-up call stays all the same. */
+  wakeKeep?: boolean
+}
 
 export type WakePlan = WakeTimes | WakeOff
 
-// ---- Requests that set no time
+type Alarm = 'wake' | 'bed'
 
-/** 叫我小明 tells the name to use. */
-const CALL_ME_NAME = /(?:叫|喊|称呼|称)我(?![了啦吧呗起醒的呀哦嘛呢么下])[\u4e00-\u9fa5A-Za-z]/
-const NOT_A_NAMING = /睡觉|上床|起床|早起|叫醒|闹钟|叫我起|[点:：]/
+/** A time, or that there is to be none: 别设闹钟 refuses a new alarm, 取消闹钟 removes the one that is set. */
+type Wish = Clock | 'refused' | 'removed'
 
-const WIDE_STOP_BED = /(?:别|不要|不用)\s*再?提醒[我俺]?\S{0,2}睡/
-const DONT_WAKE = /(?:别|不要|不用)\s*(?:叫醒[我俺]|[叫喊][我俺]起)/
+const isTime = (wish: Wish | undefined): wish is Clock => typeof wish === 'object'
 
 // ---- What one clause says
 
-type Errand = 'wake' | 'bed'
+const WAKE_WORDS = /起|醒|闹|[叫喊催]/
+const RISING = /起|叫醒|(?:闹钟|叫我)[和跟与]|[和跟与]闹钟|闹钟睡/
 
-const RISING = /起床|叫醒|叫我起|起来/
-const WAKE_TOPIC = /起床|叫醒|叫[我俺]起|闹钟|起来/
-const WAKE_REQUEST = /起床|叫醒|叫我|闹钟|起来/
-const ANY_ERRAND = /睡|起床|叫醒|叫[我俺]|闹钟|起来/
-/** 提醒我午睡; but in 上午睡一会儿 the word is 上午. */
-const NAP = /(?<![上中下])午睡|午觉/
-
-const CORRECTION_WORDS = /不对|不是|错[了啦]|改[成为到口]|换成|算了|还是|改一下|说岔了|口误/
-const CORRECTION_START = /^\s*(?:不对|不是|错了|改[成为到]|换成|算了|还是)/
-/** What follows was misheard or set by mistake: 你听成八点了, 别设成八点. */
-const MISHEARD_TAIL = /(?:[听当记写弄搞看错认]成了?|(?:[你别错]|不是)设成|理解成了?|认作|[而并]不是)\s?$/
-/** All characters but those of the words for a part of the day, such as 凌晨 or 晚上. */
-const NOT_OF_A_DAY_PART = /[^凌晨半夜后深里午间晚上今明早下中]/g
-
-/** Beside a bedtime these rule the wake-up call out: 不是让你叫我起床, 不要设闹钟. */
-const WAKE_DENIALS = [
-  /^[并而也]?不是\s*[^，,。叫喊睡]{0,8}起[床来]/,
-  /^(?:[并而也]?不是|也不|不要|别|不用)\s*说?\s*(?:[让要]你)?[^，,。叫喊]{0,8}[叫喊][我俺]\S{0,8}(?:起[床来]|醒)/,
-  /(?:不[要用]?|别)\s*[设定排开]?\s*(?:起床|叫醒)\s*的?\s*闹钟/,
-  /(?:不[要用]?|别)\s*[设定排开]\s*闹钟/,
-  /不是(?:[让要]你)?\s*叫[我俺]\s*起/,
-]
-
-const isAboutBed = (clause: string) => BED_WORDS.test(clause) && !RISING.test(clause)
-
-function endsOnBed(clause: string): boolean {
-  const lastOf = (...words: string[]) => Math.max(...words.map((word) => clause.lastIndexOf(word)))
-  return lastOf('睡', '躺下', '上床') > lastOf('起床', '叫醒', '起来', '闹钟')
+/** The alarms that the words name. 闹钟 alone may be either: in 睡觉的闹钟 it is the bedtime's. */
+function namedIn(clause: string): Alarm[] {
+  if (!BED_WORDS.test(clause)) return WAKE_WORDS.test(clause) ? ['wake'] : []
+  return RISING.test(clause) ? ['wake', 'bed'] : ['bed']
 }
 
-/** The clause's times, but for those that are told as a mishearing (你听成八点). */
-function timesMeant(clause: string, previous: string): RegExpExecArray[] {
-  const continuesMishearing = MISHEARD_TAIL.test(previous) && !ANY_ERRAND.test(clause)
-  return [...clause.matchAll(CLOCK_TIME)].filter(
-    ({ index }) =>
-      !MISHEARD_TAIL.test(clause.slice(Math.max(0, index - 4), index)) && !(continuesMishearing && index < 3),
-  )
+const REFUSE = '(?:[别甭莫]|(?<![能可])不(?:要|用|必|需要|是|许|能)|用不着|没[说让])(?:再|老|总|给我|你|每天|要)?'
+/** 闹钟别关 */
+const KEEPS = new RegExp(`${REFUSE}(?:把.{0,8}?)?(?:取消|[关停删撤]|不[用要])`)
+const REMOVES = /取消|[关停删撤]|明/
+const TURNS_OFF = anyOf(
+  `取消|[关停删撤]|(?:闹钟|提醒)[就都先也]*不[要用必需][^点]*$|^(?:不用|不要|别)了|不[叫喊][我俺]?了`,
+  // 别叫太大声 refuses no call, and 别叫我老师 neither.
+  `${REFUSE}(?:[叫喊催][我俺]?(?=$|[^\u4e00-\u9fa5]|[醒起了啦吧睡去上早])|提醒|[定设排开]?个?(?:起床)?闹钟|响)`,
+)
+/** The time before these words is wrong, and another one may follow. */
+const CORRECTS = /不对|不是|错[了啦]|改|换成|还是|口误|太[早晚]|^[啊哦哎呃嗯]*不$/
+
+/** 别七点叫我, 你听成八点了 */
+const WRONG_BEFORE = new RegExp(`(?:${REFUSE}|[听当记写弄搞看错认]成了?|理解成了?|(?<=[你错])设成了?)[^点]{0,5}$`)
+/** 七点叫我太早了, 刚才说的七点是口误 */
+const WRONG_AFTER = /^[^吧]{0,8}?(?:太[早晚]|口误|[说讲听]错|[听当]成|不算)/
+
+/** The matches of the times that are wanted. */
+function timesIn(clause: string): RegExpExecArray[] {
+  const times = [...clause.matchAll(CLOCK_TIME)]
+  return times.filter(({ 0: words, index }, place) => {
+    const last = times[place - 1]
+    const before = clause.slice(last ? last.index + last[0].length : 0, index)
+    return !WRONG_BEFORE.test(before) && !WRONG_AFTER.test(clause.slice(index + words.length, times[place + 1]?.index))
+  })
 }
 
 // ---- Which half of the day
 
 const AT_NOON = /中午|上午|白天|午饭/
-/** With one of these words the hour is settled already, and a correction is not moved to the afternoon. */
-const BEFORE_NOON_AS_SAID = /早上|早晨|上午|明早|凌晨|半夜|深夜|夜里|午夜|夜间|晚上|今晚|明晚|今夜/
 
-/** A bedtime from 6 to 12 without a word for the part of the day is in the evening. */
-function asBedtime(time: Clock): Clock {
-  return time.hour >= 6 && time.hour <= 12 ? { ...time, hour: (time.hour + 12) % 24 } : time
+/** The last word for a part of the day before the time, else one behind it. 今晚定个明天七点的闹钟 means no evening. */
+const dayPartAt = (clause: string, index: number): string =>
+  dayPartsIn(clause.slice(0, index).split('明天').at(-1) ?? '')
+    .split(' ')
+    .at(-1) || dayPartsIn(clause.slice(index))
+
+/** Without a word for the part of the day, 十一点提醒我睡觉 is late, and so is 两点叫我 beside 下午三点开会. */
+function asUsual(time: Clock, alarm: Alarm, said: string): Clock {
+  const { hour } = time
+  const isLate = alarm === 'bed' ? hour >= 6 && hour <= 12 : hour <= 5 && said.includes('下午')
+  return isLate ? { ...time, hour: (hour + 12) % 24 } : time
 }
+
+const isByDay = ({ hour }: Clock) => hour >= 6 && hour < 18
 
 /** A correction stays in the part of the day of the time that it replaces: 晚上十一点，改成十二点. */
-function asCorrection(time: Clock, before: Clock, errand: Errand, context: string): Clock {
+function asCorrection(time: Clock, before: Clock, alarm: Alarm, context: string): Clock {
   const evening = before.hour >= 18
   if (time.hour === 12) return evening && !AT_NOON.test(context) ? { ...time, hour: 0 } : time
-  const pastMidnight = evening && errand === 'bed' && time.hour <= 4
-  if (before.hour < 12 || time.hour === 0 || time.hour > 12 || pastMidnight) return time
-  return BEFORE_NOON_AS_SAID.test(context) ? time : { ...time, hour: time.hour + 12 }
+  const pastMidnight = evening && alarm === 'bed' && time.hour <= 4
+  if (context || before.hour < 12 || time.hour === 0 || time.hour > 12 || pastMidnight) return time
+  return { ...time, hour: time.hour + 12 }
 }
-
-const isByDay = (time: Clock | undefined) => time !== undefined && time.hour >= 6 && time.hour < 18
 
 // ---- The walk through the clauses
 
-/** The time for each errand, as last corrected; none for 六点到七点叫我. `wakeDenied`: no wake-up call is wanted. */
-function readTimes(text: string): Partial<Record<Errand, Clock>> & { wakeDenied: boolean } {
-  const clauses = splitTimeClauses(text).flatMap(partBedAndWake)
-  const mentionsBed = BED_WORDS.test(text)
-  const impliedDayPart = NAP.test(text) ? '中午' : ''
+/** What is wished in the end; null when it stays open. `asked` holds the requests, `said` also the reasons. */
+function wishesIn(asked: string[], said: string): Partial<Record<Alarm, Wish>> | null {
+  const clauses = clausesOf(asked.join('，')).flatMap(partBedAndWake).flatMap(splitTimeClauses)
+  const wishes: Partial<Record<Alarm, Wish>> = {}
+  let isOpen = false
+  let corrects = false
+  let calls = false
+  // A clause that names no alarm goes on about the last one: 睡觉提醒，改成十点.
+  let about = clauses.map(namedIn).find(({ length }) => length) ?? []
+  // 晚上提醒我睡觉，五点半
+  let dayPart = ''
 
-  const found: Partial<Record<Errand, Clock>> = {}
-  let wakeDenied = false
-  let ambiguous = false
-  let lastErrand: Errand | null = null
-  let correctionPending = false
-  // What a clause without a time of its own hands on to the next time: 晚上提醒我睡觉，十一点.
-  let carriedWords = ''
-  let carriedErrand: Errand | null = null
+  for (const clause of clauses) {
+    const named = namedIn(clause)
+    // The evening of 今晚早点睡，七点叫我 is the bedtime's alone.
+    if (named.length && named[0] !== about[0]) dayPart = ''
+    if (named.length) about = named
 
-  for (const [place, clause] of clauses.entries()) {
-    if (mentionsBed && WAKE_DENIALS.some((denial) => denial.test(clause.trim()))) {
-      wakeDenied = true
-      correctionPending = false
-      continue
-    }
-
-    const times = timesMeant(clause, clauses[place - 1] ?? '')
-    const corrects: boolean = correctionPending || CORRECTION_WORDS.test(clause)
-    const aboutBed = isAboutBed(clause)
-    correctionPending = corrects && !times.length
-
-    if (!times.length) {
-      if (aboutBed || WAKE_TOPIC.test(clause)) {
-        lastErrand = carriedErrand = aboutBed ? 'bed' : 'wake'
-        carriedWords = clause.replace(CLOCK_TIME, '').replace(NOT_OF_A_DAY_PART, '')
+    const keeps = KEEPS.test(clause)
+    if (TURNS_OFF.test(clause) && !keeps) {
+      const both = /都|全部|所有/.test(clause) && clause.includes('闹')
+      for (const alarm of both ? (['wake', 'bed'] as const) : about) {
+        // 七点叫我，算了，别叫了 leaves open whether the old call stays.
+        isOpen ||= calls
+        wishes[alarm] = REMOVES.test(clause) ? 'removed' : 'refused'
       }
       continue
     }
+    if (keeps || /算了|别别/.test(clause)) for (const alarm of about) delete wishes[alarm]
 
-    const namesNoErrand = !aboutBed && !WAKE_REQUEST.test(clause)
-    if (namesNoErrand && !corrects && CORRECTION_START.test(clauses[place + 1] ?? '')) {
-      carriedWords = clause.replace(CLOCK_TIME, '')
-      continue
-    }
-
-    const goesOnAboutBed: boolean = carriedErrand === 'bed' || (corrects && lastErrand === 'bed')
-    const errand: Errand = aboutBed || (namesNoErrand && goesOnAboutBed) ? 'bed' : 'wake'
-    // The evening of 今晚早点睡，七点叫我 is the bedtime's alone.
-    const carriesOver = carriedErrand === null || carriedErrand === errand
-    const context = dayPartsIn(carriesOver ? carriedWords + clause : clause) || impliedDayPart
-    const eveningImplied = errand === 'bed' && !context
-
+    const alarm = about[0] ?? 'wake'
+    const times = timesIn(clause)
+    corrects ||= CORRECTS.test(clause)
     for (const match of times) {
-      const before = found[errand]
-      const said = parseClock(match, context)
-      if (!said) continue
-      if (before && !corrects) {
-        ambiguous ||= said.hour % 12 !== before.hour % 12 || said.minute !== before.minute
+      const context = dayPartAt(clause, match.index) || dayPart
+      const time = parseClock(match, context)
+      if (!time) continue
+      const before = isTime(wishes[alarm]) ? wishes[alarm] : null
+      // 六点或者七点叫我
+      if (before && !corrects && !/吧|算/.test(clause)) {
+        isOpen = true
         continue
       }
-      const time = eveningImplied && !isByDay(before) ? asBedtime(said) : said
-      found[errand] = before ? asCorrection(time, before, errand, context) : time
+      if (corrects) isOpen = false
+      const usual = context || (before && isByDay(before)) ? time : asUsual(time, alarm, said)
+      wishes[alarm] = before ? asCorrection(usual, before, alarm, context) : usual
+      calls = /[叫喊]/.test(clause)
     }
-    lastErrand = endsOnBed(clause) ? 'bed' : errand
-    carriedWords = ''
-    carriedErrand = null
+    dayPart = times.length ? '' : dayPartsIn(clause) || dayPart
+    corrects &&= !times.length
   }
-  return ambiguous ? { wakeDenied } : { ...found, wakeDenied }
+  return isOpen ? null : wishes
 }
 
-function planIn(text: string, noWake: boolean, said = text): WakePlan | null {
-  if (CALL_ME_NAME.test(text) && !NOT_A_NAMING.test(text)) return null
-
-  const hasTime = text.search(CLOCK_TIME) >= 0
-  const bedWanted = hasTime && BED_REMINDER.test(text) && !WIDE_STOP_BED.test(text)
-  const { off, rest } = readOff(text, said)
-  if (off && (off.bedOff || !bedWanted)) return off
-  if (!hasTime) return null
-
-  const { wake, bed, wakeDenied } = readTimes(bedWanted ? text : rest)
-  if (!bed) return wake ?? null
-  const dropWake = noWake || wakeDenied || (bedWanted && DONT_WAKE.test(text))
-  return wake && !dropWake ? { ...wake, bed } : { hour: null, minute: null, bed }
+function planOf({ wake, bed }: Partial<Record<Alarm, Wish>>): WakePlan | null {
+  // A plan can't switch one off and set the other: 取消闹钟，十点提醒我睡觉.
+  if ((wake === 'removed' && isTime(bed)) || (bed === 'removed' && isTime(wake))) return null
+  if (isTime(bed)) return { hour: null, minute: null, ...(isTime(wake) && wake), bed }
+  if (bed) return { off: true, bedOff: true, ...((!wake || isTime(wake)) && { wakeKeep: true }) }
+  return isTime(wake) ? wake : wake ? { off: true } : null
 }
 
-/** null when there is nothing to set, or the user says what to call them (叫我小明). */
+/** null when there is nothing to set, or the words may mean more than these rules can tell. */
 export function parseWake(said: string): WakePlan | null {
-  const { text, noWake } = cleanWakeTalk(said)
-  const asked = alarmTalk(text)
-  return asked === null ? null : planIn(asked, noWake, text)
+  const asked = alarmTalk(withFullTimes(said))
+  const wishes = asked && wishesIn(asked, said)
+  return wishes && planOf(wishes)
 }
 
 /**
  * Only for words for which `parseWake` gives null. True when they do speak of a change of the alarms, but it stays
  * open which one, or whether it is wanted: 下雨就别叫我起床.
  */
-export function isUnclearWake(said: string): boolean {
-  const { text, noWake } = cleanWakeTalk(said)
-  return (isAboutAlarms(text) && text.search(CLOCK_TIME) >= 0) || planIn(text, noWake) !== null
-}
+export const isUnclearWake = (said: string): boolean =>
+  isAboutAlarms(said) && (said.search(CLOCK_TIME) >= 0 || TURNS_OFF.test(said))
 
 // ---- The confirmation
 

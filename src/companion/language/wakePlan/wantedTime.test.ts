@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { timeAgrees } from '../times/spokenTimes'
+import { wantedTime } from './wantedTime'
+
+test.each([
+  ['明天早上七点叫我，不对，七点半', false, { h: 7, mi: 30, am: true }],
+  ['晚上十点睡，改成十一点', true, { h: 23, pm: true }],
+  ['七点叫我，八点要出门', false, { h: 7 }],
+  ['晚上十点半提醒我睡觉，早上七点叫我', true, { h: 22, mi: 30 }],
+  ['晚上十点半提醒我睡觉，早上七点叫我', false, { h: 7, am: true }],
+  ['十一点睡觉七点叫我', false, { h: 7 }],
+  ['八点要开会，七点叫我', false, { h: 7 }],
+  ['今晚定个明天七点的闹钟', false, { h: 7, pm: false }],
+  ['七点叫我', true, { h: 7 }],
+  ['不是七点是七点半叫我', false, { h: 7, mi: 30 }],
+  ['六点叫我，晚上十点提醒我睡觉，改成十点半', false, { h: 6, mi: 0, pm: false }],
+  ['六点叫我，晚上十点提醒我睡觉，改成十点半', true, { h: 22, mi: 30 }],
+  ['睡到九点叫我', false, { h: 9, mi: 0 }],
+])('the time wanted in %s (bed: %s)', (text, bed, time) => {
+  expect(wantedTime(text, bed)).toMatchObject(time)
+})
+
+test('a time for the other reminder is not wanted', () => {
+  expect(wantedTime('十点提醒我睡觉，也定个闹钟', false)).toBeNull()
+})
+
+test.each([
+  ['七点叫我', false, [7, 19]],
+  ['早上七点叫我', false, [7]],
+  ['十点提醒我睡觉', true, [10, 22]],
+  ['22点提醒我睡觉', true, [22]],
+  ['晚上十二点提醒我睡觉', true, [0]],
+])('to %s (bed: %s) the full hours %j agree', (text, bed, hours) => {
+  expect([...Array(24).keys()].filter((hour) => timeAgrees(wantedTime(text, bed)!, hour, 0))).toEqual(hours)
+})
