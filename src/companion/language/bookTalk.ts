@@ -2,6 +2,7 @@ import { fmtClock } from '@/lib/clock'
 import { isConditional, isQuestion, mattersIn, vocabulary } from './accounted'
 import { cleanUtterance } from './orderTalk'
 import { negatedIn } from './stance'
+import { namedTime } from './times/namedTime'
 import { fmtWhen, nextOccurrence } from './times/when'
 
 // Reading out what the butler keeps, and finding in it what the user wants deleted.
@@ -45,26 +46,38 @@ export function listReply({ alarm, notes = [], people = [], city }: Kept, now = 
 // ---- Deleting. It can't be undone, so a doubt leaves everything as it is.
 
 const DELETE =
-  '删(?:[了掉除喽]|一下)?|清掉|去掉|划掉|不要了|取消掉?|(?:(?<![要用])不[用要]|(?<![特分])别)再?(?:记了|提醒(?!我[妈爸老哥姐弟妹也])我?)|忘掉|撤了'
+  '删(?:[了掉除喽]|一下)?|清掉|去掉|划掉|不要了|取消掉?|(?:(?<![要用])不[用要]|(?<![特分])别)(?:再|每天|天天)*(?:记了|提醒(?!我[妈爸老哥姐弟妹也])我?)|忘掉|撤了'
 const DELETE_WORD = new RegExp(DELETE)
 /** The delete word that ends the clause. In 把取消会员那条删了 the 取消 belongs to the note. */
-const FINAL_DELETE_WORD = new RegExp(`(?:${DELETE}){1,2}(?:[了吧啊呀哈喽咯吗]|[好行](?=吗)|可以)*$`)
+const FINAL_DELETE_WORD = new RegExp(`(?:${DELETE}){1,2}(?:[了吧啊呀哈喽咯吗]|一下|[好行](?=吗)|可以)*$`)
 
 /** The words of a clause that may name an entry: the 牛奶 of 把牛奶那条删了. */
 const leftOf = vocabulary(
   '[一两三四几][个条件]|[个条件]|全部?|所有|记[着过的]?|记事|备忘|提醒|事[情儿]?|还是|算了|留着?|保留|等等|等一下|[不先动]|别(?!的)|删掉?|取消',
 )
-/** 牛奶那条留着, 别删牛奶那条 */
-const KEEPS = /留着|保留|(?:别|不要|不能|不用|不许|甭|不)(?:再|给我|把)?(?:删|取消|去掉|划掉|动|撤)/
+/** 牛奶那条留着, 先不删 */
+const KEEPS = /留着|保留|[不别](?:删|动|取消)/
 /** Behind a request to delete: 把牛奶那条删了，算了. */
 const TAKES_BACK = /算了|等等|等一下|不对|不是|错了/
 
 /** The words before and behind a target that name nothing: 帮我把 and 那条 in 帮我把牛奶那条删了. */
-const BEFORE_TARGET = /^(?:麻烦|请|[你您]|帮我|给我|能不能|可不可以|可以|能|再|也|就|是)*[把将]?(?:[这那]?[两三几]个)?/
+const BEFORE_TARGET =
+  /^(?:麻烦|请|[你您]|帮我|给我|能不能|可不可以|可以|能|再|先|也|就|是|以后)*(?:我?[把将])?(?:刚[才刚]?(?:[说记]的?)?的?|[这那]?[两三几]个)?/
 const BEHIND_TARGET =
-  /(?:[那这][一两三几]?[个条件]事?|你?[给帮][我俺]|的?(?:提醒|备忘|记事|事)|(?<!记)的|全部|可以|[都也就]|[了吧])+$/
+  /(?:[那这][一两三几]?[个条件]事?|你?[给帮][我俺]|的?(?:提醒|备忘|记事|事)|的|全部|所有|可以|[都也就先了吧])+$/
 
-const nameIn = (clause: string) => clause.replace(BEFORE_TARGET, '').replace(BEHIND_TARGET, '')
+/** A longer text names no entry. */
+const LONGEST_TARGET = 100
+
+const nameIn = (words: string) => words.replace(BEFORE_TARGET, '').replace(BEHIND_TARGET, '')
+
+/** The words that a deletion names, without a reason: 会不开了把开会的提醒删了, 喝水的提醒取消吧老跑厕所. */
+function namedIn(clause: string): string {
+  const [told = '', behind = ''] = clause.split(FINAL_DELETE_WORD.test(clause) ? FINAL_DELETE_WORD : DELETE_WORD)
+  const before = told.replace(/^.*了/, '')
+  const isComplete = nameIn(before) && (/[把将]/.test(before) || /^(?:[了吧]|$)/.test(behind))
+  return nameIn(isComplete ? before : before + behind.replace(/(?<=.)(?:的?提醒|[那这]一?[个条件]|[了吧]).*/, ''))
+}
 
 /**
  * What is to be deleted, in the user's words; empty when they name nothing (删了吧). null when no clause asks for
@@ -84,58 +97,64 @@ export function deletionIn(text: string): string | null {
       continue
     }
     // 王姐把我微信删了 tells of someone else.
-    if (isQuestion(marked) || leftOf(/^(.*?)[把将]/.exec(clause)?.[1] ?? '')) return null
+    const doer = clause.slice(0, Math.max(0, clause.search(/[把将]/))).replace(/^.*了/, '')
+    if (isQuestion(marked) || leftOf(doer)) return null
 
-    const word = FINAL_DELETE_WORD.test(clause) ? FINAL_DELETE_WORD : DELETE_WORD
-    const named = nameIn(clause.replace(word, '')) || before
+    const named = namedIn(clause) || before
     if (target && named) return null
     target ||= named
   }
-  return target
+  return target && target.length > LONGEST_TARGET ? null : target
 }
 
-/** 我妈 is 妈妈. */
-const asCalled = (words: string) => words.replace(/我([妈爸爷奶哥姐弟妹])(?!\1)/g, '$1$1')
+/** 我妈 is 妈妈; 老王的生日 and 老王过生日 are 老王生日. */
+const asCalled = (words: string) =>
+  words.replace(/我([妈爸爷奶哥姐弟妹])(?!\1)/g, '$1$1').replace(/[过的]?(?:结婚)?(?=生日|纪念日)/, '')
 
-/** A title inside longer words counts only when these name nothing more: 妈妈的航班 is not her birthday. */
+/** A title inside longer words counts only when these name nothing more than a time: 妈妈的航班 is not her birthday. */
 export function isNamed(keptAs: string, said: string): boolean {
-  const [title, target] = [asCalled(keptAs), asCalled(said)]
-  return (
-    leftOf(target) !== '' && (title.includes(target) || (target.includes(title) && !leftOf(target.replace(title, ''))))
-  )
-}
-
-const fullTitlesOf = ({ name, kind }: Person) =>
-  [kind, kind.replace('结婚', '')].flatMap((said) => [`${name}的${said}`, `${name}${said}`])
-const PRONOUN = /^(?:我们?|俺|咱们?)$/
-
-/** The entries that a target may mean. If one has exactly this title, those that only hold the words don't count. */
-function matching<N extends Note, P extends Person>(target: string, notes: readonly N[], people: readonly P[]) {
-  const find = (fits: (title: string) => boolean, nameFits = fits) => ({
-    notes: notes.filter(({ title, done }) => !done && title && fits(title)),
-    people: people.filter(
-      (person) =>
-        person.name && (fullTitlesOf(person).some(fits) || (!PRONOUN.test(person.name) && nameFits(person.name))),
-    ),
-  })
-  const exact = find(
-    (title) => title === target,
-    () => false,
-  )
-  return exact.notes.length || exact.people.length ? exact : find((title) => isNamed(title, target))
+  const title = asCalled(keptAs)
+  function isIn(words: string): boolean {
+    const target = asCalled(words)
+    const isPart = title.includes(target) || (target.includes(title) && !leftOf(target.replace(title, '')))
+    return isPart && leftOf(target) !== ''
+  }
+  return isIn(said) || isIn(namedTime(said).rest)
 }
 
 /** Several may match; then only the user can say which is meant, unless they `asksForSeveral`. */
 export function findToDelete<N extends Note, P extends Person>(
   spokenTarget: string,
   { notes = [], people = [] }: { notes?: readonly N[]; people?: readonly P[] },
+  now = new Date(),
 ): { notes: N[]; people: P[] } {
-  const found = matching(spokenTarget.trim().replace(/^俺/, '我'), notes, people)
-  if (found.notes.length || found.people.length) return found
+  function matching(target: string) {
+    const { rest, mayBe } = namedTime(target, now)
+    // 明天开会 is no meeting of Friday.
+    const open = notes.filter(({ title, at, done }) => !done && (!at || title === target || mayBe(new Date(at))))
+    // 明天的提醒
+    if (target && !rest) return { notes: open.filter(({ at }) => at), people: [] }
+    // If one has exactly this title, those that only hold the words don't count.
+    const isExact = (title: string) => [target, rest].some((said) => asCalled(said) === asCalled(title))
+    const exact = {
+      notes: open.filter(({ title, at }) => (at || rest === target) && isExact(title)),
+      people: people.filter(({ name, kind }) => isExact(name + kind)),
+    }
+    if (exact.notes.length || exact.people.length) return exact
+    const fits = (title: string) => isNamed(title, target)
+    return {
+      notes: open.filter(({ title }) => fits(title)),
+      people: people.filter(({ name, kind }) => fits(name + kind) || fits(name)),
+    }
+  }
+  const found = matching(spokenTarget.trim().replace(/^俺/, '我'))
+  const parts = spokenTarget.split(/[和跟与、]/)
+  if (found.notes.length || found.people.length || parts.length < 2 || spokenTarget.length > LONGEST_TARGET)
+    return found
   // 牛奶和电费 names two entries.
-  const parts = spokenTarget.split(/[和跟与、]/).map((part) => matching(part.trim(), notes, people))
-  const complete = parts.length > 1 && parts.every((part) => part.notes.length + part.people.length === 1)
-  return complete ? { notes: parts.flatMap((part) => part.notes), people: parts.flatMap((part) => part.people) } : found
+  const each = parts.map((part) => matching(part.trim()))
+  if (each.some((one) => one.notes.length + one.people.length !== 1)) return found
+  return { notes: each.flatMap((one) => one.notes), people: each.flatMap((one) => one.people) }
 }
 
 export const asksForSeveral = (text: string): boolean => /都|全部?|所有|[和跟与、]|[两三四几][个条件]/.test(text)

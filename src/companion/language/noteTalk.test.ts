@@ -22,7 +22,14 @@ test.each([
   expect(noteConfirm(parseNote(text, NOW)!, (at) => fmtWhen(at, NOW))).toBe(line)
 })
 
-test.each(['明天开会', '别提醒我了', '记一下', '记一下我今天120斤'])('%s is no note', (text) => {
+test.each([
+  '明天开会',
+  '别提醒我了',
+  '别再每天提醒我吃药了',
+  '记一下',
+  '记一下我今天120斤',
+  '九点提醒我吃药十点提醒我泡脚',
+])('%s is no note', (text) => {
   expect(parseNote(text, NOW)).toBeNull()
 })
 

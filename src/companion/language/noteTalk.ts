@@ -37,7 +37,7 @@ const TITLE_LENGTH = 60
 export const REMIND_LEAD =
   /^(?:请|麻烦)?你?(?:帮我|给我)?(?:提醒我|提醒一下|记一下|记下来?|记[住着]|记个事[儿情]?|备忘|别忘了|别让我忘了|记得(?:提醒我)?)[,，:：\s]*/
 const REMIND_WORDS = /提醒我|提醒一下|帮我记|记一下|别让我忘了|别忘了提醒|记得(?:提醒|[带买交去])/
-const STOP_REMIND = /(?:别|不要|不用|不许|甭)\s*(?:[再来]\s*)?(?:叫醒|叫我|提醒|喊我)/
+const STOP_REMIND = /(?:别|不要|不用|不许|甭)(?:[再来总老是\s]|[每天]天|一直)*(?:叫醒|叫我|提醒|喊我)/
 const PICKUP_TALK = /做好了?就?提醒|出餐|叫号|取餐/
 const TASTE_OR_NAME_TALK = /不吃|不要?辣|少辣|过敏|忌口|减[肥脂]|控[糖盐]|低盐|素食|口味|[少无]糖|^(?!.*提醒).*叫我/
 
@@ -95,6 +95,8 @@ export function parseNote(text: string, now = new Date()): ParsedNote | null {
   if (isNeverKept(said) || !asksForNote(said)) return null
 
   const { at, rest, unclear } = parseWhen(said.replace(REMIND_LEAD, '提醒我'), now)
+  // 九点提醒我吃药十点提醒我泡脚 asks for two notes.
+  if (unclear && said.split('提醒我').length > 2) return null
   const errand = rest.replace(ASKING, '').replace(/[\s,，。！!？?]/g, '')
   const title = corrected(errand.replace(/^(?:的|我?[要得该])/, ''))
   if (!title || /^[我俺你他她它]们?$/.test(title)) return null

@@ -133,6 +133,13 @@ test('what may mean several things deletes none, unless all are meant', async ()
   expect(await said('生日都删掉')).toBe('好，删掉了：我的生日、妈妈的生日。')
 })
 
+test('of two notes with one title the day tells which is deleted', async () => {
+  for (const day of ['明天', '后天']) await said(`提醒我${day}下午3点开会`)
+  expect(await said('把开会那条删了')).toContain('：后天15:00开会、明天15:00开会。')
+  expect(await said('取消明天开会的提醒')).toBe('好，删掉了：开会。')
+  expect(await said('我都让你记了什么')).toMatch(/后天15:00开会(?!.*开会)/)
+})
+
 test('the reminder of an unsaved note that could not be withdrawn is named with its time', async () => {
   vi.spyOn(storage, 'set').mockRejectedValue(REFUSED)
   vi.spyOn(notifications, 'cancel').mockRejectedValue(REFUSED)

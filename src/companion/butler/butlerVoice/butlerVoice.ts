@@ -92,9 +92,12 @@ interface Errand {
 
 async function forget({ text, identity, book }: Errand, target: string): Promise<Answer> {
   const { notes, people } = findToDelete(target, book)
-  const names = [...notes.map(({ title }) => title), ...people.map(({ name, kind }) => `${name}的${kind}`)]
+  const dates = people.map(({ name, kind }) => `${name}的${kind}`)
+  const names = [...notes.map(({ title }) => title), ...dates]
   if (names.length > 1 && !asksForSeveral(text)) {
-    return troubled(`有好几条像是「${target}」：${names.join('、')}。要删哪条，说全一点。`)
+    // Two notes may differ in nothing but their time.
+    const timed = notes.map(({ title, at }) => fmtWhen(at).replace(' ', '') + title)
+    return troubled(`有好几条像是「${target}」：${[...timed, ...dates].join('、')}。要删哪条，说全一点。`)
   }
   if (names.length > 0) {
     for (const { id } of notes) await removeNote(identity, id)

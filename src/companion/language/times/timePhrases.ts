@@ -4,15 +4,16 @@ import { type TimePhrase, timeWordsOf } from './timeWords'
 
 /** Joins 明天, 下午 and 三点 to one phrase; a clock ends it. */
 function joined(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | null {
+  // Nobody knows the hour of 明天下班后.
+  if (b.minutesLater === null && !between && !a.minutesAhead) return { ...b, start: a.start }
   const areParts = [a, b].every(({ minutesLater, minutesAhead }) => minutesLater === undefined && !minutesAhead)
   if (!areParts || !/^[\s的，,]{0,3}$/.test(between) || a.clock !== undefined) return null
   if (a.period && (b.period || b.days !== undefined)) return null
   const gap = between ? [{ start: a.end, end: b.start }] : []
-  const isSameDay = a.days === undefined || b.days === undefined || a.days === b.days
   return {
     ...a,
     ...b,
-    days: isSameDay ? (b.days === undefined ? a.days : b.days) : null,
+    days: b.days === undefined || a.days === b.days ? a.days : null,
     period: b.period ?? a.period,
     start: a.start,
     words: [...a.words, ...gap, ...b.words],
@@ -36,19 +37,12 @@ function linked(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | nul
     a.words.push(taken, ...b.words)
     return { ...a, ...said, start: a.start, words: a.words }
   }
-  if (!hasTwoClocks && !hasTwoDays && !hasTwoPeriods) return null
-  if (UNTIL.test(between)) {
-    // The errand lasts from the first time to the second, so both stay in the note.
-    const words = a.days === undefined ? [] : a.words.slice(0, 1)
-    return hasTwoDays ? { ...a, end: b.end, days: null } : { ...a, end: b.end, words }
-  }
-  if (!EITHER.test(between)) return null
-  return {
-    ...a,
-    end: b.end,
-    ...((hasTwoClocks || hasTwoPeriods) && { clock: null }),
-    ...(hasTwoDays && a.days !== b.days && { days: null }),
-  }
+  const isRange = UNTIL.test(between)
+  if (!(isRange || EITHER.test(between)) || !(hasTwoClocks || hasTwoDays || hasTwoPeriods)) return null
+  // The errand lasts from the first time to the second, so both stay in the note.
+  if (isRange && !hasTwoDays) return { ...a, end: b.end, words: a.days === undefined ? [] : a.words.slice(0, 1) }
+  const days = hasTwoDays && a.days !== b.days ? null : a.days
+  return { ...a, end: b.end, days, clock: hasTwoClocks || hasTwoPeriods ? null : a.clock }
 }
 
 function fold(phrases: TimePhrase[], text: string, unite: typeof joined): TimePhrase[] {

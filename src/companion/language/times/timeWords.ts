@@ -66,16 +66,21 @@ const NUMBERED_THING =
   '[楼线桌院店厅馆仓柜床球台站游内]|房(?![租贷])|包[厢间]|[汽柴]油|库(?!存)|[出入窗]口|门(?!诊)|电池|技师|[会教]议?室|车[厢库间位]|机[位器]|选手'
 
 /** What people do every day, at an hour that the phone does not know. */
-export const HABITS = '(?:[上下]班|[上下放]学|下课|散会|出门|到家|回家|起床|睡[觉醒]?|[早午晚]?饭)'
+const HABITS = '(?:[上下]班|[上下放]学|下课|散会|出门|到家|回家|起床|睡[觉醒]?|(?:吃完?)?[早午晚]?饭)'
 
 const SPAN_OF_DAYS = '个?(?:周|星期|礼拜|月|季度|学期)'
-/** Days that can't be worked out: 改天, 过两天, 下周, 月底, 春节. */
+/** Pattern to put in front of a habit whose hour isn't said before it, as it is in 早上起床后 and 八点和小李吃饭提醒我. */
+const hourless = (reach: number) => `(?<!(?:[点半早晚午]上?|:\\d\\d)[^，,。]{0,${reach}})`
+
+/** Days that can't be worked out: 改天, 过两天, 下周, 月底. */
 const SOME_DAY = [
   '[那哪改某当][天日周晚]|[前后]一天|第[一二三两几]天|(?:工作|休息|节假)日',
   '过(?:.{1,2}天|一?阵子?|一?段时间)|月[之以]?后',
-  `下{1,2}${SPAN_OF_DAYS}|周末|[月年][底初末中]|[上中下]旬|[明后]年`,
-  '春节|过年|年三十|除夕|元宵|清明|端午|七夕|中秋|重阳|冬至|放[寒暑]?假|[寒暑]假|开学|生日(?=提醒|[早上中下晚]|\\d)',
+  `(?<!一)下{1,2}${SPAN_OF_DAYS}|周末|[月年][底初末中]|[上中下]旬|[明后]年`,
 ].join('|')
+/** So are these, unless the day was named before them: 明天开学, 周五是我妈生日. Words that were read show as □. */
+const EVENT_DAY =
+  '(?<!□[^，,。]{0,4})(?:春节|过年|年三十|除夕|元宵|清明|端午|七夕|中秋|重阳|冬至|放[寒暑]?假|[寒暑]假|开学|生日(?=提醒|[早上中下晚]|\\d))'
 /** 上周, 这个月 and 去年 are no time for a reminder, and give no day to another time in the sentence. */
 const NO_DAY = `[上这本]${SPAN_OF_DAYS}|去年|上次`
 
@@ -137,7 +142,6 @@ type Read = (match: (string | undefined)[], now: Date) => TimeWords | null
 
 const days = (ahead: number | null | undefined): TimeWords | null =>
   ahead == null || ahead % 1 ? null : { days: ahead }
-const later = (minutes: number | null): TimeWords | null => (minutes === null ? null : { minutesLater: minutes })
 
 /** Read from top to bottom: words that one row has read are hidden from the next. With null, `read` leaves them. */
 const ROWS: [pattern: string, read: Read][] = [
@@ -149,24 +153,20 @@ const ROWS: [pattern: string, read: Read][] = [
       return minutes === null ? null : { minutesAhead: minutes }
     },
   ],
-  // 二十分钟后, 一个小时零十分钟后
+  // 二十分钟后, 一个小时零十分钟后, 过两个半小时. In 吃完饭半小时后 nobody knows the hour from which it counts.
   [
-    `(?:再?过)?(?:(${NUMERAL})个?${HOURS}零?)?${AMOUNT}\\s*(分钟|刻钟)${LATER}`,
-    ([, hours, words, unit]) => {
-      const minutes = minutesOf(words, unit)
-      return later(minutes === null ? null : minutes + (cnToNum(hours) ?? 0) * 60)
+    `((?:[完毕]|结束|${HABITS})[^，,。\\s]{0,2})?(?:再?过)?(?:(${NUMERAL})个?${HOURS}零?)?${AMOUNT}\\s*个?(半)?(分钟|刻钟|小时|钟头)${LATER}`,
+    ([, after, hours, words, half, unit]) => {
+      const minutes = minutesOf(words, unit, half)
+      return minutes === null ? null : { minutesLater: after ? null : minutes + (cnToNum(hours) ?? 0) * 60 }
     },
   ],
-  // 两个半小时后, 过半小时
-  [`(?:再?过)?${AMOUNT}\\s*个?(半)?${HOURS}${LATER}`, ([, words, half]) => later(minutesOf(words, '小时', half))],
-  // 三天后
-  [`${AMOUNT}天[之以]?后`, ([, words]) => days(amountOf(words))],
-  // 两周后
+  // 三天后, 两周后
   [
-    `${AMOUNT}个?(?:周|星期|礼拜)[之以]?后`,
-    ([, words]) => {
-      const weeks = amountOf(words)
-      return days(weeks && weeks * 7)
+    `${AMOUNT}(?:天|个?(周|星期|礼拜))[之以]?后`,
+    ([, words, weeks]) => {
+      const amount = amountOf(words)
+      return days(amount && amount * (weeks ? 7 : 1))
     },
   ],
   // 明早, 今晚上. In 今晚上班 the 上 belongs to 上班.
@@ -179,9 +179,9 @@ const ROWS: [pattern: string, read: Read][] = [
     '((?<![然以之])大?后|[前昨今明])天(?!气)|([今明])(?:个?儿|日)',
     ([, day, other = '']) => ({ days: DAYS_AHEAD[day ?? other] }),
   ],
-  // 周三, 下下周日. In 晚上周三 the 上 belongs to 晚上.
+  // 周三, 下下周日. In 晚上周三 and 提醒我一下周三开会 the 上 and the 下 belong to other words.
   [
-    '(?:(?<![早晚])(上)个?|(下{1,2})个?|[这本]个?)?(?:周|星期|礼拜)([一二三四五六日天])',
+    '(?:(?<![早晚])(上)个?|((?<!一)下{1,2})个?|[这本]个?)?(?:周|星期|礼拜)([一二三四五六日天])',
     ([, last, next, name], now) => days(daysToWeekday(now, name, last, next)),
   ],
   // 12月5号, 明年三月一日, 12月25
@@ -211,11 +211,11 @@ const ROWS: [pattern: string, read: Read][] = [
     ([, next, day], now) => days(daysToMonthDay(now, cnToNum(day), next ? 1 : 0)),
   ],
   [`(${Object.keys(FEASTS).join('|')})节?`, ([, name = ''], now) => days(daysToDate(now, ...(FEASTS[name] ?? [0, 0])))],
-  [SOME_DAY, () => ({ days: null })],
+  [`${SOME_DAY}|${EVENT_DAY}`, () => ({ days: null })],
   [NO_DAY, () => ({ days: -1 })],
-  // 一会儿, 晚点提醒我, 下班后
+  // 一会儿, 晚点提醒我, 下班后, 下班提醒我
   [
-    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${HABITS}(?:[之以]?[后前]|的?时候?|(?=提醒))`,
+    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${hourless(1)}${HABITS}(?:[之以]?[后前]|的?时候?)|${hourless(8)}${HABITS}(?=提醒)`,
     () => ({ minutesLater: null }),
   ],
   [

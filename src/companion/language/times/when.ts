@@ -23,7 +23,8 @@ export function parseWhen(text: string, now = new Date()): ParsedWhen {
     rest += `${text.slice(from, start)} `
     from = end
   }
-  return { at: meant.at, rest: rest + text.slice(from) }
+  // The 吧 of 三点吧 belongs to the time.
+  return { at: meant.at, rest: rest + text.slice(from).replace(/^[的吧啊哈呢哦噢了]+[\s。！!？?]*$/, '') }
 }
 
 /** 明天 08:30, or 12月5日 08:30 beyond the day after tomorrow. A text must be an ISO time. */
