@@ -18,7 +18,7 @@ import {
 } from '@/companion/language/orderTalk'
 import { coverQuoted, PAIRED_QUOTES } from '@/companion/language/quotes'
 import { alarmTalk, isAboutAlarms } from '@/companion/language/times/alarmTalk'
-import { CLOCK_TIME } from '@/companion/language/times/timeClauses'
+import { CLOCK_TIME } from '@/companion/language/times/clockClauses'
 import { parseWhen } from '@/companion/language/times/when'
 import { isUnclearWake, parseWake, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
 import { isQuietRequest } from '@/companion/mascot/mascotRules'

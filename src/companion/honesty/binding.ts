@@ -1,5 +1,5 @@
 import { trimMarksEnd } from '@/companion/language/clauses'
-import { timeAgrees, timeIn } from '@/companion/language/times/spokenTimes'
+import { timeAgrees, timeIn } from '@/companion/language/times/timeAgrees'
 import { isCompletionSpeech } from './claims'
 import { DONE_MARK, plainly } from './claimWords'
 import { firstPhoneType, isPhoneTail, type PhoneRules } from './phoneTypes'

@@ -1,7 +1,7 @@
 import { trimMarksEnd } from './clauses'
 import { anyOf } from './patterns'
-import { dayPartsIn } from './times/hours'
-import { CLOCK_TIME } from './times/timeClauses'
+import { CLOCK_TIME } from './times/clockClauses'
+import { dayPartsIn } from './times/hourOfDay'
 
 // "帮我写一篇文章，讲讲我的奶奶": whether a sentence asks to write or upload something, and how the editor opens.
 

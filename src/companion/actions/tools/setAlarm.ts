@@ -15,7 +15,7 @@ import {
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { toneFromArgs } from '@/companion/alarms/morning'
 import { saveWakeTone } from '@/companion/alarms/wakeTone'
-import { type ClockTime, timeAgrees } from '@/companion/language/times/spokenTimes'
+import { type ClockTime, timeAgrees } from '@/companion/language/times/timeAgrees'
 import { wantedTime } from '@/companion/language/wakePlan/wantedTime'
 import type { Fields } from '@/lib/shape'
 import { contradict, type ExecItem, failure, firstText, remark, type Tool } from '../toolRun'

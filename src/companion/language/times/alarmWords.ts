@@ -1,6 +1,6 @@
 import { knownWords, vocabulary } from '../accounted'
 import { anyOf } from '../patterns'
-import { CLOCK_TIME } from './timeClauses'
+import { CLOCK_TIME } from './clockClauses'
 
 // The words that a request about the daily wake call or the bedtime reminder is made of.
 

@@ -1,7 +1,7 @@
 import { daysBetween } from '@/lib/clock'
-import { hourOfDay } from './hours'
-import { timePhrasesOf } from './timePhrases'
-import type { TimePhrase } from './timeWords'
+import type { TimePhrase } from './findTimeWords'
+import { hourOfDay } from './hourOfDay'
+import { timePhrasesOf } from './joinTimeWords'
 
 // The time by which people speak of something that is already noted: 明天开会, 今晚吃药那条.
 

@@ -1,6 +1,6 @@
 import { daysBetween, fmtClock } from '@/lib/clock'
-import { meantTime } from './meantTime'
-import { timePhrasesOf } from './timePhrases'
+import { timePhrasesOf } from './joinTimeWords'
+import { reminderMoment } from './reminderMoment'
 
 // Chinese times and dates to the phone's local time, and back.
 
@@ -15,7 +15,7 @@ export interface ParsedWhen {
 
 export function parseWhen(text: string, now = new Date()): ParsedWhen {
   const phrases = timePhrasesOf(text, now)
-  const meant = meantTime(text, phrases, now)
+  const meant = reminderMoment(text, phrases, now)
   if (!meant) return { at: null, rest: text, ...(phrases.length > 0 && { unclear: true }) }
   let rest = ''
   let from = 0

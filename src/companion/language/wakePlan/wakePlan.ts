@@ -1,7 +1,6 @@
 import { clausesOf } from '../clauses'
 import { anyOf } from '../patterns'
 import { alarmTalk, isAboutAlarms } from '../times/alarmTalk'
-import { dayPartsIn } from '../times/hours'
 import {
   BED_WORDS,
   CLOCK_TIME,
@@ -10,7 +9,8 @@ import {
   partBedAndWake,
   splitTimeClauses,
   withFullTimes,
-} from '../times/timeClauses'
+} from '../times/clockClauses'
+import { dayPartsIn } from '../times/hourOfDay'
 
 // When to be woken and when to be sent to bed, said in one breath and often with second thoughts.
 

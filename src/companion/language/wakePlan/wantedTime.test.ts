@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { timeAgrees } from '../times/spokenTimes'
+import { timeAgrees } from '../times/timeAgrees'
 import { wantedTime } from './wantedTime'
 
 test.each([

@@ -1,11 +1,7 @@
 import { cnToNum } from '../numerals'
-import type { ClockTime } from '../times/spokenTimes'
-import { CLOCK_TIME } from '../times/timeClauses'
+import { CLOCK_TIME } from '../times/clockClauses'
+import { AFTERNOON_WORDS, AM_WORDS, type ClockTime, NIGHT_WORDS } from '../times/timeAgrees'
 import { parseWake } from './wakePlan'
-
-const NIGHT_WORDS = /晚上|夜里|今晚|明晚/
-const AFTERNOON_WORDS = /下午|傍晚/
-const AM_WORDS = /早上|早晨|上午|明早|凌晨/
 
 /**
  * The time that the user wants for the bedtime reminder (`bed`) or the wake alarm, to compare it with the one that was

@@ -1,4 +1,4 @@
-import { type TimePhrase, timeWordsOf } from './timeWords'
+import { type TimePhrase, timeWordsOf } from './findTimeWords'
 
 // Puts the words for a time together: 明天下午三点 is one time, and so is 三点，不对，四点.
 

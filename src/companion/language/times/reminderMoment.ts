@@ -1,6 +1,6 @@
 import { daysBetween } from '@/lib/clock'
-import { hourOfDay } from './hours'
-import { PERIOD_HOURS, type Span, type TimePhrase } from './timeWords'
+import { PERIOD_HOURS, type Span, type TimePhrase } from './findTimeWords'
+import { hourOfDay } from './hourOfDay'
 
 // Which of the times in a text is the reminder's: 今晚九点提醒我准备明天的材料 names two days.
 
@@ -138,7 +138,7 @@ const completes = (time: TimeOfDay, other: Heard): boolean =>
   (time.clock === undefined || (other.clock === undefined && other.days !== undefined))
 
 /** null: no time is named, or it is open which one is meant. */
-export function meantTime(text: string, phrases: TimePhrase[], now: Date): Meant | null {
+export function reminderMoment(text: string, phrases: TimePhrase[], now: Date): Meant | null {
   const askedAt = text.indexOf('提醒')
   const isAsked = askedAt >= 0
   const heard = phrases

@@ -1,7 +1,7 @@
 import { daysBetween } from '@/lib/clock'
 import { CN_NUMERALS, cnToNum, cnToNumber, NUMERAL } from '../numerals'
-import { HOUR_START, MINUTE_END, minuteOf } from './hours'
-import type { Clock } from './timeClauses'
+import type { Clock } from './clockClauses'
+import { HOUR_START, MINUTE_END, minuteOf } from './hourOfDay'
 
 // Finds the single words for a time in a text: a day, a part of the day, a clock.
 

@@ -1,7 +1,7 @@
 import { CLAUSE_MARKS, clausesOf } from '../clauses'
 import { cnToNum, NUMERAL } from '../numerals'
 import { everyOf } from '../patterns'
-import { HOUR_START, hourOfDay, MINUTE_END, minuteOf } from './hours'
+import { HOUR_START, hourOfDay, MINUTE_END, minuteOf } from './hourOfDay'
 
 // Recognised speech lacks commas. These functions cut it so that each clause holds one time and its purpose.
 
