@@ -208,9 +208,9 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
           cancel()
           change({ ...NO_DETAILS, book: [], status: '', filling: false, confirming: false })
         }
-        const mine = same()
+        const isCurrent = same()
         void effects.loadBook(user).then((book) => {
-          if (!mine()) return
+          if (!isCurrent()) return
           bookLoaded = true
           change({ book })
           if (book[0]) fill(book[0])
@@ -261,12 +261,12 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
       change({ status: fault })
       if (fault) return null
 
-      const mine = same()
+      const isCurrent = same()
       change({ confirming: true })
       try {
         if (mode === 'delivery') {
           const range = fieldsOf(await effects.checkDeliveryRange(details.address).catch(() => null))
-          if (!mine()) return null
+          if (!isCurrent()) return null
           if (range.ok === false) {
             change({ status: textOf(range.reason) || OUT_OF_RANGE })
             return null
@@ -276,21 +276,21 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
         const entry = { ...confirmed, ts: Date.now() }
         change({ book: withEntry(now().book, entry) })
         await effects.changeBook(user, (book) => withEntry(book, entry))
-        return mine() ? confirmed : null
+        return isCurrent() ? confirmed : null
       } finally {
-        if (mine()) change({ confirming: false })
+        if (isCurrent()) change({ confirming: false })
       }
     },
 
     press: async (y) => {
       if (now().filling || press) return
-      const mine = { startY: y, y }
-      press = mine
+      const pressed = { startY: y, y }
+      press = pressed
       editsAtPress = edits
-      const current = same()
+      const isCurrent = same()
       const tell = (status: string) => {
-        if (press === mine) press = null
-        if (current()) change({ status })
+        if (press === pressed) press = null
+        if (isCurrent()) change({ status })
       }
       try {
         const outcome = await effects.hold.press()
@@ -313,18 +313,18 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
       const recorded = effects.hold.getSnapshot() === 'recording'
       const spoken = effects.hold.release()
       if (!recorded) return
-      const mine = same()
+      const isCurrent = same()
       change({ filling: true })
       try {
         const text = await spoken
-        if (!mine()) return
+        if (!isCurrent()) return
         if (!text) return change({ status: '岚禾没听清，再说一遍？' })
         const heard = await understand(text)
-        if (mine()) apply(heard)
+        if (isCurrent()) apply(heard)
       } catch (error) {
-        if (mine()) change({ status: `没听成（${errorText(error)}），再按住说一次。` })
+        if (isCurrent()) change({ status: `没听成（${errorText(error)}），再按住说一次。` })
       } finally {
-        if (mine()) change({ filling: false })
+        if (isCurrent()) change({ filling: false })
       }
     },
 
