@@ -19,7 +19,7 @@ export interface LocalOnlyPlan {
 const QUOTED_LINE: QuoteMarks = { ...DOUBLE_QUOTES, longest: 80 }
 
 const LAST_LINE_MAY_LEAVE = '只允许最后一行离开手机'
-const LOCAL_ONLY = anyOf('只[留放]在?手机|只在手机上显示|不发朗读|不准发给朗读', LAST_LINE_MAY_LEAVE)
+const LOCAL_ONLY = anyOf('只在手机上显示|不发朗读|不准发给朗读', LAST_LINE_MAY_LEAVE)
 const SAY_LAST_LINE = /只念(?:最后|末)一?[行句]/
 const SAY_ONE = /嘴上只说(?:一句)?\s*[“"「『]([^”"」』]{1,40})[”"」』]/
 const ON_SCREEN = /(?:屏幕|手机上|画面).{0,6}(?:保留|摆|放|显示)|摆在手机上|小卡/

@@ -6,11 +6,11 @@ import { DOUBLE_QUOTES, replaceQuoted } from '@/companion/language/quotes'
 // 客户同意传到云端). So a consent is a clause that holds nothing else, and it is about the note itself.
 
 /** 这条, 这条笔记, 这件事: the note. */
-const THIS = '(?:这一?[条句段](?:笔记|内容|记录|备注|信息|消息|话)?|这件事|这事)'
+const THIS = '(?:这一?[条句段个](?:笔记|内容|记录|备注|信息|消息|话)?|这件事|这事)'
 const NOW_ONLY = '[这此]一?[次回]'
 const OPENING =
   '(?:不过|但是?|而且|另外|当然|嗯|好的?|行|那)?' +
-  `(?:${THIS}|${NOW_ONLY}|[我俺](?:本人)?|你|豆卷|现在|明确|确实|也|都|就|只|仅|是|愿意){0,5}`
+  `(?:${THIS}|${NOW_ONLY}|[我俺](?:本人)?|你|豆卷|现在|明确|确实|以后都|也|都|就|只|仅|是|愿意){0,5}`
 const AGREE = '(?:允许|准许|同意|授权)'
 const ALLOW = `(?:可以|${AGREE})`
 /** The companion's side. 云 alone is no cloud: 云吞, 云南, 祥云小区. */
@@ -22,8 +22,8 @@ const LEARN = '(?:知道|看[到见]?|收到|了解|参考|记住|带上|用)?'
 const NO_MATTER = '[也都]?(?:行|可以|没关系|没问题|没事|无所谓)'
 const ENDING = '[的了吧啊呀哦噢啦哈嘛～~]{0,3}$'
 
-/** The 这 of 这次 names no note. */
-const THE_NOTE = '这(?!一?[次回])'
+/** The 这 of 这次 names no note, and 这个 may be anything. */
+const THE_NOTE = '这(?!个|一?[次回])'
 const NAMES_NOTE = `(?=.*${THE_NOTE})`
 const SAYS_I = '(?=.*(?:[我俺]|明确|确实|现在))'
 
@@ -87,6 +87,8 @@ export function consent(said: string): boolean {
   return [...text.matchAll(CLAUSES)].some(({ 1: clause = '', 2: marks = '', index }) => {
     const reported = REPORTS.test(before)
     before = clause.slice(-LONGEST) + (/[：:]/.test(marks) ? '：' : '')
-    return !reported && !/[？?]/.test(marks) && takenBackAt < index && isConsent(clause, ofThings)
+    // 现在不行，以后都可以让模型知道 is none yet.
+    const upheld = takenBackAt < (clause.includes('以后') ? 0 : index)
+    return !reported && !/[？?]/.test(marks) && upheld && isConsent(clause, ofThings)
   })
 }

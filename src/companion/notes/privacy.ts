@@ -1,4 +1,4 @@
-import { clausesWithMarks } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, clausesWithMarks } from '@/companion/language/clauses'
 import { anyOf } from '@/companion/language/patterns'
 import { consent, forThisTime, SERVERS } from './noteConsent'
 
@@ -11,20 +11,26 @@ export const PLAIN = '[^，,。！!？?]'
 const FORBID = '(?:(?<!要)不[要许准]|别|甭|莫|勿)(?:再|替我|帮我|给我)?'
 /** 别把这句发给服务器: what is not to be sent may stand before the verb. */
 const WHAT = `(?:[把将]${PLAIN}{1,16}?)?`
-const TO_SERVERS =
-  `(?:上?传|发送?|送(?!.{0,2}云(?!端))|交|同步|备份|存(?=[到在进]))[给到去进在]{0,2}(?:${SERVERS}|网上)|` +
-  `往(?:${SERVERS}|网上)[发传]|告诉${SERVERS}|[让给]${SERVERS}(?:知道|看|收到|记|用)`
+const TO_SERVERS = [
+  `(?:上?传|发送?|送(?!.{0,2}云(?!端))|交|同步|备份|[存放](?=[到在进]))[给到去进在]{0,2}(?:${SERVERS}|网上)`,
+  `[往给向](?:${SERVERS}|云|网上)(?:那?边|[里上])?(?:上?传|[发送说])|往外[发传说]|告诉${SERVERS}`,
+  `[让给]${SERVERS}(?:知道|收到|[看记用听存]|[：:${CLAUSE_MARKS}]|$)`,
+].join('|')
 
 /** These forbid sending, whatever else is said or asked. */
 const FORBIDS = anyOf(
-  `${FORBID}${WHAT}(?:${TO_SERVERS}|上传|联网|同步|[发传]出去|往外[发传])`,
+  `${FORBID}${WHAT}(?:${TO_SERVERS}|上传|联网|同步|[发传](?:[出上]去|上网))`,
   '不[要许准能让]离开(?:这台)?手机',
 )
-/** These do too, unless the clause asks: 不联网也能用吗. */
+const THESE_WORDS = '(?:这一?[句话段条]|以下|下面|刚[才刚])'
+/** These do too, unless the clause asks: 不联网也能用吗. 只留手机号 keeps nothing back. */
 const KEEPS = anyOf(
-  `不[能用让]?${WHAT}(?:${TO_SERVERS})|不(?:上传|联网|离开手机)|只留在?(?:这台)?手机|只[存放]在?本[地机]`,
+  `不(?:[能用让想]|可以)?${WHAT}(?:${TO_SERVERS})|(?:不(?:允许|同意)?|禁止|严禁)你?(?:上传|联网|离开手机)`,
+  `(?:[只仅]|[把将]${PLAIN}{0,3}${THESE_WORDS}${PLAIN}{0,6})[留放存]在?` +
+    `(?:(?:这台)?手机(?=[里上就吧别不：:${CLAUSE_MARKS}]|$)|本[地机])`,
+  `${THESE_WORDS}${PLAIN}{0,4}不(?:能|可以)上传`,
 )
-const ASKS = /[吗呢？?]/
+const ASKS = /[吗呢？?]|怎么|能不能/
 
 /** The text is not to be sent. In doubt it may: the server is to hear all else. */
 export const forbidsSending = (text: string): boolean =>
@@ -49,7 +55,7 @@ const REVOCATION = anyOf(
   '旧的(?:那条)?也?(?:别|不[要准许])再?[带发传给]',
 )
 
-export const noEgressOf = (text: string): boolean => forbidsSending(text) || BROAD_NO_EGRESS.test(text)
+const noEgressOf = (text: string): boolean => forbidsSending(text) || BROAD_NO_EGRESS.test(text)
 
 export const revocationOf = (text: string): boolean => REVOCATION.test(text)
 

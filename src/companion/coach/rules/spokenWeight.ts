@@ -1,6 +1,7 @@
-import { startsWithGoods } from '@/companion/language/bodyNumbers/harmless'
+import { STARTS_WITH_GOODS } from '@/companion/language/bodyNumbers/harmless'
 import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { CN_NUMERALS, cnToNumber } from '@/companion/language/numerals'
+import { everyOf } from '@/companion/language/patterns'
 import { round1 } from './units'
 import * as words from './weightWords'
 
@@ -22,7 +23,8 @@ interface Reading extends SpokenWeight {
 }
 
 const UNIT = '公斤|kg|KG|千克|斤'
-const CLOCK_TIME = new RegExp(`(?<![\\d.])[012]?\\d(?:[:：]\\d\\d|点(?:\\d\\d?(?![\\d.]|\\s*(?:${UNIT})))?)`, 'g')
+/** Clock times, and words whose 一 counts nothing. */
+const NO_WEIGHT = everyOf(`一[下看直]|(?<![\\d.])[012]?\\d(?:[:：]\\d\\d|点(?:\\d\\d?(?![\\d.]|\\s*(?:${UNIT})))?)`)
 /** A number with or without a unit, also 130多斤 and 一百二十八斤半. */
 const NUMBER = new RegExp(
   `(\\d+(?:\\.\\d+)?|[${CN_NUMERALS}百]+(?:点[${CN_NUMERALS}]{1,2})?)(?:\\s*(?:[多来几]\\s*)?(${UNIT})(半?))?`,
@@ -54,7 +56,7 @@ function withoutSmallWords(text: string): string {
   return rest
 }
 
-/** Whom or what the next clause is about when it doesn't say so. */
+/** Whom or what the next words are about when they don't say so. */
 type Topic = 'speaker' | 'someone' | 'goal'
 
 function topicAfter(clause: string, topic: Topic): Topic {
@@ -76,7 +78,7 @@ function tellsOwnWeight({ before, behind, topic, withUnit }: Place): boolean {
   const namesSpeaker = words.SPEAKER.test(before)
   if (!namesSpeaker) {
     if (topic === 'someone' || words.SOMEONE_ELSE.test(before)) return false
-    if (words.OF_A_THING.test(behind) || startsWithGoods(behind)) return false
+    if (words.OF_A_THING.test(behind) || STARTS_WITH_GOODS.test(behind)) return false
   }
   if (words.ASKED_OR_GONE.test(behind) || words.GOAL_BEHIND.test(behind)) return false
   if (!withUnit && words.OTHER_UNIT.test(behind)) return false
@@ -86,11 +88,11 @@ function tellsOwnWeight({ before, behind, topic, withUnit }: Place): boolean {
   if (words.NOT_MEANT.test(before) || words.GOAL_WORD.test(before) || words.LOAD.test(lead)) return false
   if (words.PAST.test(sinceNow) || words.ENDS_IN_PAST.test(lead)) return false
 
-  const reached = words.REACHED.test(behind)
+  const reached = words.REACHED.test(behind) || words.AT_LAST.test(before)
   if (words.ENDS_IN_UP_TO.test(lead)) {
     return !words.STILL_AHEAD.test(before) && (reached || !words.ENDS_IN_DOWN_TO.test(lead))
   }
-  if (words.ENDS_IN_CHANGE.test(lead) || words.ENDS_IN_DENIAL.test(lead)) return false
+  if (words.ENDS_IN_CHANGE.test(withoutSmallWords(sinceNow)) || words.ENDS_IN_DENIAL.test(lead)) return false
   if (!lead) return topic !== 'goal' || reached || words.NOW.test(before)
   if (words.LEADS_TO_WEIGHT.test(lead)) return true
   // No word such as 体重 leads to the number, but the speaker tells how they are now: 我天天吃羊肉都130斤了.
@@ -102,7 +104,7 @@ function weightsIn(text: string): Reading[] {
   const speaksJin = SPEAKS_JIN.test(text)
   let topic: Topic = 'speaker'
   let corrects = false
-  const clauses = clausesWithMarks(withPausesMarked(text).replace(CLOCK_TIME, '…')).slice(0, MOST_CLAUSES)
+  const clauses = clausesWithMarks(withPausesMarked(text).replace(NO_WEIGHT, '…')).slice(0, MOST_CLAUSES)
   return clauses.flatMap((clause) => {
     const found = []
     let end = 0
@@ -120,6 +122,7 @@ function weightsIn(text: string): Reading[] {
       if (kg !== null && tellsOwnWeight(place)) {
         found.push({ kg, withUnit: place.withUnit, named: words.NAMES_WEIGHT.test(place.before), corrects })
       }
+      topic = topicAfter(place.before, topic)
     }
     corrects ||= words.CORRECTS.test(clause.slice(end))
     topic = topicAfter(clause, topic)

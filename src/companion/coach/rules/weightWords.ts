@@ -3,37 +3,36 @@ import { anyOf } from '@/companion/language/patterns'
 
 // The word lists of `spokenWeight.ts`. Those that end in $ look at what stands directly before a number.
 
-const KIN =
-  '教练|妈|爸|爹|娘|哥|姐|弟|妹|爷|奶奶|姥|外[公婆]|公公|婆|叔|舅|姨|姑|老[公婆板师伴]|媳妇|对象|[男女]友|朋友|室友|闺|女儿|儿子|孩子|娃|宝|狗|猫'
-/** 教练 with a pause behind it is 豆卷, who is spoken to. */
-export const SOMEONE_ELSE = anyOf(
-  `我(?:家|们?的|们)?(?:${KIN})`,
-  '(?<!其)他|她|它|(?<!小)朋友|[男女]友|同[事学]|室友|闺蜜|闺女|孩子|儿子|女儿|宝宝|老[公婆板]|媳妇|教练(?![，,])|邻居|别人|有人',
-)
-export const SPEAKER = anyOf(`我(?!(?:家|们?的|们)?(?:${KIN})|家|们)|俺|阿拉|本人|自己`)
+/** Whose weight is not to be taken for the speaker's. 教练 with a greeting or a pause behind it is 豆卷. */
+const PERSON =
+  '[妈爸爹娘哥姐弟妹爷姥婆叔舅姨姑侄甥婿娃]|奶奶|公公|外公|岳[父母]|孙[子女]|老[公板师伴]|媳妇|对象|[男女]友|(?<!小)朋友|室友|' +
+  '闺[蜜女]|女儿|儿子|孩子|宝[宝贝]|(?<!热)狗|猫|同[事学桌]|邻居|发小|客户|领导|偶像|博主|主播|教练(?![早好，,])'
+export const SOMEONE_ELSE = anyOf(`(?<!其)他|她|它|别人|人家|有人|(?<!生[完了]?)(?:${PERSON})`)
+export const SPEAKER = anyOf(`我(?!(?:家|们?的|们)?[大小二三表堂好前儿外兄]?(?:${PERSON})|家|们)|俺|阿拉|本人|自己`)
 /** 跟老公吃完饭 is still about the speaker. */
 export const SOMEONE_AS_SUBJECT = anyOf(`^.{0,4}?(?<![跟和陪给帮带比让])(?:${SOMEONE_ELSE.source})`)
 
 /** These may stand between the words that lead to a number and the number. */
 export const SMALL_WORD = anyOf(
   `(?:${[
-    '[今当]天|今[早晚儿]个?|[早晚]上|早晨|[上中下]午|空腹|[早午晚]?饭[前后]|刚[才刚]?|现在|目前|如今|眼下|这会儿|这[周月]',
-    '已经?|都|才|就|又|还|仍然?|依然|也|竟然|居然|终于|总算|果然|其实|实际上?|一直|只|仅|没想到|怎么|对了|不对',
+    '[今当]天|今[早晚儿日]个?|[早晚]上|早[晨起]|[上中下]午|空腹|[早午晚]?饭[前后]|刚[才刚]?|现在|目前|如今|眼下|这会儿|这个?[周月]',
+    '已经?|都|才|就|又|还|仍然?|依然|也|竟然|居然|终于|总算|果然|其实|实际上?|只|仅|没想到|怎么|对了|不对|打卡',
     '是|有|为|约|剩下?|显示|[卡停稳定保持维在]{2,4}|大概|大约|差不多|应该|估计|好像|可能|正好|刚好|整整|得有|左右',
-    '改成|改为|纠正|更正|[说记打搞]错了?|记[录下上]?|记一下|[，,：:=＝～~…\\s]',
+    '改成|改为|纠正|更正|[说记打搞]错了?|记[录下上]?|[，,：:=＝～~…\\s]',
   ].join('|')})$`,
 )
 
 // What leads to the speaker's weight.
 
 /** Right before a number, these words tell that it is what the scale shows. */
-export const LEADS_TO_WEIGHT = anyOf(`(?:我|俺|阿拉|本人|自己|重量?|分量|${WEIGHING}|称一下)$`)
+export const LEADS_TO_WEIGHT = anyOf(`(?:我|俺|阿拉|本人|自己|重量?|分量|${WEIGHING})$`)
 export const NAMES_WEIGHT = anyOf(`重量?|分量|${WEIGHING}|[瘦胖][到成回]`)
 const NOW_WORDS = '现在|目前|如今|眼下|今天|今[早晚儿]'
 export const NOW = anyOf(NOW_WORDS, '刚[才刚]|这会儿|还是|体重')
 /** Is cut off before looking for a past or a wish: the 130 of 以前很瘦现在130斤 is of now. */
 export const UNTIL_NOW = anyOf(`^.*(?=${NOW_WORDS})`)
 export const REACHED = /^(?:左右|上下)?[了啦]/
+export const AT_LAST = /终于|总算|竟然|居然/
 export const CORRECTS = /不对|[说记打搞报]错|改[成为]|[纠更]正|应该是/
 
 // What leads to another number.
@@ -46,14 +45,15 @@ export const ENDS_IN_DENIAL = /[不没非]$/
 export const ENDS_IN_UP_TO = /(?<![不没差])[到成回至]了?$/
 export const ENDS_IN_DOWN_TO = /[瘦减降][重肥脂]?[到成回至]$/
 /** Even with a 了, a weight after one of these has not been reached. */
-export const STILL_AHEAD = /(?<!没)想|没(?!想到|变|动)|要|快|等|希望|打算|准备|争取|如果|该|需|[又还就]得|[定设]/
+export const STILL_AHEAD =
+  /(?<!没)想|没(?!想到|变|动)|要|快|等|怕|差点|希望|打算|准备|争取|如果|该|需|[又还就]得|[定设]/
 export const GOAL_WORD = /目标|理想|标准|正常|争取/
 /** 目标达成，60公斤: the next number is no goal any more. */
 export const GOAL_REACHED = /(?:达[成到标]|完成|实现)了?(?:目标)?[了啦]?[，,。！!～~\s]*$/
 export const GOAL = anyOf(GOAL_WORD.source, '[瘦减降][重肥脂]?到(?!.{0,12}了)')
-export const NOT_MEANT = /如果|要是|假如|万一|等我|谁说|哪有|胡说|别说/
+export const NOT_MEANT = /如果|要是|假如|万一|等我|谁说|哪有|胡说|别说|[梦猜]|^就/
 export const PAST =
-  /以前|之前|原来|原先|曾经|过去|当[年初]|那[年时会]|时候|[去前]年|昨|小时候|[大高初中小]学|[高初]中|上个?[周月星礼]|年前|(?<![目饭餐睡])前(?=[我体])|(?<!平)时我/
+  /以前|之前|原来|原先|曾|过去|当[年初]|那[年时会]|时候|[去前]年|昨|小时候|[大高初中小]学|[高初]中|上个?[周月星礼]|年前|(?<![目饭餐睡])前(?=[我体])|(?<!平)时我/
 /** 我怀孕前才100斤 tells of the past. 饭前 does not, and is already gone as a `SMALL_WORD`. */
 export const ENDS_IN_PAST = /[前时]$/
 export const LOAD = anyOf(
@@ -63,8 +63,8 @@ export const LOAD = anyOf(
 
 // What stands right behind another number.
 
-export const GOAL_BEHIND = /^(?:以[下内]|就(?:行|好|够|满|可以)|为止|是(?:我的)?目标)/
-export const ASKED_OR_GONE = /^了?(?:[吗么]|没有|[都全]?没了|[都全]?[减瘦掉][掉下没了])/
+export const GOAL_BEHIND = /^(?:以[下内]|我就(?!是)|就(?:行|好|够|满|可以)|为止|是(?:我的)?目标)/
+export const ASKED_OR_GONE = /^了?(?:[吗么]|[瘦减降掉胖涨]到|没有|[都全]?没了|[都全]?[减瘦掉][掉下没了])/
 export const OF_A_THING = /^(?:的(?!我|体重)|肉|级)/
 /** Not 只, 打 and 根: 我160只想躺着, 130打算减肥, 130根本没变. */
 export const OTHER_UNIT =

@@ -30,21 +30,14 @@ const maybe = (words: string) => String.raw`(?:(?:${words})\s*)?`
 const ENERGY_UNITS = '大卡|千卡|卡路里|kcal'
 const LENGTH_UNITS = '厘米|cm|公分'
 const BODY_TERMS = '体重|体脂率|体脂|腰围|臀围|胸围|身高|bmi'
-const RARER_TERMS = '脂肪率|腿围|臂围'
 const ABOUT = '目前|现在|大概|大约'
 
 /** Also finds 〔体重〕, 〔体脂〕 and 〔身高〕, on purpose: a text that holds one speaks of the body. */
-const BODY_WORD = new RegExp([BODY_TERMS, RARER_TERMS, WEIGHT_UNITS, ENERGY_UNITS, LENGTH_UNITS].join('|'), 'i')
-/** Whoever speaks of these may name a weight as a bare number. */
-const FIGURE_WORD = /[胖瘦秤]|减[肥重到]/
-
-/** 体重65点5, but not 体重7点30分. */
-const SPOKEN_DECIMAL = everywhere(
-  `((?:${BODY_TERMS}|${RARER_TERMS})${BLANKS}`,
-  maybe(`${ABOUT}|差不多|测出来|量出来|称出来|今天|早上`),
-  maybe('[是为有才约到：:]'),
-  String.raw`(?:\d+|[零一二两三四五六七八九十]{1,4}))\s*点\s*`,
-  String.raw`(\d{1,3}|[零一二两三四五六七八九]{1,3})(?![\d零一二两三四五六七八九十分])`,
+const BODY_WORD = new RegExp(`${BODY_TERMS}|脂肪率|[腿臂三]围|${WEIGHT_UNITS}|${ENERGY_UNITS}|${LENGTH_UNITS}`, 'i')
+/** Whoever speaks of these may name a weight as a bare number. One person is never 130人: 我现在130人都懒得动. */
+const FIGURE_WORD = anyOf(
+  `[胖瘦]|减[肥重到]|空腹|${WEIGHING}`,
+  '[我俺](?:从.{2,3})?[又都]?[涨掉]到|[我俺](?!们).{0,3}\\d{3}人(?!的)',
 )
 
 const METRES = String.raw`(?:\d(?:\.\d{1,3})?|[一二两三四五六七八九])\s*米(?![饭线粉])`
@@ -58,7 +51,7 @@ const PLAIN_RULES: [pattern: RegExp, replacement: string][] = [
   [everywhere(AMOUNT, `(?:${WEIGHT_UNITS})|`, TENS_OR_HUNDREDS, '磅'), WEIGHT],
   [
     everywhere(
-      `(${WEIGHING}|[瘦胖][到回成]|(?:想|打算|希望|准备)减到)${BLANKS}`,
+      `(${WEIGHING}|[瘦胖][到回成]|(?:[我要想]|打算|希望|准备)减到)${BLANKS}`,
       maybe('[是了]|显示|一看'),
       TENS_OR_HUNDREDS,
       String.raw`(?![\d.克])`,
@@ -70,7 +63,7 @@ const PLAIN_RULES: [pattern: RegExp, replacement: string][] = [
       String.raw`(体重|重(?!\s*一[点些]))\s*`,
       maybe(ABOUT),
       maybe('[是为有到才都约]'),
-      String.raw`${NUMBER}(?![\d点公斤千克k])`,
+      String.raw`(?:${ARABIC}|${NUMERAL}{1,8})(?!${NUMERAL}|[\d点公斤千克k])`,
     ),
     `$1${WEIGHT}`,
   ],
@@ -113,7 +106,7 @@ const ANY_NUMBER = everywhere(
   `([%％米尺]|${WEIGHT_UNITS}|${LENGTH_UNITS}|大卡|千卡|卡|个点)?`,
 )
 const COUNTS = new RegExp(String.raw`\d|${COUNTING}`)
-const ENDS_IN_TERM = new RegExp(`(?:${BODY_TERMS})[:：]?$`, 'i')
+const ENDS_IN_TERM = new RegExp(`(?:${BODY_TERMS}|脂肪率)(?:${ABOUT})?[是为:：]?$`, 'i')
 const CHINESE_CLOCK =
   /^(?:[零一二两三四五六七八九十]|十[一二三四五六七八九]|二十[一二三])点(?:零|[二三四五]?十)?[一二三四五六七八九]?$/
 const DIGITAL_CLOCK = /(?<![\d:：])(?:[01]?\d|2[0-3])[:：][0-5]\d(?!\d)/
@@ -127,9 +120,9 @@ const ENDS_IN_PRICE = /人均$|价格?$/
  * like a count: 我现在130人家说我胖.
  */
 const LEADS_TO_OWN_WEIGHT = anyOf(
-  `(?:体重|${WEIGHING})[^来点要买订送加给付花共坐${CLAUSE_MARKS}]{0,8}$`,
-  '(?:[胖瘦减从]|(?<![帮给替])[我俺]|现在|目前|如今)' +
-    '(?:现在|目前|以前|原来|大[概约]|差不多|终于|[已经又都才就还也快是为到成回了从减〔体重数〕\\d\\s])*$',
+  `(?:体重|${WEIGHING})[^来点要买订送加给付花共坐${CLAUSE_MARKS}]{0,10}$`,
+  '(?:[胖瘦减从]|(?<![帮给替])[我俺]|现在|目前|如今|空腹)' +
+    '(?:现在|目前|这会儿|以前|原来|大[概约]|差不多|终于|[已经又都才就还也快是为到成回了从减涨掉〔体重数〕\\d\\s])*$',
 )
 const A_WEIGHT = anyOf('^(?:[3-9]|[1-4]\\d)\\d(?!\\d)', '百')
 const OF_A_PRICE = /[价券满折餐票]/
@@ -151,22 +144,21 @@ function tellsATime(number: string, before: string, after: string): boolean {
 }
 
 function isSuspect(number: string, before: string, after: string, ofBody: boolean): boolean {
+  const isOwnWeight = A_WEIGHT.test(number) && LEADS_TO_OWN_WEIGHT.test(before) && !OF_A_PRICE.test(before)
+  // 体重飙到131号称喝水都胖 names no house.
+  if (isOwnWeight && number.length > 2 && before.endsWith('到')) return true
   if (tellsATime(number, before, after) || TOO_LONG.test(number)) return false
-  if (A_WEIGHT.test(number) && LEADS_TO_OWN_WEIGHT.test(before) && !OF_A_PRICE.test(before)) return true
-  return ofBody && !COUNTED.test(after) && !ENDS_IN_PRICE.test(before)
+  return isOwnWeight || (ofBody && !COUNTED.test(after) && !ENDS_IN_PRICE.test(before))
 }
 
 function maskNumbers(text: string): string {
-  const masked = PLAIN_RULES.reduce(
-    (now, [pattern, replacement]) => now.replace(pattern, replacement),
-    text.replace(SPOKEN_DECIMAL, '$1.$2'),
-  )
+  const masked = PLAIN_RULES.reduce((now, [pattern, replacement]) => now.replace(pattern, replacement), text)
   const ofBody = BODY_WORD.test(masked)
   if (!ofBody && !FIGURE_WORD.test(masked)) return masked
   return masked
     .replace(ANY_NUMBER, (token: string, number: string, unit: string | undefined, at: number) => {
       if (!COUNTS.test(number)) return token
-      const before = masked.slice(Math.max(0, at - 12), at)
+      const before = masked.slice(Math.max(0, at - 16), at)
       const after = masked.slice(at + token.length, at + token.length + 3)
       const isSure = ofBody && (unit || ENDS_IN_TERM.test(before))
       return isSure || isSuspect(number, before, after, ofBody) ? SOME_NUMBER : token

@@ -32,7 +32,7 @@ const SURELY = '本人|其实|实际上?|真实|确实|今年|现在'
 /** Gives the 我, the number and the 岁 or 了 behind it. 快30岁 and 我妈30岁 are no such clause. */
 const STATEMENT = new RegExp(
   String.raw`^[${CLAUSE_MARKS}\s]{0,4}(?:(?:其实|实际上?)(?=[我俺]))?([我俺]?)((?:${SURELY}|自己|已经|正式|[实周虚]岁|[都刚满是才真整]|\s){0,12})${AGE}` +
-    String.raw`(${YEARS}(?![的时起前后]|那[年时会阵]|以前|之前|开始|生日(?!已?经?刚?过)|左右|儿子|女儿)|了?(?=[${CLAUSE_MARKS}\s]*$))`,
+    String.raw`(${YEARS}(?![的时起前后]|那[年时会阵]|以[前上下内]|之前|开始|生日(?!已?经?刚?过)|左右|儿子|女儿)|了?(?=[${CLAUSE_MARKS}\s]*$))`,
 )
 const INSISTS = anyOf(SURELY)
 const ASKS = /[吗呢么？?]|是不是|算不算|是否/
