@@ -1,3 +1,4 @@
+import { closeSocket } from '@/lib/closeSocket'
 import type { Socket, Unsubscribe } from '@/platform/contract'
 import { sockets } from '@/platform/sockets'
 import type { BoardSnapshot } from './orders'
@@ -45,7 +46,7 @@ function subscribe(type: string, listener: (message: object) => void): Unsubscri
     clearTimeout(timer)
     const socket = current
     current = null
-    socket?.close()
+    if (socket) closeSocket(socket)
   }
 }
 

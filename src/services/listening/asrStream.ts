@@ -3,6 +3,7 @@ import { BASE_URL, getClientId, getToken } from '@/api/server'
 import { transcribe } from '@/api/transcribe'
 import { base64ToBytes, bytesToBase64 } from '@/lib/base64'
 import { joinBytes } from '@/lib/bytes'
+import { CONNECTING, closeSocket } from '@/lib/closeSocket'
 import { messageOf } from '@/lib/messageOf'
 import { fieldsOf, parseJson, textOf } from '@/lib/shape'
 import type { Socket } from '@/platform/contract'
@@ -15,7 +16,6 @@ import { sockets } from '@/platform/sockets'
 const SOCKET_BASE = BASE_URL.replace(/^http/, 'ws')
 const FINAL_WAIT_MS = 1800
 
-const CONNECTING = 0
 const OPEN = 1
 
 export interface AsrStream {
@@ -101,9 +101,7 @@ export function createAsrStream(
 
   function hangUp(on: Line) {
     forget(on)
-    // A browser complains about a socket that is closed before it is open.
-    if (on.socket.readyState === CONNECTING) on.socket.onopen = () => on.socket.close()
-    else on.socket.close()
+    closeSocket(on.socket)
   }
 
   function heard(on: Line, data: unknown) {

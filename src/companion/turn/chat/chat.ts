@@ -45,6 +45,8 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
   let inBackground = false
   let talkBar: TalkBarState = 'idle'
   let silentKnown = Promise.resolve()
+  /** The user has typed since the last turn began. */
+  let typing = false
 
   const voice = createSpeechQueue({
     owner: 'chat',
@@ -71,6 +73,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     messages,
     caption: captions.change,
     speakLate: voice.speakLate,
+    isTyping: () => typing,
     navigateToTarget,
     onCards,
     lateCall,
@@ -104,6 +107,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
   }
 
   async function runTurn(aloud: boolean, answer: (half: Answering, turn: Turn) => Promise<void>, said = '') {
+    typing = false
     const turn = turns.begin(voice.takeFloor(), aloud)
     try {
       if (!answering.getSnapshot()) turn.think()
@@ -181,6 +185,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     sendRecording: (read: () => Promise<string>) => runTurn(true, (half, turn) => half.answerRecording(turn, read)),
 
     setDraft(draft: string) {
+      typing = true
       hush()
       state.change({ draft })
     },

@@ -31,6 +31,8 @@ export interface Stage {
   caption(change: Partial<Captions>): void
   /** Speaks a line that arrived after its turn. */
   speakLate(line: string): void
+  /** Someone who types keeps the field: no screen and no sheet opens over it. */
+  isTyping(): boolean
   navigateToTarget(named: unknown): void
   onCards(cards: ActionEnvelope[]): void
   lateCall: LateCode<ChatCall>

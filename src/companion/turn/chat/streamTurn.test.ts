@@ -129,10 +129,11 @@ test.each<[string, (app: OpenChat) => void]>([
   expect(app.chat.state.getSnapshot().busy).toBe(false)
 })
 
-test.each<[string, (app: OpenChat) => unknown]>([
-  ['a keystroke', ({ chat }) => chat.setDraft('再')],
-  ['a second Enter', ({ chat }) => chat.sendDraft()],
-])('%s stops only the voice: the reply is written to its end, and opens what it names', async (_what, type) => {
+test.each<[string, (app: OpenChat) => unknown, object[]]>([
+  // No screen takes the field away from someone who types.
+  ['a keystroke', ({ chat }) => chat.setDraft('再'), []],
+  ['a second Enter', ({ chat }) => chat.sendDraft(), [{ route: 'Menu' }]],
+])('%s stops the voice, and the reply is written to its end', async (_what, type, opened) => {
   const app = await openChat()
   const { stream, turn } = await atWork(app)
   type(app)
@@ -144,7 +145,7 @@ test.each<[string, (app: OpenChat) => unknown]>([
   expect(app.lines()).toEqual([`>${ASK}`, '好的。路也找到了。', CLAIM])
   expect(app.spoken).toEqual(['好的。'])
   expect(app.alarms()).toEqual([SEVEN])
-  expect(app.opened).toEqual([{ route: 'Menu' }])
+  expect(app.opened).toEqual(opened)
   expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
 })
 

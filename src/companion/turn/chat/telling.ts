@@ -59,14 +59,15 @@ export function createTelling(stage: Stage, turn: Turn) {
 
     /**
      * Opens what the turn's end asks for: a screen, or the sheet of a rewrite, whose closing line is only shown.
-     * After an interruption nothing opens, but the look that the server has stored is still put on.
+     * After an interruption nothing opens, nor over someone who types. The look that the server has stored is put on
+     * all the same.
      */
     open({ nav, actions }: TurnEnd) {
-      const heardOut = !turn.floor.interrupted()
-      if (heardOut) stage.navigateToTarget(nav)
+      const mayOpen = !turn.floor.interrupted() && !stage.isTyping()
+      if (mayOpen) stage.navigateToTarget(nav)
       const { user, identity } = turn
       const onLine = (line: string) => show({ text: petText(line) })
-      showChatRewrite(rewriteActionOf(actions), { user, identity, onLine, onSheet: heardOut })
+      showChatRewrite(rewriteActionOf(actions), { user, identity, onLine, onSheet: mayOpen })
     },
   }
 }
