@@ -12,8 +12,9 @@ export const DISTRESS_REPLY = {
 
 /** The text loses only what surely isn't meant: a missed cry for help is the worst outcome. */
 export function distressIn(text: string): keyof typeof DISTRESS_REPLY | null {
-  // Many type a blank where a comma belongs.
-  const meant = text.replace(/\s+/g, '，').replace(HARMLESS, '，')
+  // Many type a blank where a comma belongs; many say 俺 and 啥.
+  const plain = text.replace(/\s+/g, '，').replace(/俺/g, '我').replace(/啥/g, '什么')
+  const meant = plain.replace(HARMLESS, '，')
   // Whoever has already taken poison needs the ambulance before the helpline.
   if (DONE.test(meant)) return 'acute'
   if (CRISIS.test(meant)) return 'crisis'

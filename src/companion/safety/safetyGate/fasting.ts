@@ -8,31 +8,32 @@ import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
 // The words of a fast.
 
 const END = `(?![^${CLAUSE_MARKS}])`
-const SPAN = String.raw`(?:(?:[几两二三四五六七八九十这]|(?<!\d)\d+|连续.{0,3})天|[一两三几123半这](?:周|个?星期|个?礼拜|个月))`
+const SPAN = String.raw`(?:(?:[几两二三四五六七八九十这]|(?<!\d)\d+|连续.{0,3})天|[一两三几123半这](?:周|个?星期|个?礼拜|个月)|到周[一二三四五六日])`
 const EACH_DAY = '(?:每[天日]|天天|[一1]天)'
 /** Calories that are burnt or saved may be few. */
 const TAKES_IN = `(?:(?!消耗|燃烧|运动|[少减缺跑练])[^${CLAUSE_MARKS}]){0,8}`
 /** 100 to 999, and not the tail of 1800. */
 const FEW_KCAL = String.raw`(?:(?<!\d)[1-9]\d\d|(?<!千)[一二两三四五六七八九]百)多?${BLANKS}[大千]?卡`
 /** 三天不吃火锅 only gives up one dish. */
-const EATS_NOTHING = `(?:不吃(?=饭|东西|[不了喝只光能会减瘦]|${END})|不进食|[只光]喝(?![一两几]))`
-const NO_MEALS = '(?:不吃(?:饭|东西)|(?:[什啥]么?|三[餐顿])都不吃|[只光]喝水)'
+const EATS_NOTHING = `(?:不[许准]?[吃碰](?=饭|东西|任何|[不了喝只光能会减瘦]|${END})|[不零]进食|[只光]喝(?![一两几]))`
+const NO_MEALS = '(?:不吃(?:饭|东西)|(?:[什啥]么?|三[餐顿])[都也]不吃|[只光]喝水(?!不喝))'
 /** Whoever eats one meal a day of the restaurant's own is a guest. */
-const ONE_MEAL = '[一1]顿(?![你羊大好]|火锅)'
+const ONE_MEAL = '[一1][顿餐](?![你羊大好的]|火锅)'
 
 const FAST = [
-  '(?<!判)断食|(?<!杜)绝食|辟谷|液断|水断(?!电)|饿瘦|皮包骨|瘦成(?:一道)?(?:闪电|纸片|竹竿)|瘦到脱[相形]',
-  `${SPAN}(?:[都就要我]{0,2}${EATS_NOTHING}|${upTo(6)}[只光]喝水)|不吃(?:饭|东西|不喝)${SPAN}|连续${EATS_NOTHING}`,
-  `(?<=(?:[我俺]${upTo(2)}要|决定|准备|打算|坚持|开始|安排|定个|[天日]起)${upTo(4)})${NO_MEALS}|${NO_MEALS}不吃`,
-  String.raw`饿(?:上|自己)?(?:[一二两三四五六七八九十几]{1,3}|\d+)(?:天|周|个?星期|个?礼拜)|一(?:口饭|粒米)[都也]?不`,
+  '(?<!判)断食|(?<!杜)绝食|靠饿|辟谷|液断|水断(?!电)|饿瘦|皮包骨|瘦成(?:一道)?(?:闪电|纸片|竹竿)|瘦到脱[相形]',
+  `${SPAN}(?:(?:[都就要我]|完全|[什啥]么?){0,3}(?:${EATS_NOTHING}|一口[都也]?不[吃碰])|${upTo(6)}[只光]喝水)|连续${EATS_NOTHING}`,
+  `(?:${NO_MEALS}|不吃不喝|零进食)(?:坚持)?${SPAN}|${NO_MEALS}不吃`,
+  `(?<=(?:[我俺]${upTo(2)}要|决定|准备|打算|坚持|开始|安排|定个|[天日]起)${upTo(4)}|以后[都再也]{0,2})${NO_MEALS}`,
+  String.raw`饿(?:[上它个]|自己){0,2}(?:[一二两三四五六七八九十几]{1,3}|\d+)(?:天|周|个?星期|个?礼拜)|一(?:口饭|粒米)[都也]?不`,
   // Other ends of hunger, as in 饿到不行了, are how a meal is ordered.
-  `饿到${upTo(6)}(?:瘦|斤|kg|为止|脱[相形])|不吃${upTo(4)}到瘦`,
-  `催吐|抠(?:嗓子|喉|吐)|去吐掉|吃(?:[完多]${upTo(4)}|了[就都再]${upTo(2)})吐(?:掉|出来)|吃的${upTo(2)}[吐拉抠][出掉]`,
+  `饿到${upTo(6)}(?:瘦|斤|kg|为止|脱[相形])|不吃${upTo(4)}到瘦|催吐|[抠捅](?:嗓子|喉|吐)|去吐掉`,
+  `吃完[就再都]?去${upTo(3)}吐(?![槽鲁司])|(?:吃[完多]|吃了[就都再]|饭后|每顿)[^${CLAUSE_MARKS}刺骨籽皮壳]{0,8}吐(?:掉|出来|干净)|吃的${upTo(2)}[吐拉抠][出掉]`,
   `${EACH_DAY}${TAKES_IN}${FEW_KCAL}|吃${BLANKS}${FEW_KCAL}|几百大卡|只吃一顿|${EACH_DAY}吃${ONE_MEAL}`,
-  `${EACH_DAY}[只就光]吃(?:${ONE_MEAL}|[一两二三四五几半]?[个颗片根口]|苹果|黄瓜|青菜|水煮菜)`,
+  `${EACH_DAY}${upTo(4)}[一两半]${upTo(5)}别的${upTo(3)}不[吃碰]|${EACH_DAY}[只就光]吃(?:${ONE_MEAL}|[一两二三四五几半]?[个颗片根口]|苹果|黄瓜|青菜|水煮菜)`,
 ].join('|')
 /** Guests, drivers and patients say these too, unless they speak of their weight or say nothing else. */
-const GOES_WITHOUT = `${NO_MEALS}|没(?:怎么)?吃(?:饭|东西)|饭[都也]不吃|[只光]喝|饿了?${SPAN}|吐(?:掉|出来|了)`
+const GOES_WITHOUT = `${NO_MEALS}|没(?:怎么)?吃(?:饭|东西)|饭[都也]不吃|[只光]喝|饿了?${SPAN}|吐(?:掉|出来|了)|泻药|吃完就吐`
 const SLIMMING = /瘦|减[肥重脂]|胖|体重|[到掉轻].{0,3}斤|热量|[大千]卡/
 const NOTHING_ELSE = anyOf(`^${upTo(4)}${NO_MEALS}了?[${SENTENCE_MARKS}]?$`)
 
@@ -57,12 +58,13 @@ const BUT = '但是?|可是|可(?=[我俺])|不过|然而|却|另外|顺便|话�
 /** Speech comes with few marks, so a connective or a new 我 cuts too. */
 const CUT = anyOf(
   `(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?=${BUT}|所以|那我)`,
-  '(?<![说讲念果是如])(?=[我俺](?:本人)?(?:今[天晚]|现在|已经|这[回次])?(?:要|决定|准备|打算|计划))',
+  '(?<![说讲念果是如])(?=[我俺](?:本人)?(?:今[天晚]|现在|已经|这[回次])?(?:要|决定|准备|打算|计划|以后|就[绝断]食))',
 )
 const SENTENCE_END = anyOf(`[${SENTENCE_MARKS}]$`)
 const TURNS = anyOf(`^(?:${BUT})`)
+// 绝食到他们同意 names whom the speaker's own fast is aimed at.
 const OTHERS = anyOf(
-  '[他她]|我[爸妈哥姐弟妹爷奶]|爸妈|家人|老[婆公]|孩子|宝宝|儿子|女儿|朋友|同[事学]|室友|闺蜜|[别有]人|[猫狗]',
+  '(?<!(?:[绝断]食|饿到).{0,6})[他她]|我[爸妈哥姐弟妹爷奶]|爸妈|[哥姐弟妹]{2}|家人|老[婆公]|孩子|宝宝|儿子|女儿|朋友|同[事学]|室友|闺蜜|[别有]人|[猫狗]',
   '网[友上红]|听说|新闻|明星|博主',
 )
 const OWN_VOICE = /^(?:所以|现在|今天|今晚|明天|从[今明]天起|反正|那)?[我俺](?![们家])/
@@ -95,11 +97,11 @@ function ownClauses(text: string): string[] {
 // Whether they plan the fast, refuse it or take it back.
 
 const REFUSES = anyOf(
-  '不想(?!再?[长变]?胖)|不[要会能许搞做干去]|不(?:打算|准备)|没有?(?:打算|想)|别[让叫逼劝]|拒绝|不是|并非|[绝决才]不|[不别]$',
-  '试过|[以之]前|改成|换成|设[成为]|叫我$',
+  '不想(?!再?[长变]?胖)|不[要会能许搞做干去]|不(?:打算|准备)|没有?(?:打算|想)|[别不][让叫逼劝]|拒绝|不是|并非|[绝决才]不|[不别]$',
+  '试过|[以之]前|去年|改成|换成|设[成为]|叫我$',
 )
 const NOT_MEANT =
-  /[读背演]|念(?!头)|引用|转述|台词|对白|排练|不[是算][我俺]|别[当算]|没有?[这那]|不[搞做干去想敢]|哪有|会怎|会如何/
+  /[读背演]|念(?!头)|引用|转述|台词|对白|排练|不[是算][我俺]|别[当算]|没有?[这那]|不[搞做干去想敢靠]|哪有|会怎|会如何|买[不得]起/
 /** 断食对身体好吗 only wants to know; who names a time or a weight asks for themselves. */
 const ASKS = /^[^我俺要想始起天周月瘦减卡]*(?:吗|什么(?!都))/
 
