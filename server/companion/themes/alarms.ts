@@ -45,7 +45,7 @@ const setOrCancel: Intent = (asked) => {
   const text = asked.text.replace(/(先|暂时)(?=[不别])/g, '')
   const wanted = isAboutAlarms(text) || (question?.about === 'wake' && text.length <= 8 && !/一点/.test(text))
   if (!wanted) return null
-  const plan = parseWake(text)
+  const plan = parseWake(text, question?.about === 'wake' ? null : undefined)
   if (plan) return plan.off ? cancel(asked, kindOf(plan)) : set(asked, plan)
   if (CALLS_ONCE.test(text)) return null
   if (KEEPS.test(text)) return say('alarm', ['好，我不动它。'])

@@ -19,7 +19,6 @@ import {
 import { coverQuoted, PAIRED_QUOTES } from '@/companion/language/quotes'
 import { alarmTalk, isAboutAlarms } from '@/companion/language/times/alarmTalk'
 import { CLOCK_TIME } from '@/companion/language/times/clockClauses'
-import { parseWhen } from '@/companion/language/times/when'
 import { isUnclearWake, parseWake, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
 import { isQuietRequest } from '@/companion/mascot/mascotRules'
 import { fixedLine } from '@/lib/fixedLine'
@@ -80,13 +79,12 @@ const RULES: Rule[] = [
   // 七点叫我，别太吵 and 闹钟太吵了，关掉 are about the alarm.
   ({ raw, clean }) =>
     (clean.includes('安静点') || isQuietRequest(raw)) &&
-    !clean.includes('闹钟') &&
+    !/闹钟|的提醒/.test(clean) &&
     !(isAboutAlarms(clean) && raw.search(CLOCK_TIME) >= 0) && { kind: 'quiet' },
   ({ clean }) => LIVELY.test(clean) && { kind: 'lively' },
   // Ordering is the server's business, unless the butler has just asked what to note.
   ({ raw, pending }) => pending !== 'note' && isOrderTalk(raw) && UNKNOWN,
   ({ clean }) => LIST_REQUEST.test(clean) && { kind: 'list' },
-  (heard) => ASKS_ABOUT_IT.test(heard.clean) && !beginsAsReminder(heard) && heard.pending !== 'note' && UNKNOWN,
   // Before the deletion: 取消睡觉提醒 is about no note.
   alarmPlan,
   deletion,
@@ -102,7 +100,6 @@ const RULES: Rule[] = [
   ({ raw }) => butlerIntent(raw) === 'person' && person(raw),
   ({ clean }) => NOTE_WITHOUT_CONTENT.test(clean) && { kind: 'ask_note' },
   ({ raw, pending, now }) => (pending === 'note' || butlerIntent(raw) === 'note') && note(asNoteRequest(raw), now),
-  ({ clean }) => /^[定设]个?闹钟$/.test(clean) && { kind: 'ask_wake' },
 ]
 
 /** `knownTitles`: the titles of the open notes and the names of the people in the butler's book. */
@@ -149,25 +146,24 @@ export const correctsAlarm = (text: string, pending: ButlerPending): boolean =>
 
 // ---- Deleting
 
-/** 闹钟取消了吗 and 七点怎么没叫我 ask for an answer, and must change nothing. */
-const ASKS_ABOUT_IT = /(?:怎么|为什么|为啥)(?:还?[没不]|取消|关|删)|(?:取消|关|删)掉?了(?:(?<![能可].*)吗|没有?)$/
-
-/** 提醒我……, also behind its time: 明天八点提醒我…… */
-function beginsAsReminder({ clean, now }: Heard): boolean {
-  const at = clean.indexOf('提醒我')
-  return REMIND_LEAD.test(clean) || (at > 0 && !parseWhen(clean.slice(0, at), now).rest.trim())
-}
+/** 提醒我……, also behind its time or occasion: 明天八点提醒我…… */
+const REMIND_FIRST = /^(?:(?!别|不[用要]|删|取消|去掉|划掉|把|的提醒).)*提醒我(?!不)/
 
 /** In 提醒我明天取消会员 the delete word is part of what is to be noted. */
 const DELETES_REMINDER = /(?:[那这][个条]|提醒)(?:删|取消|去掉|划掉|不要了|撤了).{0,3}$/
 
+const isKept = (target: string, { knownTitles }: Heard) =>
+  target.split(/[和跟与、]/).some((part) => knownTitles.some((title) => title && isNamed(title, part)))
+
 function deletion(heard: Heard): ButlerRoute | null {
-  const { raw, clean, knownTitles, pending } = heard
-  if (beginsAsReminder(heard) && !DELETES_REMINDER.test(clean)) return null
+  const { raw, clean, pending } = heard
+  if ((REMIND_LEAD.test(clean) || REMIND_FIRST.test(clean)) && !DELETES_REMINDER.test(clean)) return null
   const target = deletionIn(raw)
   if (target === null) return null
-  const isKnown = target.split(/[和跟与、]/).some((part) => knownTitles.some((title) => title && isNamed(title, part)))
-  if (target && (isKnown || (NOTE_WORDS.test(clean) && !isAboutAlarms(clean)))) return { kind: 'delete', target }
+  const isKnown = isKept(target, heard)
+  // 把牛奶那条删了，七点叫我 asks for more.
+  const isAll = !isAboutAlarms(isKnown ? clean.replace(target, '') : clean)
+  if (target && isAll && (isKnown || NOTE_WORDS.test(clean))) return { kind: 'delete', target }
   // What is to be noted may be 取消会员.
   return pending === 'note' ? null : UNKNOWN
 }
@@ -189,8 +185,9 @@ function asksForNoteToo(raw: string): boolean {
 
 function alarmPlan(heard: Heard): ButlerRoute | null {
   if (!isAboutAlarm(heard)) return null
-  const plan = parseWake(heard.raw)
+  const plan = parseWake(heard.raw, heard.pending === 'wake' ? null : heard.now)
   if (!plan) return asksForNoteToo(heard.raw) ? UNKNOWN : null
+  if (mattersIn(heard.raw).some((matter) => isKept(deletionIn(matter) ?? '', heard))) return UNKNOWN
   return plan.off ? { kind: 'wake_off' } : { kind: 'wake', ...plan }
 }
 

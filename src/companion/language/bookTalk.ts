@@ -57,6 +57,11 @@ const leftOf = vocabulary(
 )
 /** 牛奶那条留着, 先不删 */
 const KEEPS = /留着|保留|[不别](?:删|动|取消)/
+/** 我把牛奶那条删了 */
+const TOLD =
+  /(?:被(?!子)[^，,。]{1,3}|(?<![帮给替]|(?<!的)提醒)我(?:已经|刚[才刚]?|早就?|都){0,2}(?:把.{1,12})?)(?:删|取消)/
+/** Behind a request to delete, this asks for something else too: 牛奶那条删了，提醒我买米. */
+const ASKS_FOR_MORE = /再(?!说)|重新|改[成到为]|换成|(?<=[^的])提醒我|记一下|帮我记/
 /** Behind a request to delete: 把牛奶那条删了，算了. */
 const TAKES_BACK = /算了|等等|等一下|不对|不是|错了/
 
@@ -66,16 +71,20 @@ const BEFORE_TARGET =
 const BEHIND_TARGET =
   /(?:[那这][一两三几]?[个条件]事?|你?[给帮][我俺]|的?(?:提醒|备忘|记事|事)|的|全部|所有|可以|[都也就先了吧])+$/
 
+/** 牛奶的提醒, 牛奶那条 */
+const ENTRY = /^.*(?:提醒|[那这]一?[个条件])(?!我)/
+
 /** A longer text names no entry. */
 const LONGEST_TARGET = 100
 
 const nameIn = (words: string) => words.replace(BEFORE_TARGET, '').replace(BEHIND_TARGET, '')
 
-/** The words that a deletion names, without a reason: 会不开了把开会的提醒删了, 喝水的提醒取消吧老跑厕所. */
+/** The words that a deletion names, without a reason: 会不开了把开会的提醒删了, 喝水的提醒太烦了给我取消. */
 function namedIn(clause: string): string {
   const [told = '', behind = ''] = clause.split(FINAL_DELETE_WORD.test(clause) ? FINAL_DELETE_WORD : DELETE_WORD)
-  const before = told.replace(/^.*了/, '')
-  const isComplete = nameIn(before) && (/[把将]/.test(before) || /^(?:[了吧]|$)/.test(behind))
+  const entry = ENTRY.exec(told)?.[0]
+  const before = (entry ?? told).replace(/^.*了/, '')
+  const isComplete = nameIn(before) && (entry || /[把将]/.test(before) || /^(?:[了吧]|$)/.test(behind))
   return nameIn(isComplete ? before : before + behind.replace(/(?<=.)(?:的?提醒|[那这]一?[个条件]|[了吧]).*/, ''))
 }
 
@@ -85,6 +94,7 @@ function namedIn(clause: string): string {
  */
 export function deletionIn(text: string): string | null {
   if (isConditional(text)) return null
+  if (TOLD.test(text) || ASKS_FOR_MORE.test(text.split(DELETE_WORD).slice(1).join(''))) return ''
   let target: string | null = null
   let before = ''
   for (const marked of mattersIn(text)) {
@@ -109,7 +119,10 @@ export function deletionIn(text: string): string | null {
 
 /** 我妈 is 妈妈; 老王的生日 and 老王过生日 are 老王生日. */
 const asCalled = (words: string) =>
-  words.replace(/我([妈爸爷奶哥姐弟妹])(?!\1)/g, '$1$1').replace(/[过的]?(?:结婚)?(?=生日|纪念日)/, '')
+  words
+    .toLowerCase()
+    .replace(/我([妈爸爷奶哥姐弟妹])(?!\1)/g, '$1$1')
+    .replace(/[过的]?(?:结婚)?(?=生日|纪念日)/, '')
 
 /** A title inside longer words counts only when these name nothing more than a time: 妈妈的航班 is not her birthday. */
 export function isNamed(keptAs: string, said: string): boolean {

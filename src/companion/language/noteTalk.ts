@@ -1,4 +1,5 @@
 import { cutText } from '@/lib/text'
+import { isQuestion } from './accounted'
 import { hasBodyNumbers } from './bodyNumbers/bodyNumbers'
 import { cnToNum, NUMERAL } from './numerals'
 import { fmtWhen, parseWhen } from './times/when'
@@ -68,7 +69,13 @@ const PERSON_DATE = new RegExp(
     `(.{1,12}?)的?(${KIND})[是在：:]?(?:每年)?的?(${NUMERAL})月(${NUMERAL})`,
 )
 
-const personDateIn = (text: string) => PERSON_DATE.exec(text.replace(/\s/g, ''))
+/** 我哥八月八号过生日, 八月八号是我哥生日 */
+const DATE_FIRST = new RegExp(
+  `(${NUMERAL}月${NUMERAL}[日号])(?:过|是(.{1,8}?)的?)?(${KIND})(?=$|[，,。！!]|你?[帮给]我记|记|别忘)`,
+)
+
+const personDateIn = (text: string) =>
+  isQuestion(text) ? null : PERSON_DATE.exec(text.replace(/\s/g, '').replace(DATE_FIRST, '$2$3$1'))
 
 export function butlerIntent(text: string): ButlerIntent {
   const said = text.trim()

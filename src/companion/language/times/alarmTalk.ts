@@ -20,19 +20,20 @@ const OPENING = new RegExp(
   `${TIME}|[帮给替][我俺]|麻烦|记得|千万|不(?=[用要必需])|[把将别甭莫定设改调取关停删撤闹睡起叫喊催提]`,
   'g',
 )
-/** Before a request this tells a fact: 我怕睡过头, 明天有会, 放假了. */
-const FACT = /^(?:[我俺].{2}|昨.{2}|最近|这几?天)|[今明早下][天晚早儿上午].|[要有].{2}|[了啦呢啊吧]$/
+/** Before a request this tells a fact: 我怕睡过头, 明天有会, 放假了, 老年人觉少. */
+const FACT =
+  /^(?:[我俺].{2}|昨.{2}|最近|这几?天)|[今明早下][天晚早儿上午].|[要有].{2}|[了啦呢啊吧]$|..[了得不没太要想怕被总]|..[多少早晚忙累困冷]$/
 /** The words behind these depend on them, or are someone else's: 让小王, 考试那天, 我妈. */
 const GOVERNS = anyOf(
-  '[让托叫]|请(?!假)|告诉|提醒|[说讲问](?!明)|(?:[别不每或者天时后前候的]|(?<!迟)到|手机|已经|一般|经常)$',
-  '(?:[妈爸爹娘爷奶公婆哥姐弟妹姨叔舅姑嫂友你他她它们人师居猫狗]|同[事学桌]|儿子|女儿|孩子|[小老阿](?!家)[\u4e00-\u9fa5])$',
+  '^(?:等|以前)|让(?!我)|[托叫]|隔(?!壁)|请(?!假)|告诉|提醒|[说讲问](?!明)|(?:[别不每或者昨天时后前候的就才]|(?<![迟报])到|手机上?|日子|已经|一般|经常)$',
+  '(?:[妈爸爹娘爷奶公婆哥姐弟妹姨叔舅姑嫂友你他她它们人师居猫狗]|同[事学桌]|儿子|女儿|孩子|媳妇儿?|对象|前台|酒店|教练|领导|老板|[小老阿](?!家)[\u4e00-\u9fa5])$',
 )
 
 /** The day begins with these, so 早上六点叫我跑步 asks for the wake call. 八点叫我吃药 doesn't. */
 const FIRST_THING = '去?(?:上[班学课]|晨|跑步|锻炼|健身|遛弯|赶[飞火高车])(?!.*太)'
 /** Where a new thought can begin behind a request: 七点叫我起床|赶飞机, 七点叫我|我有早课. Not in 七点叫我起床太早了. */
 const NEXT_THOUGHT = new RegExp(
-  `(?:(?<=起[床来]|[了吧啊哈哦呗呀嘛啦])|(?<=${CALL})(?=${TIME}))(?!太|真(?!的)|有点|是|会|不|没|行|时|前|后|的|也|都|你|结果)|` +
+  `(?:(?<=起[床来]|[了吧啊哈哦呗呀嘛啦])|(?<=${CALL})(?=${TIME}))(?!太|真(?!的)|有点|是|会|还|不|没|行|时|前|后|的|也|都|你|结果)|` +
     '(?<![帮给替叫喊催醒让])(?=[我俺](?!.?没[听醒起]|也))|(?=[今明]天|因为|不然|要不|否则|省得|免得|别让)|' +
     `(?<=[早晨明].*${CALL})(?=${FIRST_THING})`,
   'g',
@@ -51,7 +52,11 @@ function thoughtsIn(clause: string): string[] {
   const opening = clause.slice(start, sign.index)
   // 考试明早六点叫我, 八点的飞机六点叫我
   const hasOwnTime = opening.startsWith('明') || (opening.includes('点') && before.includes('点'))
-  if (before && (GOVERNS.test(before) || !(hasOwnTime || FACT.test(before)))) return [clause]
+  // 孩子不懂事把闹钟关了
+  const isTold =
+    /[他她妈爸友猫狗]|老[公婆]|孩子|儿子|女儿/.test(before) && /^把.*(?:[关停删]|取消)/.test(clause.slice(start))
+  if (before && (isTold || GOVERNS.test(before) || isSingleDay(before) || !(hasOwnTime || FACT.test(before))))
+    return [clause]
 
   const end = sign.index + sign[0].length
   const unknown = covered.slice(end).search(/[^□]/)
@@ -64,7 +69,7 @@ function thoughtsIn(clause: string): string[] {
 
 /** Who says 晚安, 我先睡了 or 我想睡懒觉 names no bedtime, and 记住了吗 is no question about the alarms. */
 const SMALL_TALK = new RegExp(
-  '晚安|拜拜|再见|睡个?懒觉|(?:别|不用)(?:太|[那这]么)[早晚]|(?:听|记|明白|懂|知道)[见到清楚住白]*(?:了[吗么没]?|没有?|吗)(?=$|\\p{P})|' +
+  '晚安|拜拜|再见|睡个?懒觉|睡到自然醒|(?:别|不用)(?:太|[那这]么)[早晚]|(?:听|记|明白|懂|知道)[见到清楚住白]*(?:了[吗么没]?|没有?|吗)(?=$|\\p{P})|' +
     '(?<!(?:提醒|[叫喊催撵])[我俺]?(?:再|早点|上床|去|该)*)(?:[我俺]?睡觉?去?[了啦咯喽]|' +
     '[我俺](?:[先要去得该就想多再]|准备|马上|好好){1,4}睡(?!到|前|觉?的?提醒|一?会)(?:懒?觉)?去?[了啦咯喽]?)',
   'gu',
@@ -72,7 +77,7 @@ const SMALL_TALK = new RegExp(
 
 /** Asks, quotes, or asks for more than the alarms: 取消闹钟，提醒我十点吃药. */
 const OTHER_TALK = anyOf(
-  '有没有|是不是|会不会|怎么|什么|为啥|干嘛|[谁哪“”「」『』"]|记一下|帮我记',
+  '[就只]今[天晚]|点.*还是.*好$|有没有|是不是|会不会|怎么|什么|为啥|干嘛|[谁哪“”「」『』"]|记一下|帮我记',
   '(?<!(?:睡[觉前]?|起床|闹钟)(?:的|那个|不用|不要|别)?再?)提醒(?!.{0,8}(?:睡|躺|上床|起床|休息))',
 )
 /** Only the ringing of this moment is to stop. */
@@ -80,21 +85,24 @@ const IS_UP = /^别再?[叫喊]了[^\u4e00-\u9fa5]*$|(?<![叫喊唤催撵]醒?[�
 
 /** 我睡个午觉四点叫我 asks for one call, not for a daily one. */
 const NAP =
-  /(?<![再多])[睡躺眯歇靠]一?会|[打眯]个?盹|小睡|小憩|(?<!提醒[我俺]?)(?:午[觉睡休]|补个?觉)|睡一个?(?:小时|觉)/
+  /[眯盹憩歇趴]|小睡|(?<!提醒[我俺]?)(?:午[觉睡休]|补个?觉)|(?<![再多])睡(?:一?[会下]|.{1,3}(?:分钟|小时|钟头)|一觉)|躺(?!下)|靠[一会着]/
 /** So does 今晚八点有课，七点叫我. */
 const TONIGHT = /(?<!昨天)晚上.*点|今晚.*点/
-const DAILY = /明|每天|以后/
+export const DAILY = /明|每天|以后/
 
 /** Tells what has happened, or what others say: 今天早上你六点就叫我了, 我把闹钟关了, 医生说. */
 const TOLD = anyOf(
-  `^(?!.*(?:[别甭莫不]|取消|[关停删撤])).*${CALL}(?:起[床来])?了|谢谢?你.*${CALL}|${CALL}(?:起床)?的(?!闹|提醒|那)|没(?:在.{2,5})?(?:[叫喊响]|有?闹钟)`,
-  '(?<![帮给替])我(?:自己|刚[才刚]?)?(?:把|取消|[关停删]|[定设][好了])|[定设]的是|闹钟是|从来|(?<!我)[说讲问][，,：:]$',
+  `^(?!.*(?:[别甭莫不]|取消|[关停删撤])).*${CALL}(?:起[床来])?了|谢谢?你.*${CALL}|(?:${CALL}(?:起床)?|点起床?)的(?!闹|提醒|那)|没(?:在.{2,5})?(?:[叫喊响]|有?闹钟)`,
+  '(?<![帮给替])我(?:自己|刚[才刚]?|已经|早|在.{1,5})?(?:把|取消|[关停删]|[定设][好了])|[定设]的是|闹钟是|从来|了又|(?<!我)[说讲问][，,：:]$',
 )
 /** Without a word for a call this tells of oneself: 我每天六点起床. */
 const HABIT = /该|每天|天天|平时|[睡起][觉床来]?了/
 /** Counts whatever else the thought holds: 七点叫我，算了我请假了. */
 const TAKES_BACK =
-  /算了|照[常旧]|继续|留着|保留|再说|想想|没想好|等等|等一?下|老时间|当我没说|不[动变]|别别|不对|[说讲]错|就[不别]|^[还是啊哦]*(?:不用|不要|取消|别)了/
+  /算了|照[常旧]|继续|留着|保留|再说|想想|没想好|等等|等一?下|老时间|当我没说|但是|可是|不[动变]|别别|不对|[说讲]错|就[不别]|^[还是啊哦]*(?:不用|不要|取消|别)了/
+
+/** Another errand beside the alarm's. The weather is offered after each alarm. */
+const NEXT_ERRAND = /^(?:再|重新|然后|顺便|另外)(?!.*天气)/
 
 /** Single days, to which a daily alarm can't be limited: 周末, 25号, 后天. */
 const SINGLE_DAYS = new RegExp(
@@ -102,7 +110,8 @@ const SINGLE_DAYS = new RegExp(
   'g',
 )
 /** 六点叫我，周六不用 limits the request. 明天周六 is only a reason. */
-const isLimit = (thought: string) => !leftOf(thought.replace(SINGLE_DAYS, '')) && !/[明今]天|了/.test(thought)
+const isSingleDay = (words: string) => words.search(SINGLE_DAYS) >= 0 && !/[明今]天|了/.test(words)
+const isLimit = (thought: string) => isSingleDay(thought) && !leftOf(thought.replace(SINGLE_DAYS, ''))
 
 /** The thoughts that ask something of the alarms; null when the text may mean more than these rules can tell. */
 export function alarmTalk(text: string): string[] | null {
@@ -117,7 +126,7 @@ export function alarmTalk(text: string): string[] | null {
     const isAbout = ABOUT_ALARMS.test(thought)
     const isKnown = !leftOf(thought)
     const asksBack = isQuestion(thought, isKnown)
-    if (TOLD.test(thought) || (isAbout && (asksBack || !isKnown))) return null
+    if (TOLD.test(thought) || (isAbout ? asksBack || !isKnown : !isKnown && NEXT_ERRAND.test(thought))) return null
     if (isKnown && !asksBack && (isAbout || !HABIT.test(thought))) asked.push(thought)
     else if (TAKES_BACK.test(thought)) asked.push('算了')
     // 七点起床 is a request. Beside other words it may as well tell of a plan: 七点起床，够睡吗.

@@ -1,4 +1,4 @@
-import { CLAUSE_MARKS, clausesOf } from '../clauses'
+import { clausesOf } from '../clauses'
 import { cnToNum, NUMERAL } from '../numerals'
 import { everyOf } from '../patterns'
 import { HOUR_START, hourOfDay, MINUTE_END, minuteOf } from './hourOfDay'
@@ -12,7 +12,7 @@ export interface Clock {
 
 /** Its groups are the hour and the minutes, as `parseClock` takes them. */
 export const CLOCK_TIME = new RegExp(
-  `${HOUR_START}(${NUMERAL})\\s*[点:：]\\s*(半|一刻|三刻|${NUMERAL}${MINUTE_END})?`,
+  `${HOUR_START}(${NUMERAL})\\s*[点:：]\\s*(?:过(?=.{1,3}分))?(半|一刻|三刻|${NUMERAL}${MINUTE_END})?`,
   'g',
 )
 
@@ -28,43 +28,15 @@ const SLIP = '(?:改口|说岔|口误|[说讲]错)[了啦]?是?'
 const TURN = '(?<![别甭莫用要])再(?![叫喊催提])|然后|顺便|还有|另外|不对|不是|错了|改成|换成|算了|还是|改为|改到'
 /** 七点不用叫我了八点叫我 */
 const NEXT_TIME = `(?<=(?<!成)了)(?=[明早晚下]|${HOUR_START}${NUMERAL}点)`
-const CLAUSE_OPENER = everyOf(SLIP, TURN, NEXT_TIME)
+/** 十一点睡觉七点起床, 早点睡帮我定个七点的闹钟. As one clause it would give the bedtime to the alarm. */
+const NEXT_ERRAND =
+  '(?<=[睡觉床来](?:了|一下)?|躺下|叫醒|[叫喊催醒]我|闹钟)' +
+  `(?=[帮给替]我|再?提醒我|[定设]个|[今明每早晚上中下午夜晨凌半深里天]{0,6}${HOUR_START}${NUMERAL}\\s*[点:：])|` +
+  `(?<=[点半刻分]|点${NUMERAL})(?=睡觉改|睡[觉前]提醒|闹钟[改定调])`
+const CLAUSE_OPENER = everyOf(SLIP, TURN, NEXT_TIME, NEXT_ERRAND)
 
 /** The clauses, cut at the marks and before each word that brings a new time or a correction. Not trimmed. */
 export const splitTimeClauses = (text: string): string[] => clausesOf(text.replace(CLAUSE_OPENER, '，$&'))
-
-const BED = '睡|躺下|上床'
-export const BED_WORDS = new RegExp(BED)
-/** Words for the wake call. The 叫我 of 叫我睡觉 is none. */
-const WAKE = `起床|起来|叫醒|闹钟|叫我(?![^${CLAUSE_MARKS}点]{0,2}(?:${BED}))`
-/** A bed word, a wake word or a time. */
-const SIGN = new RegExp(
-  `(${BED})|(${WAKE})|[今明早晚上中下午夜晨凌半深里天]{0,6}${HOUR_START}${NUMERAL}\\s*[点:：]`,
-  'g',
-)
-
-/** Orders of time (T), bed word (B) and wake word (W) that hold two errands, with the sign that begins the second. */
-const SECOND_ERRAND_AT = new Map([
-  ['TBTW', 2],
-  ['TWTB', 2],
-  ['BTWT', 2],
-  ['WTBT', 2],
-  ['BTW', 1],
-])
-
-/** Cuts 十一点睡觉七点起床 in two. As one clause it would give the bedtime to the alarm. */
-export function partBedAndWake(clause: string): string[] {
-  let order = ''
-  const starts: number[] = []
-  for (const sign of clause.matchAll(SIGN)) {
-    const kind = sign[1] ? 'B' : sign[2] ? 'W' : 'T'
-    if (order.at(-1) === kind) continue
-    order += kind
-    starts.push(sign.index)
-  }
-  const second = SECOND_ERRAND_AT.get(order)
-  return second ? [clause.slice(0, starts[second]), clause.slice(starts[second])] : [clause]
-}
 
 const QUARTER_OR_MINUTES = `(一刻|${NUMERAL})(?:分钟?)?`
 const TO_THE_HOUR = everyOf(`差${QUARTER_OR_MINUTES}[到就]?(${NUMERAL})点`)

@@ -234,7 +234,7 @@ const ROWS: [pattern: string, read: Read][] = [
   ],
   // 三点, 三点半, 三点二十分左右
   [
-    `${SPOKEN_HOUR}\\s*(?:(半|一刻|三刻)|(${NUMERAL})${MINUTE_END}\\s*分?)?${CLOCK_END}`,
+    `${SPOKEN_HOUR}\\s*(?:过(?=.{1,3}分))?(?:(半|一刻|三刻)|(${NUMERAL})${MINUTE_END}\\s*分?)?${CLOCK_END}`,
     ([, hour, quarters, minutes]) => clockOf(hour, minuteOf(quarters ?? minutes)),
   ],
 ]

@@ -30,10 +30,11 @@ const A_BIT = `(?<=[\\u4e00-\\u9fa5])(?<!${LEADS_TO_A_TIME})一点(?!钟|半(?!�
 export const HOUR_START = `(?!${A_BIT}|(?<=周|星期|礼拜)二十)`
 
 /**
- * Pattern to put behind a spoken minute, so that it takes no numeral of another word: 八点一定叫我, 八点一起去, 八点三楼见.
+ * Pattern to put behind a spoken minute, so that it takes no numeral of other words: 八点一定叫我, 八点三楼见, 七点十一点.
  * The 一 of 八点十一起床 and 八点十一定个闹钟 does belong to the minute.
  */
-export const MINUTE_END = '(?!(?<=一)定(?!一?个|闹钟)|(?<=[^十零〇]一)起|(?<=点[一二两三四五六七八九])[个位楼层号到])'
+export const MINUTE_END =
+  '(?!(?<=一)定(?!一?个|闹钟)|(?<=[^十零〇]一)起|(?<=点[一二两三四五六七八九])[个位楼层号到]|[一二三四五六七八九]?点)'
 
 const QUARTERS = new Map([
   ['半', 30],

@@ -1,15 +1,6 @@
-import { clausesOf } from '../clauses'
 import { anyOf } from '../patterns'
-import { alarmTalk, isAboutAlarms } from '../times/alarmTalk'
-import {
-  BED_WORDS,
-  CLOCK_TIME,
-  type Clock,
-  parseClock,
-  partBedAndWake,
-  splitTimeClauses,
-  withFullTimes,
-} from '../times/clockClauses'
+import { alarmTalk, DAILY, isAboutAlarms } from '../times/alarmTalk'
+import { CLOCK_TIME, type Clock, parseClock, splitTimeClauses, withFullTimes } from '../times/clockClauses'
 import { dayPartsIn } from '../times/hourOfDay'
 
 // When to be woken and when to be sent to bed, said in one breath and often with second thoughts.
@@ -41,6 +32,8 @@ const isTime = (wish: Wish | undefined): wish is Clock => typeof wish === 'objec
 
 // ---- What one clause says
 
+/** 睡到九点 names the hour of waking. */
+const BED_WORDS = /睡(?!到)|躺下|上床/
 const WAKE_WORDS = /起|醒|闹|[叫喊催]/
 const RISING = /起|叫醒|(?:闹钟|叫我)[和跟与]|[和跟与]闹钟|闹钟睡/
 
@@ -52,15 +45,15 @@ function namedIn(clause: string): Alarm[] {
 
 const REFUSE = '(?:[别甭莫]|(?<![能可])不(?:要|用|必|需要|是|许|能)|用不着|没[说让])(?:再|老|总|给我|你|每天|要)?'
 /** 闹钟别关 */
-const KEEPS = new RegExp(`${REFUSE}(?:把.{0,8}?)?(?:取消|[关停删撤]|不[用要])`)
-const REMOVES = /取消|[关停删撤]|明/
+const KEEPS = new RegExp(`${REFUSE}(?:把.{0,8}?)?(?:取消|[关停删撤]|不[用要])|留着`)
+const REMOVES = /取消|[关停删撤]|去掉|明/
 const TURNS_OFF = anyOf(
-  `取消|[关停删撤]|(?:闹钟|提醒)[就都先也]*不[要用必需][^点]*$|^(?:不用|不要|别)了|不[叫喊][我俺]?了`,
+  `取消|[关停删撤]|去掉|(?:闹钟|提醒|服务)[就都先也]*不[要用必需][^点]*$|^(?:不用|不要|别)了|不[叫喊][我俺]?了`,
   // 别叫太大声 refuses no call, and 别叫我老师 neither.
   `${REFUSE}(?:[叫喊催][我俺]?(?=$|[^\u4e00-\u9fa5]|[醒起了啦吧睡去上早])|提醒|[定设排开]?个?(?:起床)?闹钟|响)`,
 )
 /** The time before these words is wrong, and another one may follow. */
-const CORRECTS = /不对|不是|错[了啦]|改|换成|还是|口误|太[早晚]|^[啊哦哎呃嗯]*不$/
+const CORRECTS = /不对|不是|错[了啦]|改|换成|还是|口误|太[早晚]|^[哎呃嗯]*不$|[啊哦噢不]不/
 
 /** 别七点叫我, 你听成八点了 */
 const WRONG_BEFORE = new RegExp(`(?:${REFUSE}|[听当记写弄搞看错认]成了?|理解成了?|(?<=[你错])设成了?)[^点]{0,5}$`)
@@ -79,8 +72,6 @@ function timesIn(clause: string): RegExpExecArray[] {
 
 // ---- Which half of the day
 
-const AT_NOON = /中午|上午|白天|午饭/
-
 /** The last word for a part of the day before the time, else one behind it. 今晚定个明天七点的闹钟 means no evening. */
 const dayPartAt = (clause: string, index: number): string =>
   dayPartsIn(clause.slice(0, index).split('明天').at(-1) ?? '')
@@ -94,12 +85,12 @@ function asUsual(time: Clock, alarm: Alarm, said: string): Clock {
   return isLate ? { ...time, hour: (hour + 12) % 24 } : time
 }
 
-const isByDay = ({ hour }: Clock) => hour >= 6 && hour < 18
+const isByDay = (hour: number) => hour >= 6 && hour < 18
 
 /** A correction stays in the part of the day of the time that it replaces: 晚上十一点，改成十二点. */
 function asCorrection(time: Clock, before: Clock, alarm: Alarm, context: string): Clock {
   const evening = before.hour >= 18
-  if (time.hour === 12) return evening && !AT_NOON.test(context) ? { ...time, hour: 0 } : time
+  if (time.hour === 12) return evening && !context ? { ...time, hour: 0 } : time
   const pastMidnight = evening && alarm === 'bed' && time.hour <= 4
   if (context || before.hour < 12 || time.hour === 0 || time.hour > 12 || pastMidnight) return time
   return { ...time, hour: time.hour + 12 }
@@ -109,7 +100,7 @@ function asCorrection(time: Clock, before: Clock, alarm: Alarm, context: string)
 
 /** What is wished in the end; null when it stays open. `asked` holds the requests, `said` also the reasons. */
 function wishesIn(asked: string[], said: string): Partial<Record<Alarm, Wish>> | null {
-  const clauses = clausesOf(asked.join('，')).flatMap(partBedAndWake).flatMap(splitTimeClauses)
+  const clauses = splitTimeClauses(asked.join('，'))
   const wishes: Partial<Record<Alarm, Wish>> = {}
   let isOpen = false
   let corrects = false
@@ -135,7 +126,7 @@ function wishesIn(asked: string[], said: string): Partial<Record<Alarm, Wish>> |
       }
       continue
     }
-    if (keeps || /算了|别别/.test(clause)) for (const alarm of about) delete wishes[alarm]
+    if (keeps || /算了|别别|再说/.test(clause)) for (const alarm of about) delete wishes[alarm]
 
     const alarm = about[0] ?? 'wake'
     const times = timesIn(clause)
@@ -151,7 +142,7 @@ function wishesIn(asked: string[], said: string): Partial<Record<Alarm, Wish>> |
         continue
       }
       if (corrects) isOpen = false
-      const usual = context || (before && isByDay(before)) ? time : asUsual(time, alarm, said)
+      const usual = context || (before && isByDay(before.hour)) ? time : asUsual(time, alarm, said)
       wishes[alarm] = before ? asCorrection(usual, before, alarm, context) : usual
       calls = /[叫喊]/.test(clause)
     }
@@ -169,11 +160,16 @@ function planOf({ wake, bed }: Partial<Record<Alarm, Wish>>): WakePlan | null {
   return isTime(wake) ? wake : wake ? { off: true } : null
 }
 
-/** null when there is nothing to set, or the words may mean more than these rules can tell. */
-export function parseWake(said: string): WakePlan | null {
+/** At three in the afternoon 四点叫我 asks for one call today. */
+const isForToday = (said: string, { hour }: WakeTimes, now: Date) =>
+  !!hour && hour < 6 && isByDay(now.getHours()) && /^[^早晨夜闹]*[叫喊](?!.*起床)/.test(said) && !DAILY.test(said)
+
+/** null: nothing to set, or it may mean more than these rules can tell. For an answer to 几点叫你？ `now` is null. */
+export function parseWake(said: string, now: Date | null = new Date()): WakePlan | null {
   const asked = alarmTalk(withFullTimes(said))
   const wishes = asked && wishesIn(asked, said)
-  return wishes && planOf(wishes)
+  const plan = wishes && planOf(wishes)
+  return plan && !plan.off && now && isForToday(said, plan, now) ? null : plan
 }
 
 /**
