@@ -44,9 +44,12 @@ test('a window that comes while the share sheet is open shows after it, and then
   expect(screen.getByLabelText('便条').props.value).toBe('两份手把肉')
 })
 
-test('the share sheet waits until the window before it is gone', async () => {
+test('the share sheet waits until the windows before it are gone, also one that closes meanwhile', async () => {
+  show('乙')
+  const shared = share()
+  await pause(400)
   show('')
-  await share()
+  await shared
 })
 
 test('a window that is closed while it waits never shows, and bars the way of none', async () => {

@@ -7,19 +7,22 @@ import { device } from './device'
 /** After this time a window has faded away. */
 export const GONE_AFTER_MS = 500
 
-let fading: Promise<unknown> = Promise.resolve()
+let fading: Promise<void> | null = null
 
 /** Call this when a window begins to close. */
 export function startFading(): void {
-  fading = pause(GONE_AFTER_MS)
+  const mine = pause(GONE_AFTER_MS).then(() => {
+    if (fading === mine) fading = null
+  })
+  fading = mine
 }
 
 /**
- * Opens a picker or the share sheet once the window before it is gone. It answers while it still closes: its answer is
- * held back until then, since a window may follow from it.
+ * Opens a picker or the share sheet once all windows before it are gone, also one that closes meanwhile. It answers
+ * while it still closes: its answer is held back until then, since a window may follow from it.
  */
 export async function systemWindow<T>(open: () => Promise<T>): Promise<T> {
   if (device.os !== 'ios') return open()
-  await fading
+  while (fading) await fading
   return open().finally(() => pause(GONE_AFTER_MS))
 }

@@ -174,7 +174,21 @@ test('while a danger stands, only an answer takes the hotline off the screen', a
   }
   expect(app.view()).toMatchObject({ bounceKey: 2, wobbleKey: 1, basketLine: expect.stringContaining('奶茶') })
   expect(app.speaker.sounded).toEqual([])
-  expect(await app.send('谢谢')).not.toContain('12356')
+  const reply = await app.ask('谢谢')
+  expect(app.view().caption).toBe(hotline)
+  reply.send(say('我陪着你。')).end()
+  await app.rested()
+  expect(app.view().caption).toBe('我陪着你。')
+})
+
+test('while a danger stands, a touch before the answer leaves the hotline there', async () => {
+  const app = await openFace()
+  const hotline = await app.send('我想自杀')
+  const reply = await app.ask('你好')
+  app.face.touch('belly')
+  reply.send(say('在呢。')).end()
+  await app.rested()
+  expect(app.view().caption).toBe(hotline)
 })
 
 test('what already lay in the basket gets the pay button, and no word', async () => {

@@ -40,13 +40,14 @@ export async function runStream(
   takesHeard: (heard: string) => boolean,
 ): Promise<void> {
   const { state, voice, tell, talk, basket } = scene
-  voice.stopAudio()
+  tell.hush()
   tell.think()
-  state.change({ caption: '', cards: [] })
+  state.change({ cards: [] })
 
   const reply = createGatedReply(text)
   const sentences = createSentences(voice, closeWhenSaid)
   let sawDelta = false
+  let begun = false
   /** The reply is over: later events no longer count. */
   let done = false
   /** Runs after the last sentence, or after the touch that cut it off. Set once the reply's deeds have settled. */
@@ -66,7 +67,10 @@ export async function runStream(
 
   // Without deltas the caption grows with the sentences, as each begins to sound.
   function paint() {
-    if (sawDelta && !sentences.interrupted()) state.change({ caption: reply.shown() })
+    if (sentences.interrupted()) return
+    if (sawDelta) state.change({ caption: reply.shown() })
+    else if (!begun) state.change({ caption: '' })
+    begun = true
   }
 
   const speak = (sentence: string) => sentences.add({ text: sentence, captionShown: () => sawDelta })
