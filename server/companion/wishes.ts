@@ -21,7 +21,7 @@ interface Mention {
 const DIGITS = '零一二三四五六七八九'
 const COUNT = '(?:\\d{1,2}|[一二两俩三四五六七八九]?十[一二三四五六七八九]?|[一二两俩三四五六七八九])'
 const AMOUNT = `(${COUNT})[份个串杯碗张瓶盘块锅只套根条]?`
-const CHANGE = `[那就请帮我各都再多只要来上点加给留减少去拿退掉删取消]*${AMOUNT}`
+const CHANGE = `[那就请帮我各都再多了只要来上点加给留减少去拿退掉删取消]*${AMOUNT}`
 const COUNT_END = new RegExp(`${COUNT}$`)
 const AMOUNT_BEFORE = new RegExp(`${AMOUNT}儿?的?$`)
 const AMOUNT_AFTER = new RegExp(`^${CHANGE}`)
@@ -39,7 +39,7 @@ const LESS = new RegExp(`少[来要点拿]?|减|多了${COUNT}`)
 const SET = new RegExp(`只要|留${COUNT}|就够|(?<!不)够了|${AMOUNT}就[行好]`)
 const MORE = /再|多[来要加]/
 const ASK = /吗|多久|怎么订|呢|多少钱|怎么卖|什么价|几块|有没有|是什么|是啥|怎么样|好吃不|辣不|够不够/
-const ADD = /来|(?<!不)要|加|点(?!多)|上|给我|再|整|想吃|想喝|尝/
+const ADD = /来|(?<!不)要|加|点(?!多)|上(?![次回])|给我|再|整|想吃|想喝|尝/
 
 export const countText = (count: number): string =>
   count === 2 ? '两' : count < 10 ? (DIGITS[count] ?? '') : String(count)

@@ -28,7 +28,7 @@ const LEADING_MARKS = new RegExp(`^[${JOINING_MARKS}]+`)
 const LAST_CONNECTIVE = new RegExp(`${CONNECTIVE}$`)
 
 const BEDTIME = /睡前|睡觉/
-const SWITCHED_OFF = /取消|[关撤删][了掉]/
+const SWITCHED_OFF = /取消|[关撤删停][了掉]/
 const NOTE_KEPT = /记[下好]了|记下：|替你记着|别忘|(?<!不.{0,2})提醒你/
 const NOTE_REMOVED = /(?<!别)忘[了掉]|删[了掉]|撤了|不要?记了/
 
@@ -36,6 +36,10 @@ const NOTE_REMOVED = /(?<!别)忘[了掉]|删[了掉]|撤了|不要?记了/
 const RECORDED = /记[下好]了/g
 const RECORDED_OR_UNDONE = /记[下好]了|撤了|删[了掉]/g
 const ONLY_RECORDED = /^\s*(?:好的?|我|已经?|[给帮替]你){0,3}记[下好]了[哦。！!～~\s]*$/
+const ONE_THING_RECORDED = /^.{1,8}记[下好]了[哦。！!～~\s]*$/
+/** What is still to be done: 周五和老王吃饭, 买三斤羊肉, 称体重的事. */
+const ERRAND =
+  /的事|买|去|[和跟].{1,3}[吃见]|生日|[明后]天|周[一二三四五六日末]|[\d一二两三四五六七八九十][点号](?![\d一二三四五六七八九])/
 const RECORDING_TOOLS = ['log_meal', 'log_weight', 'mark_workout_done', 'set_goal', 'set_city', 'set_call']
 
 const NO_FURTHER_CLAIM = '(?!.{0,40}?(?:叫你|叫醒|闹钟|记[下上住好]|[设定改存]好))'
@@ -71,7 +75,8 @@ function piecesOf(claim: string): string[] {
 function setAlarmBacks(piece: string, { kind, time }: ReceiptBody): boolean {
   if (SWITCHED_OFF.test(piece)) return false
   if (BEDTIME.test(piece) ? kind !== 'bed' : kind === 'bed' && /叫你|叫醒|起床|闹钟/.test(piece)) return false
-  const spoken = timeIn(piece)
+  // 七点的闹钟改到六点半了 tells of the second time.
+  const spoken = timeIn(piece.replace(/^.*[改换调挪推迟][成到为]/, ''))
   const set = /^(\d+):(\d+)$/.exec(time ?? '')
   return !spoken || !set || timeAgrees(spoken, Number(set[1]), Number(set[2]))
 }
@@ -109,6 +114,20 @@ function withoutContent(piece: string, backed: TopicGroup[]): string {
   }, piece)
 }
 
+/** 买三斤羊肉记下了 claims no weight where a note was kept. */
+function withoutErrand(piece: string, receipts: readonly ExecReceipt[]): string {
+  const recorded = piece.search(RECORDED)
+  const isKept = recorded > 0 && receipts.some(({ tool, ok }) => ok && tool === 'remember_note')
+  return isKept && ERRAND.test(piece.slice(0, recorded)) ? piece.slice(recorded) : piece
+}
+
+/** 记下了 alone may mean anything that was recorded, 一碗面记下了 a meal, and 俯卧撑记下了 a workout. */
+function mayMean(piece: string, { tool, ok }: ExecReceipt): boolean {
+  if (!ok) return false
+  if (ONLY_RECORDED.test(piece)) return RECORDING_TOOLS.includes(tool)
+  return /log_meal|workout/.test(tool) && ONE_THING_RECORDED.test(piece) && !ERRAND.test(piece)
+}
+
 /** The piece sounds like a note only because it tells of another deed, which was done, in a note's words. */
 function borrowsNoteWords(piece: string, backed: TopicGroup[]): boolean {
   const others = backed.filter((group) => !isNote(group) && !serverOnlyGroup(group))
@@ -121,12 +140,13 @@ function borrowsNoteWords(piece: string, backed: TopicGroup[]): boolean {
  * What a piece is about, and which of that has no receipt. A deed that was done must not be denied for its
  * wording: the user would ask for it again, and have it twice.
  */
-function topicsOf(piece: string, receipts: readonly ExecReceipt[]): Topics {
+function topicsOf(said: string, receipts: readonly ExecReceipt[]): Topics {
+  const piece = withoutErrand(said, receipts)
   const all = topicGroupsOf(piece)
   const backed = all.filter((group) => receiptBacks(group, piece, receipts))
   if (!backed.length) {
-    // A bare 记下了 may well mean the meal that was logged. It is neither spoken nor denied.
-    const unclear = ONLY_RECORDED.test(piece) && receipts.some(({ tool, ok }) => ok && RECORDING_TOOLS.includes(tool))
+    // What may well mean the meal that was logged is neither spoken nor denied.
+    const unclear = all.every(isNote) && receipts.some((receipt) => mayMean(piece, receipt))
     return unclear ? { named: [], unbacked: [] } : { named: all, unbacked: all }
   }
   const claim = withoutContent(piece, backed)
@@ -138,7 +158,8 @@ function topicsOf(piece: string, receipts: readonly ExecReceipt[]): Topics {
 /** One of the `worded` tools may be what the piece is about. */
 function isWorded(group: TopicGroup, piece: string, worded: readonly string[]): boolean {
   // 以后会叫你老板 sets no alarm.
-  if (group.id === 'alarm' && worded.includes('set_call') && !timeIn(piece) && !/闹钟|[起醒睡]/.test(piece)) return true
+  const isForm = worded.includes('set_call') && !timeIn(piece) && !/闹钟|[起醒睡]|明[早天]|[准按到][点时]/.test(piece)
+  if (group.id === 'alarm' && isForm) return true
   return worded.some((tool) => group.tools.includes(tool) || (isNote(group) && RECORDING_TOOLS.includes(tool)))
 }
 

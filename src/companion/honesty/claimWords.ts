@@ -3,8 +3,11 @@ import { anyOf } from '@/companion/language/patterns'
 // The fixed words by which a reply's sentences are told apart. No pattern here has two open-ended
 // repeats that could share the same characters: a reply may be long, and is read at every repaint.
 
-/** 闹钟关掉啦 claims as much as 闹钟关掉了: the words below are held against a text that says only 了. */
-export const plainly = (text: string): string => text.replace(/[啦喽咯]/g, '了')
+/**
+ * 闹钟关掉啦 claims as much as 闹钟关掉了: the words below are held against a text that says only 了. But 记住啦 is
+ * mostly a friendly answer to 我不吃辣. Withheld, it would leave the user without any.
+ */
+export const plainly = (text: string): string => text.replace(/(?<!记住)[啦喽咯]/g, '了')
 
 /** Up to `most` characters of the same clause. */
 export const gap = (most: number, least = 0) => `[^，。！!？?]{${least},${most}}`
@@ -25,7 +28,7 @@ export const DONE_WORDS = anyOf(
   '留住了|留好了|存好了|已保存|保存了|存下了|留在你?手机[上里]了|存进你?手机',
   '收进了?(你的?)?(手机)?书签|书签里?(去掉|删掉?)了|已删除|删除了|删好了|取消好了',
   '妥当了|已经设|已经定|已经记|记着呢',
-  `闹钟${gap(4)}[定设排改调停][掉好上]?了(?![吗没])`,
+  `闹钟${gap(4)}[定设排改调停][掉好上]?了(?=[哦哈呀]?(?:[，。！!～~\\s]|$))`,
   '会喊你|准点[喊叫]|到点[我俺]?[会就]?[喊叫][你醒]|喊你起',
   '点叫你|叫你。|叫你$|叫你起|叫醒你|会叫你|提醒你|会提醒',
 )

@@ -42,7 +42,12 @@ export const TOPIC_TABLE = [
     words: '训练计划(?!(已经|也|都)?(完成|做完|结束))|今天的计划|计划定好|计划排好|今天练什么|练法|怎么练|今天换轻',
   },
   { topic: 'set_goal', name: '目标', group: 'goal', words: '目标|咱们一起(减脂|练出薄肌|保持)' },
-  { topic: 'pause_coaching', name: '陪练', group: 'pause', words: '暂停|不提了|不叫你称|陪练先?停|先不催' },
+  {
+    topic: 'pause_coaching',
+    name: '陪练',
+    group: 'pause',
+    words: '(?<!闹钟.{0,3})暂停|不提了|不叫你称|陪练先?停|先不催',
+  },
   { topic: 'resume_coaching', name: '陪练', group: 'resume', words: '恢复陪练|陪练恢复|恢复了|接着陪你|重新开始陪' },
   { topic: 'set_city', name: '城市', group: 'city', words: '城市' },
   { topic: 'get_weather', name: '天气', group: 'weather', words: '天气' },

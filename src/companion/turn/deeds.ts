@@ -94,6 +94,9 @@ export interface Outcome {
 const hasOwnLine = ({ tool, ok, replay, superseded }: ExecReceipt) =>
   !replay && !superseded && (!ok || tool === 'set_call')
 
+/** Without a word of what was 关掉了 or 定好了, it was most likely the alarm. */
+const OF_ALARMS = /[关停]|(?<!搞)[定设]/
+
 /** Runs a turn's actions and binds its withheld claims to their receipts. `said` are the user's real words. */
 export async function carryOut(
   actions: ActionEnvelope[],
@@ -109,6 +112,10 @@ export async function carryOut(
     receipts,
     receipts.filter(hasOwnLine).map(({ tool }) => tool),
   )
-  const followUp = [...lines, ...phoneReceiptLines(receipts), ...speak, noReceiptLine(dropped)]
-  return { followUp: followUp.join(''), explained: lines.length > 0, cards, receipts }
+  const told = [...lines, ...phoneReceiptLines(receipts), ...speak, noReceiptLine(dropped)].join('')
+  // 搞定啦 names nothing that could be checked. Where all was done, and nothing else tells of it, it is true.
+  const allDone = receipts.length > 0 && receipts.every(({ ok, superseded }) => ok || superseded)
+  const vague = allDone ? dropped.flatMap(({ why, text }) => (why === 'no_topic' ? text : [])) : []
+  const mayBeTold = vague.every((text) => !OF_ALARMS.test(text) || bindSentences([`闹钟${text}`], receipts).speak[0])
+  return { followUp: told || (mayBeTold ? vague.join('') : ''), explained: lines.length > 0, cards, receipts }
 }

@@ -1,5 +1,15 @@
-import { expect, test } from 'vitest'
-import { accountChanged, lastDraftKeyOf, packLastDraft, shouldApplyLoaded, unpackLastDraft } from './lastDraft'
+import { expect, test, vi } from 'vitest'
+import { storage } from '@/platform/storage'
+import {
+  accountChanged,
+  forgetLastDraft,
+  keepLastDraft,
+  lastDraftKeyOf,
+  packLastDraft,
+  readLastDraft,
+  shouldApplyLoaded,
+  unpackLastDraft,
+} from './lastDraft'
 
 test('a kept draft is shown to its own user only', () => {
   const kept = packLastDraft('12', { id: 'd1' })
@@ -7,6 +17,14 @@ test('a kept draft is shown to its own user only', () => {
   for (const uid of [13, '', null]) expect(unpackLastDraft(kept, uid)).toBeNull()
   for (const text of [null, 'not json', 'null', '{"author":"12"}']) expect(unpackLastDraft(text, 12)).toBeNull()
   expect(lastDraftKeyOf('key', null)).toBeNull()
+})
+
+test('a published draft that the phone refused to remove goes at the next look', async () => {
+  await keepLastDraft('7', { id: 'd1' })
+  vi.spyOn(storage, 'remove').mockRejectedValueOnce(new Error('refused'))
+  await expect(forgetLastDraft('7', 'd1')).rejects.toThrow('refused')
+  expect(await readLastDraft('7')).toBeNull()
+  expect(await storage.get('lanhe_writing_last_draft_v1:7')).toBeNull()
 })
 
 test.each([

@@ -36,6 +36,8 @@ const refused = new Map<string, Record<string, unknown> | null>()
 
 async function read(key: string, uid: UserId) {
   const instead = refused.get(key)
+  // After a restart nobody knows that this draft was published or deleted.
+  if (instead === null && (await succeeds(storage.remove(key)))) refused.delete(key)
   return instead === undefined ? unpackLastDraft(await storage.get(key), uid) : instead
 }
 

@@ -224,11 +224,16 @@ export function createDrafts(
     async removeDraft() {
       if (isOccupied(desk.get())) return
       const same = desk.mark()
+      const before = desk.get()
       await dictation.stop()
       const key = desk.sheet().draftKey ?? (await desk.sheet().creating)
       if (!same()) return
-      if (!key) return saving.write({ title: '', body: '' })
-      const { kind } = desk.get()
+      const { kind, ...now } = desk.get()
+      if (!key) {
+        // The microphone takes a while to stop, and the writer may have typed on.
+        if (now.title === before.title && now.body === before.body) saving.write({ title: '', body: '' })
+        return
+      }
       const title = kind === 'book' ? '删掉这本书稿？' : '删掉这篇草稿？'
       if (!(await confirmed(ask, { title, message: '删了就没了。', yes: '删掉' })) || !same()) return
       const steps = async () => {

@@ -31,12 +31,12 @@ async function writeOnABadDay(phone: SimulatedPhone) {
   w.open()
 
   const nextWord = (way: string) => `<${way}${words.length}>`
-  /** Drafts whose deletion got no answer. The request may still arrive, and takes along what was written since. */
-  const givenUp = new Set<string>()
+  /** Drafts that were to be deleted. A late request still takes along what was written since it was given up. */
+  const doomedDrafts = new Set<string>()
   const owe = (word: string, wrong?: Word) => {
     note(word)
     const id = w.state().draft?.id ?? ''
-    words.push({ word, owner, state: 'written', wrong, deletedIn: givenUp.has(id) ? id : undefined })
+    words.push({ word, owner, state: 'written', wrong, deletedIn: doomedDrafts.has(id) ? id : undefined })
   }
 
   const mayType = () => !isFrozen(w.state()) && !isLocked(w.state())
@@ -144,15 +144,13 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     const doomed = words.filter(({ word }) => text.includes(word))
     note(`deletes ${id}: ${doomed.map(({ word }) => word)}`)
     for (const word of doomed) word.deletedIn = id
+    doomedDrafts.add(id)
     done.then(
       () => {
         note(`deleted ${id}`)
         for (const word of doomed) word.state = 'deleted'
       },
-      () => {
-        note(`could not delete ${id}`)
-        givenUp.add(id)
-      },
+      () => note(`could not delete ${id}`),
     )
   }
 

@@ -204,6 +204,14 @@ story('deleting opens the next draft; a failure changes nothing; a local draft n
   expect([w.texts(), w.files.size, w.room.tape]).toEqual([['留着'], 0, null])
 })
 
+story('clearing words that are no draft yet leaves those that are typed meanwhile', async (w) => {
+  w.type('一')
+  void w.editor().removeDraft()
+  w.type('二')
+  await w.moment()
+  expect([w.state().body, w.texts()]).toEqual(['一二', ['一二']])
+})
+
 story('a letter that is deleted before its creation was answered does not open from the list', async (w) => {
   w.loseAnswers(/^POST .*drafts$/)
   await w.write('不要')
@@ -291,6 +299,20 @@ for (const [where, leave] of Object.entries<(w: Writer) => unknown>({
     expect(w.texts()).toHaveLength(where === 'in another one' ? 2 : 1)
   })
 }
+
+story('back from an editor above, the last words are there, however slow the storage is', async (w) => {
+  const { storage } = await import('@/platform/storage')
+  const { set } = storage
+  storage.set = (key, value) => w.phone.wait(3000).then(() => set(key, value))
+  await w.press(w.openAbove)
+  w.goOffline()
+  w.type('一')
+  await w.until(() => w.app().outbox.snapshot().pending === 1)
+  w.type('二')
+  w.goBack()
+  await w.until(() => w.state().body !== '')
+  expect(w.state().body).toBe('一二')
+})
 
 story('a draft that is asked for offline opens when the network is back', async (w) => {
   await w.write('一')

@@ -112,9 +112,9 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
       const unsubscribe = outbox.subscribe(hear)
       return () => {
         desk.setClosed(true)
-        drafts.leave()
         unsubscribe()
         saving.saveNow()
+        drafts.leave()
         void dictation.stop().then(effects.mic.free)
         photos.close()
         effects.hush()

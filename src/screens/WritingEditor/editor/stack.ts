@@ -25,9 +25,10 @@ export const stack = {
     return returns
   },
 
+  /** The one below must not open the draft before the last words have reached the outbox. */
   leave(editor: StackedEditor) {
-    editors.delete(editor)
     if (top === editor) top = null
+    void editor.handOver().then(() => top !== editor && editors.delete(editor))
   },
 
   isTop: (editor: StackedEditor) => top === editor,
