@@ -11,7 +11,7 @@ async function openCard(journey: Journey) {
 
 test('pasted coupons become orders, each coupon once', async ({ journey }) => {
   const { page, world } = journey
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await journey.open({ signedIn: true })
   await fromDrawer(journey, '抖音券兑换')

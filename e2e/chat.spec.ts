@@ -46,7 +46,7 @@ const restingTop = (view: Locator) =>
 
 test('from the first start to a meal that was ordered by voice', async ({ journey }) => {
   const { page, world } = journey
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   await startFirstTime(journey)
   await expect(page.getByText('你好，我是豆卷')).toBeVisible()
   await fromDrawer(journey, '登录或注册')

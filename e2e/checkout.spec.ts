@@ -1,5 +1,5 @@
 import type { Route } from '@playwright/test'
-import { kitchenOf } from '../server/ordering/kitchen'
+import { menuOf } from '../server/ordering/menu'
 import { moveOrder, orderRecord, ordersOf, placeOrder } from '../server/ordering/orders'
 import { showOnBoard } from '../server/routes/feeds'
 import { expect, type Journey, test } from './app'
@@ -45,9 +45,9 @@ const placed = ({ world }: Journey) => ordersOf(world).all
 test('from the first start to the meal in the hand', async ({ journey }) => {
   const { page, world } = journey
   // The kitchen cooks by itself, and the ready meal waits for as long as it takes to fetch it.
-  const kitchen = ordersOf(world)
-  Object.defineProperty(kitchen, 'pace', {
-    get: () => (kitchen.all[0]?.status === 'ready' ? Number.POSITIVE_INFINITY : 0.1),
+  const orders = ordersOf(world)
+  Object.defineProperty(orders, 'delayFactor', {
+    get: () => (orders.all[0]?.status === 'ready' ? Number.POSITIVE_INFINITY : 0.1),
   })
   await startFirstTime(journey)
 
@@ -110,7 +110,7 @@ test('the app is closed before the reply: the next start knows of the order', as
 
 test('a payment that does not start can be tried again; the packed meal waits in the locker', async ({ journey }) => {
   const { page, world } = journey
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   const order = await openCart(journey)
   journey.allowConsole(/status of 503/)
   await page.route('**/payment-attempts', (route) => route.fulfill({ status: 503, json: { error: '支付通道在忙' } }), {
@@ -137,7 +137,7 @@ test('a payment that does not start can be tried again; the packed meal waits in
 
 test('a delivery that is not paid asks for the money; the rider is followed as soon as it is', async ({ journey }) => {
   const { page, world } = journey
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   await journey.open({ signedIn: true, storage: MAY_NOTIFY })
   const wanted = { items: [{ id: 'burger_naipi', qty: 1 }], payment_method: 'wechat', source: 'delivery' }
   const order = placeOrder(world, world.members.get('1')!, '', { ...wanted, fulfillment: 'delivery' })
@@ -164,7 +164,7 @@ test('two orders at once: each is called, the bar goes from one to the next, and
   journey,
 }) => {
   const { page, world } = journey
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   await journey.open({ signedIn: true, storage: MAY_NOTIFY })
   const bar = button(page, /^10\d /)
 
@@ -207,7 +207,7 @@ test('two orders at once: each is called, the bar goes from one to the next, and
 
 test('a payment that ends after a sign-out leaves the next user nothing to fetch', async ({ journey }) => {
   const { page, world } = journey
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   await journey.open({ signedIn: true, storage: MAY_NOTIFY })
   await orderByChat(journey)
   let answer = () => {}
@@ -236,8 +236,8 @@ test('a payment that ends after a sign-out leaves the next user nothing to fetch
 
 test('an order that costs nothing is called also when its guest has left before the answer', async ({ journey }) => {
   const { page, world } = journey
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
-  for (const dish of kitchenOf(world).dishes) dish.price = 0
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
+  for (const dish of menuOf(world).dishes) dish.price = 0
   await openCart(journey)
   const letThrough = await holdBack(page, '**/api/orders')
   await page.getByRole('button', { name: /^(提交订单|下单)/ }).tap()

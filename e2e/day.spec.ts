@@ -248,7 +248,7 @@ test('a day with 豆卷, of which the next member finds nothing but the alarm', 
   test.setTimeout(300_000)
   const { page, world } = journey
   companionOf(world).pace = 0
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   paceOf(world).polishMs = 0
   const voices = await watchVoices(page)
 

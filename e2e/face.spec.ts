@@ -66,7 +66,7 @@ async function ask(page: Page, text: string, answer: string | RegExp) {
 
 test('an order by voice is paid from here, and the breakfast link brings the same again', async ({ journey }) => {
   const { page, world } = journey
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   const spoken = spokenLines(page)
   await openFace(journey)
   await expect(caption(page)).toHaveText(spoken[0] ?? '')

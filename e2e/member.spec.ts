@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { companionOf } from '../server/companion/turns'
 import { memoryOf, noteTurn } from '../server/memory'
-import { kitchenOf } from '../server/ordering/kitchen'
+import { menuOf } from '../server/ordering/menu'
 import { ordersOf, payOrder, placeOrder } from '../server/ordering/orders'
 import { claimPacket } from '../server/ordering/promotions'
 import { moveCash } from '../server/routes/member/storedValue'
@@ -25,8 +25,8 @@ async function openAsRegular({ open, world }: Journey, storage = {}) {
   await open({ signedIn: true, storage })
   const member = world.members.get('1')!
   companionOf(world).pace = 0
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
-  const items = kitchenOf(world)
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
+  const items = menuOf(world)
     .dishes.slice(0, 3)
     .map(({ id }) => ({ id, qty: 2 }))
   payOrder(world, placeOrder(world, member, 'k', { items, payment_method: 'wechat' }))

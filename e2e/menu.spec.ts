@@ -1,4 +1,4 @@
-import { kitchenOf } from '../server/ordering/kitchen'
+import { menuOf } from '../server/ordering/menu'
 import { expect, type Journey, test } from './app'
 import { basket, fromDrawer } from './steps'
 
@@ -53,9 +53,9 @@ test('the rail leads to a section and follows the finger', async ({ journey }) =
 
 test('each way of dining has its menu; the last one stays while the kitchen is out of reach', async ({ journey }) => {
   const { page, world } = journey
-  const kitchen = kitchenOf(world)
-  kitchen.banner = '今天的奶皮卖完了'
-  kitchen.categories = ['板前现做', '汉堡']
+  const menu = menuOf(world)
+  menu.banner = '今天的奶皮卖完了'
+  menu.categories = ['板前现做', '汉堡']
   await openMenu(journey)
   await expect(page.getByText('今天的奶皮卖完了')).toBeVisible()
   await expect(page.getByLabel('把铜锅奶茶加入购物车')).toBeVisible()

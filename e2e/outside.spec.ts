@@ -1,5 +1,5 @@
 import { cartOf, linesOf } from '../server/ordering/carts'
-import { kitchenOf } from '../server/ordering/kitchen'
+import { menuOf } from '../server/ordering/menu'
 import { moveOrder, ordersOf, payOrder, placeOrder } from '../server/ordering/orders'
 import { toldTo } from '../server/routes/tracking'
 import type { World } from '../server/world'
@@ -45,7 +45,7 @@ test('a paid order is found again after a restart, called when it is ready, and 
   journey,
 }) => {
   const { page, open, world } = journey
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   const member = { id: '1', name: '牧民', phone: '13800138000', points: 0, extra: {} }
   const wanted = { items: [{ id: 'milk_tea', qty: 1 }], payment_method: 'alipay' }
   const order = placeOrder(world, member, 'k', wanted)
@@ -69,7 +69,7 @@ test('quick taps on a slow network leave the phone and the server with the same 
   await fromDrawer(journey, '菜单点餐')
   const add = page.getByRole('button', { name: '把炭烤牛骨髓加入购物车', exact: true })
   await add.waitFor()
-  const dish = kitchenOf(world).dishes.find(({ id }) => id === 'bone_marrow')
+  const dish = menuOf(world).dishes.find(({ id }) => id === 'bone_marrow')
   if (dish) dish.stock_left = 2
   const letThrough = await holdBack(page, '**/api/cart')
   for (let tap = 0; tap < 4; tap++) await add.click()

@@ -60,7 +60,7 @@ async function wheelTo(page: Page, way: 1 | -1, until: () => Promise<unknown>) {
 
 test('from an order to its posters, its points and the wall', async ({ journey }) => {
   const { page, world } = journey
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await journey.open({ signedIn: true })
   await fromDrawer(journey, '菜单点餐')

@@ -83,7 +83,7 @@ test('every route opens, its controls have roles and names, and nothing sticks o
   test.setTimeout(240_000)
   const { page, world } = journey
   world.now = () => NOON
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   await page.clock.install({ time: NOON })
   await journey.open({ signedIn: true, storage: MAY_NOTIFY })
   const member = world.members.get('1')!

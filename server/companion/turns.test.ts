@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { createApp } from '../app'
 import { cartOf } from '../ordering/carts'
-import { kitchenOf } from '../ordering/kitchen'
+import { menuOf } from '../ordering/menu'
 import type { World } from '../world'
 import { companionOf } from './turns'
 
@@ -62,7 +62,7 @@ test('a streamed turn tells when the basket changed while it spoke, and fails in
   expect(events[events.length - 1]).toMatchObject({ type: 'end', cart_changed_meanwhile: true })
   expect(events[events.length - 1].final_reply).toMatch(/羊肉焖面 1 份、咸奶茶 1 份/)
 
-  Object.defineProperty(kitchenOf(world), 'dishes', {
+  Object.defineProperty(menuOf(world), 'dishes', {
     get: () => {
       throw new Error('menu lost')
     },

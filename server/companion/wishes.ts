@@ -1,5 +1,5 @@
 import { cnCount } from '@/companion/language/numerals'
-import { kitchenOf } from '../ordering/kitchen'
+import { menuOf } from '../ordering/menu'
 import type { Dish } from '../seed/menu'
 import type { World } from '../world'
 
@@ -66,7 +66,7 @@ function findMentions(clause: string, dishes: Dish[], last?: Dish): Mention[] {
 }
 
 export const dishesIn = (world: World, text: string): Dish[] =>
-  text.split(CLAUSE_END).flatMap((clause) => findMentions(clause, kitchenOf(world).dishes).map(({ dish }) => dish))
+  text.split(CLAUSE_END).flatMap((clause) => findMentions(clause, menuOf(world).dishes).map(({ dish }) => dish))
 
 function kindOf(words: string): Wish['kind'] | null {
   if (REMOVE.test(words)) return 'remove'

@@ -1,6 +1,6 @@
 import { Refusal } from '../http'
 import { keptFor, type Member, type World } from '../world'
-import { kitchenOf } from './kitchen'
+import { menuOf } from './menu'
 
 // The baskets. The app's screens and the companion change the same one.
 
@@ -37,7 +37,7 @@ export function cartOf(world: World, clientId: string, member: Member | null): C
 
 export const linesOf = (world: World, cart: Cart): CartLine[] =>
   [...cart.quantities].flatMap(([id, qty]) => {
-    const dish = kitchenOf(world).dishes.find((each) => each.id === id)
+    const dish = menuOf(world).dishes.find((each) => each.id === id)
     return dish ? [{ id, name: dish.name, emoji: dish.emoji, price: dish.price, qty }] : []
   })
 
@@ -46,7 +46,7 @@ export function setQty(world: World, cart: Cart, id: string, wanted: number): vo
   const qty = Math.min(MOST_OF_ONE, Math.max(0, Math.floor(wanted) || 0))
   const had = cart.quantities.get(id) ?? 0
   if (qty > had) {
-    const dish = kitchenOf(world).dishes.find((each) => each.id === id)
+    const dish = menuOf(world).dishes.find((each) => each.id === id)
     if (!dish) throw new Refusal(409, '菜单上没有这道菜', 'NO_SUCH_DISH')
     const clash = dish.contains.find((part) => cart.avoids.includes(part))
     if (clash) throw new Refusal(409, `${dish.name}里有${clash}，你说过不能吃`, 'AVOIDED')

@@ -52,7 +52,7 @@ test('gifts and points pay once, and come back with a cancelled order', async ()
 })
 
 test('the kitchen begins with the payment and takes the order to its end', async () => {
-  ordersOf(world).pace = 0.005
+  ordersOf(world).delayFactor = 0.005
   const { id } = await ask('POST', '/api/orders', { body: BURGER })
   expect((await ask('GET', '/api/board')).orders).toEqual([])
   const path = `/api/orders/${id}/payment-attempts`
@@ -74,7 +74,7 @@ test('the kitchen begins with the payment and takes the order to its end', async
 })
 
 test('a delivery has a track from its payment on', async () => {
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   const { id } = await ask('POST', '/api/orders', { body: { ...BURGER, fulfillment: 'delivery' } })
   const [order] = ordersOf(world).all
   const track = async () => (await ask('GET', `/api/delivery/${id}`)).track

@@ -13,7 +13,7 @@ import { showOnBoard } from '../routes/feeds'
 import { memberRecord } from '../routes/member/account'
 import { MEMBER_RATE } from '../seed/menu'
 import { keptFor, type Member, POINT_CENTS, POINTS_CAP, type World } from '../world'
-import { kitchenOf } from './kitchen'
+import { menuOf } from './menu'
 import { hasClaimed, weekOf } from './promotions'
 
 // Orders: what they cost, how they are paid, and their way through the kitchen.
@@ -76,7 +76,7 @@ export interface Orders {
   /** By owner and the key that the phone gave. */
   byKey: Map<string, Order>
   /** How long the kitchen takes: 1 for a person who watches, 0 for at once, Infinity for not at all. */
-  pace: number
+  delayFactor: number
   stopped: boolean
 }
 
@@ -92,7 +92,7 @@ const UNPAID_LASTS_MS = 15 * 60_000
 /** The board goes on showing what is over, so that every phone sees how it ended. */
 const LISTED_AFTER_END_MS = 10 * 60_000
 
-export const ordersOf = keptFor<World, Orders>(() => ({ all: [], byKey: new Map(), pace: 1, stopped: false }))
+export const ordersOf = keptFor<World, Orders>(() => ({ all: [], byKey: new Map(), delayFactor: 1, stopped: false }))
 
 const isOver = ({ status }: Order) => status === 'done' || status === 'cancelled'
 
@@ -117,8 +117,8 @@ function change(world: World, order: Order, part: Partial<Order>) {
 
 function later(world: World, afterMs: number, step: () => void) {
   const orders = ordersOf(world)
-  const delay = afterMs * orders.pace
-  // With an infinite `pace` no order moves by itself.
+  const delay = afterMs * orders.delayFactor
+  // With an infinite `delayFactor` no order moves by itself.
   if (Number.isFinite(delay)) setTimeout(() => orders.stopped || step(), delay).unref()
 }
 
@@ -168,7 +168,7 @@ export function weeklyCouponOf(world: World, member: Member): WeeklyFriesCoupon 
 
 /** The same sum as the cart screen shows. */
 export function priceOf(world: World, member: Member | null, lines: OrderLine[], mode: DineMode, usePoints: boolean) {
-  setFixedMemberPrices(kitchenOf(world).dishes)
+  setFixedMemberPrices(menuOf(world).dishes)
   const rate = member && MEMBER_RATE
   const perks = member && memberRecord(member).opening
   const friesFree = member ? friesFreeYuan(lines, perks, rate, mode) : 0
@@ -184,7 +184,7 @@ export function priceOf(world: World, member: Member | null, lines: OrderLine[],
 function linesOf(world: World, items: NewOrder['items']): OrderLine[] {
   if (!items.length) throw new Refusal(400, '这一单是空的', 'EMPTY_ORDER')
   return items.map(({ id, qty, opts }) => {
-    const dish = kitchenOf(world).dishes.find((each) => each.id === id)
+    const dish = menuOf(world).dishes.find((each) => each.id === id)
     if (!dish || !Number.isInteger(qty) || qty < 1) throw new Refusal(400, '菜单上没有这道菜', 'NO_SUCH_DISH')
     const { name, emoji, price } = dish
     if (dish.available === false || price === null) throw new Refusal(409, `${name}现在点不了`, 'UNAVAILABLE')

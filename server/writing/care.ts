@@ -1,4 +1,4 @@
-import { kitchenOf } from '../ordering/kitchen'
+import { menuOf } from '../ordering/menu'
 import type { World } from '../world'
 
 // What the companion offers at a letter's last page: an ear after a heavy one, else a dish that it names.
@@ -14,7 +14,7 @@ export const isLate = (minute: number) => minute >= LATE_FROM || minute < LATE_U
 
 /** The dish with the longest name in the text. Names of one character don't count: they are part of many words. */
 function dishIn(world: World, text: string) {
-  const [named] = kitchenOf(world)
+  const [named] = menuOf(world)
     .dishes.filter(({ available, stock_left }) => available !== false && stock_left !== 0)
     .flatMap((dish) => [dish.name, ...dish.aliases].map((word) => ({ dish, word })))
     .filter(({ word }) => word.length > 1 && text.includes(word))

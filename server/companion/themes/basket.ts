@@ -2,7 +2,7 @@ import { cleanUtterance } from '@/companion/language/orderTalk'
 import { toTheCent } from '@/lib/money'
 import { Refusal } from '../../http'
 import { clearCart, linesOf, setQty } from '../../ordering/carts'
-import { kitchenOf } from '../../ordering/kitchen'
+import { menuOf } from '../../ordering/menu'
 import { orderRecord, ordersOf, placeOrder, priceOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say, signInFirst, when } from '../reply'
@@ -70,7 +70,7 @@ export function changeBasket(asked: Asked): Answer | null {
   const { world, cart, text } = asked
   // The 不要 of 羊肉焖面不要放辣 takes no noodles out of the basket.
   const wanted = text.replace(TASTE, '')
-  const changes = readWishes(wanted, kitchenOf(world).dishes).filter(({ kind }) => kind !== 'ask' && kind !== 'name')
+  const changes = readWishes(wanted, menuOf(world).dishes).filter(({ kind }) => kind !== 'ask' && kind !== 'name')
   if (!changes.length) return null
   const granted = changes.map((wish) => grant(asked, wish))
   const lines = granted.map(({ line }) => line)
@@ -88,7 +88,7 @@ function sameAgain(asked: Asked): Answer {
   if (!member) return signInFirst(asked, '登录了我才知道你上回吃的啥。')
   const last = ordersOf(world).all.findLast((one) => one.memberId === member.id && one.payment_status === 'paid')
   const lines = (last?.items ?? []).flatMap(({ id, qty }) => {
-    const dish = kitchenOf(world).dishes.find((one) => one.id === id)
+    const dish = menuOf(world).dishes.find((one) => one.id === id)
     return dish ? grant(asked, { dish, kind: 'set', count: Math.max(qty, cart.quantities.get(id) ?? 0) }).line : []
   })
   if (!lines.length) return say('order', ['你还没在我这儿点过呢。', '想吃啥？说个菜名就行。'])
@@ -104,7 +104,7 @@ const changeOnlyDish: Intent = (asked) => {
   if (line && !other) return changeBasket({ ...asked, text: `${line.name}，${words}` })
   if (!/再[来要加上]/.test(words)) return say('cart', [line ? '哪样？连着菜名说一遍。' : '篮子是空的。'])
   if (!line) return sameAgain(asked)
-  const inBasket = kitchenOf(asked.world).dishes.filter(({ id }) => asked.cart.quantities.has(id))
+  const inBasket = menuOf(asked.world).dishes.filter(({ id }) => asked.cart.quantities.has(id))
   return say('cart', ['哪样再来？'], { actions: [choicesCard(asked, '再来哪样', inBasket)] })
 }
 
@@ -179,7 +179,7 @@ export const BASKET: Intent[] = [
 const tellPrices: Intent = (asked) => {
   if (asked.cart.quantities.size && !/便宜|贵|人均/.test(asked.text)) return tellBasket(asked)
   const priceOfDish = ({ id, price }: Dish) => priceFor(asked, id, price ?? 0)
-  const dishes = kitchenOf(asked.world)
+  const dishes = menuOf(asked.world)
     .dishes.filter((dish) => isMeal(dish) && dish.available !== false && dish.price !== null)
     .sort((one, other) => priceOfDish(one) - priceOfDish(other))
   const [cheapest] = dishes

@@ -1,4 +1,4 @@
-import { kitchenOf } from '../../ordering/kitchen'
+import { menuOf } from '../../ordering/menu'
 import type { Dish } from '../../seed/menu'
 import { type Asked, type Intent, say } from '../reply'
 import { choicesCard, isDrink, isMeal, NO_MILK, offerDishes, pickDishes } from './menu'
@@ -50,7 +50,7 @@ const show = (asked: Asked, line: string, dishes: Dish[]) => {
 export const offerKind: Intent = (asked) => {
   const { text, world } = asked
   if (NO_MILK.test(text)) return null
-  const { dishes } = kitchenOf(world)
+  const { dishes } = menuOf(world)
   const without = refusedPart(text, dishes)
   if (without) {
     const fit = dishes.filter((dish) => isMeal(dish) && !dish.contains.includes(without))
@@ -67,7 +67,7 @@ export const offerKind: Intent = (asked) => {
 /** Someone wants a dish that the menu doesn't know. */
 export const offerOthers: Intent = (asked) => {
   if (!WANTS_TO_EAT.test(asked.text)) return null
-  const offer = offerDishes(asked, kitchenOf(asked.world).dishes.filter(isMeal))
+  const offer = offerDishes(asked, menuOf(asked.world).dishes.filter(isMeal))
   // 想吃点热乎的 names no dish.
   if (/[的点吃][。！!]?$/.test(asked.text)) return offer
   return say('recommend', ['菜单上没找着你说的，看看这些？'], { actions: offer.actions })

@@ -1,7 +1,7 @@
 import { toTheCent } from '@/lib/money'
 import { memberPriceYuan } from '@/services/ordering/pricing'
 import { likedDishes } from '../../memory'
-import { kitchenOf } from '../../ordering/kitchen'
+import { menuOf } from '../../ordering/menu'
 import { type Dish, DRINKS, MEMBER_RATE } from '../../seed/menu'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say } from '../reply'
 import { dishesIn } from '../wishes'
@@ -89,5 +89,4 @@ export function offerDishes(asked: Asked, dishes: Dish[]): Answer {
 }
 
 export const recommend: Intent = (asked) =>
-  (NO_MILK.test(asked.text) || HUNGRY.test(asked.text)) &&
-  offerDishes(asked, kitchenOf(asked.world).dishes.filter(isMeal))
+  (NO_MILK.test(asked.text) || HUNGRY.test(asked.text)) && offerDishes(asked, menuOf(asked.world).dishes.filter(isMeal))

@@ -1,6 +1,6 @@
 import { clausesOf } from '@/companion/language/clauses'
 import type { DineMode } from '@/constants/dineMode'
-import { kitchenOf } from '../../ordering/kitchen'
+import { menuOf } from '../../ordering/menu'
 import { type Answer, type Asked, action, type Intent, say, when } from '../reply'
 import { offerDishes } from './menu'
 
@@ -31,7 +31,7 @@ const fillAddress: Intent = (asked) => {
 
 /** What the delivery screen says for the guest. The address is settled by then, and no word of it is a wish. */
 export const addressSettled = when(/^外卖到家，送到：.*。今天外卖能点啥？$/s, (asked) => {
-  const delivered = kitchenOf(asked.world).dishes.filter(({ modes }) => !modes || modes.includes('delivery'))
+  const delivered = menuOf(asked.world).dishes.filter(({ modes }) => !modes || modes.includes('delivery'))
   const { lines, actions } = offerDishes(asked, delivered)
   return say('mode', ['好，就送到这儿。', ...lines], { fulfillment_mode: 'delivery', actions })
 })

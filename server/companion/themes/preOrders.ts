@@ -1,6 +1,6 @@
 import { fmtWhen, parseWhen } from '@/companion/language/times/when'
 import type { Cart } from '../../ordering/carts'
-import { kitchenOf } from '../../ordering/kitchen'
+import { menuOf } from '../../ordering/menu'
 import { keptFor } from '../../world'
 import { action, type Intent, say, when } from '../reply'
 import { countText, readWishes } from '../wishes'
@@ -31,7 +31,7 @@ const coming = (cart: Cart, nowIso: string) =>
 const book: Intent = (asked) => {
   const { world, cart, text, phone } = asked
   const { at, rest } = parseWhen(text, phone.now)
-  const wishes = readWishes(rest, kitchenOf(world).dishes)
+  const wishes = readWishes(rest, menuOf(world).dishes)
   if (wishes.some(({ kind }) => kind === 'ask') || (!wishes.length && !/[约订]|早[点餐饭]/.test(text))) return null
   const soldOut = wishes.find(({ dish }) => dish.available === false)
   if (soldOut) return say('pre-order', [`${soldOut.dish.name}现在约不了。`])

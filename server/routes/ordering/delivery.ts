@@ -79,7 +79,11 @@ export function addDelivery(app: FastifyInstance, world: World) {
     return order
   }
   const shareOf = ({ status, updated_at }: Order) =>
-    status === 'done' ? 1 : status === 'ready' ? (world.now() - Date.parse(updated_at)) / (RIDE_MS * orders.pace) : 0
+    status === 'done'
+      ? 1
+      : status === 'ready'
+        ? (world.now() - Date.parse(updated_at)) / (RIDE_MS * orders.delayFactor)
+        : 0
 
   /** Null before the payment: nobody cooks yet, and no rider is called. */
   const trackOf = (order: Order) => {

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { FastifyInstance } from 'fastify'
 import type { DineMode } from '@/constants/dineMode'
 import { memberOf, paramsOf, queryOf, Refusal } from '../../http'
-import { kitchenOf } from '../../ordering/kitchen'
+import { menuOf } from '../../ordering/menu'
 import { type Dish, MEMBER_RATE } from '../../seed/menu'
 import type { World } from '../../world'
 import { memberRecord } from '../member/account'
@@ -24,17 +24,17 @@ const modeOf = (text: string | undefined): DineMode =>
 export function addMenu(app: FastifyInstance, world: World) {
   app.get('/api/menu', async (request) => {
     const { mode, cats } = queryOf(request)
-    const kitchen = kitchenOf(world)
+    const menu = menuOf(world)
     const member = memberOf(world, request)
-    const dishes = kitchen.dishes.filter((dish) => servedIn(dish, modeOf(mode)))
+    const dishes = menu.dishes.filter((dish) => servedIn(dish, modeOf(mode)))
     return {
       items: dishes.map(({ aliases, contains, modes, ...dish }) => ({
         ...dish,
         // The app asks with `cats` and carries these photos itself; other readers need their address.
         ...(!cats && !dish.images && { image: pictureOf(dish.id) }),
       })),
-      categories: kitchen.categories,
-      kitchen: { banner_out: kitchen.banner },
+      categories: menu.categories,
+      kitchen: { banner_out: menu.banner },
       app_discount_rate: MEMBER_RATE,
       opening: {
         enabled: true,

@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify'
 import { bodyOf, Refusal } from '../../http'
-import { kitchenOf } from '../../ordering/kitchen'
+import { menuOf } from '../../ordering/menu'
 import type { World } from '../../world'
 
 const PROPOSED = 3
@@ -11,7 +11,7 @@ export function addPhotoMatch(app: FastifyInstance, world: World) {
 
   app.post('/api/doujuan/photo-match', async (request) => {
     if (!bodyOf(request).image) throw new Refusal(400, '没有照片')
-    const dishes = kitchenOf(world).dishes.filter(({ available, price }) => available !== false && price !== null)
+    const dishes = menuOf(world).dishes.filter(({ available, price }) => available !== false && price !== null)
     const items = dishes
       .slice(next, next + PROPOSED)
       .map(({ id, name, price, images, emoji }) => ({ id, name, price, image: images?.[0], emoji }))

@@ -11,11 +11,11 @@ export const bodyConsentOf = (profile?: { cloudBodyConsent?: unknown } | null): 
 // it compares these counters from before and after. They are kept here and not beside the summary's cache in
 // `turn`, because the coach and the executor raise them, and must not import from `turn`.
 let consentEpoch = 1
-let ledgerVersion = 1
+let recordWrites = 1
 let cacheRound = 1
 
 export const currentConsentEpoch = () => consentEpoch
-export const currentLedgerVersion = () => ledgerVersion
+export const bodyRecordWrites = () => recordWrites
 /** A cached summary holds only for the round in which it was stored. */
 export const currentCacheRound = () => cacheRound
 
@@ -31,9 +31,9 @@ export function bumpConsentEpoch(): number {
 }
 
 /** After every successful write of the body record. */
-export function bumpLedgerVersion(): number {
+export function countBodyRecordWrite(): number {
   invalidateSummaryCache()
-  return ++ledgerVersion
+  return ++recordWrites
 }
 
 const mapValues = (fields: Fields, change: (value: unknown, key: string) => unknown): Fields =>

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { getClientId, resetClientId } from '@/api/server'
 import { cart } from '@/services/ordering/cart'
 import { cartOf, linesOf, setQty } from '../../../server/ordering/carts'
-import { createCartSequencer, describeLines, undoServerChange } from './cartReadback'
+import { createCartVersions, describeLines, undoServerChange } from './cartReadback'
 
 const TEA = { id: 'milk_tea', name: '奶茶', emoji: '', qty: 1 }
 const FRIES = { id: 'fries_wuchuan', name: '薯条', emoji: '', qty: 1 }
@@ -23,7 +23,7 @@ afterEach(() => server.stop())
 
 async function undo(meanwhile: () => Promise<unknown> = async () => {}) {
   let report: string | undefined
-  void undoServerChange(createCartSequencer(), linesOf(server.world, theirs)).then((line) => {
+  void undoServerChange(createCartVersions(), linesOf(server.world, theirs)).then((line) => {
     report = line
   })
   await meanwhile()

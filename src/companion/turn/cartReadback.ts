@@ -8,7 +8,7 @@ import { cart } from '@/services/ordering/cart'
 // cart back, reads it to be sure, and says what the server holds when that did not work.
 
 /** Tells whether the basket is still the one from which some work began. */
-export interface CartSequencer {
+export interface CartVersions {
   /** Call this after the screen itself has replaced the basket. */
   bump(): number
   /** Gives a token for work that begins now; `shouldApply` tells whether it is still valid. */
@@ -17,7 +17,7 @@ export interface CartSequencer {
 }
 
 /** The user's own change of the basket counts as a `bump`, and so does a change of its owner. */
-export function createCartSequencer(): CartSequencer {
+export function createCartVersions(): CartVersions {
   const watch = () => stillSame(cart.touchedAt, getToken, getClientId)
   let version = 1
   let untouched = watch()
@@ -92,9 +92,9 @@ async function correct(basket: Lines, server: Lines, fresh: () => boolean): Prom
 async function restoreServerCart(
   basket: Lines,
   serverLines: Lines,
-  { seq, issued }: { seq: CartSequencer; issued: number },
+  { versions, issued }: { versions: CartVersions; issued: number },
 ): Promise<CartReadback> {
-  const fresh = () => seq.shouldApply(issued)
+  const fresh = () => versions.shouldApply(issued)
   let lines = await correct(basket, serverLines, fresh)
   for (let pass = 0; pass < CORRECTION_PASSES && lines && corrections(basket, lines).length; pass++) {
     lines = await correct(basket, lines, fresh)
@@ -107,9 +107,9 @@ async function restoreServerCart(
 }
 
 /** Makes the server's cart equal to a basket that the user changed during a restore. Never rejects. */
-async function reconcileServerCart(seq: CartSequencer, confirmed: Lines): Promise<CartReadback> {
-  const issued = seq.issue()
-  const fresh = () => seq.shouldApply(issued)
+async function reconcileServerCart(versions: CartVersions, confirmed: Lines): Promise<CartReadback> {
+  const issued = versions.issue()
+  const fresh = () => versions.shouldApply(issued)
   let lines = await readServerCart()
   if (lines && corrections(confirmed, lines).length) lines = await correct(confirmed, lines, fresh)
   if (!fresh()) return ABANDONED
@@ -128,16 +128,19 @@ function applyReadback({ ok, lines }: CartReadback) {
 }
 
 /** Undoes a refused change on the server. Gives what there is to tell about it; nothing when all is well. */
-export async function undoServerChange(seq: CartSequencer, serverLines: Lines): Promise<string> {
+export async function undoServerChange(versions: CartVersions, serverLines: Lines): Promise<string> {
   const sameOwner = stillSame(getToken, getClientId)
-  const restored = await restoreServerCart(cart.getSnapshot().lines, serverLines, { seq, issued: seq.issue() })
+  const restored = await restoreServerCart(cart.getSnapshot().lines, serverLines, {
+    versions,
+    issued: versions.issue(),
+  })
   if (!restored.stale) {
     applyReadback(restored)
     return restored.line
   }
   // Someone else uses the app now: their basket may not be loaded yet, and sending it would empty their cart.
   if (!sameOwner()) return ''
-  const reconciled = await reconcileServerCart(seq, cart.getSnapshot().lines)
+  const reconciled = await reconcileServerCart(versions, cart.getSnapshot().lines)
   applyReadback(reconciled)
   return reconciled.stale ? '' : OVERTAKEN_LINE + reconciled.line
 }

@@ -4,7 +4,7 @@ import { emptyRecord, type SlimProfile, type SlimRecord } from '@/companion/coac
 import { stateOf } from '@/companion/coach/rules/weights'
 import {
   bumpConsentEpoch,
-  bumpLedgerVersion,
+  countBodyRecordWrite,
   invalidateSummaryCache,
   leakedBodyKeys,
 } from '@/companion/safety/bodyPrivacy'
@@ -90,7 +90,7 @@ test.each([
   expect([leakedBodyKeys(context).length > 0, context.bodyShared, context.bodyConsentNeeded]).toEqual(outcome)
 })
 
-test.each([bumpLedgerVersion, bumpConsentEpoch])('a summary begun before %o is neither cached nor sent', (bump) => {
+test.each([countBodyRecordWrite, bumpConsentEpoch])('a summary begun before %o is neither cached nor sent', (bump) => {
   const summary = assembleRaw({ st: stateWith() })
   expect(setSummaryCache('u:1', summary)).toBe(true)
   bump()

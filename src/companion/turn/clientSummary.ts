@@ -7,12 +7,7 @@ import { type BodyState, streak } from '@/companion/coach/rules/weights'
 import { SOME_NUMBER } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { bodyTurn } from '@/companion/language/homeRoute'
 import { DEFAULT_CALL } from '@/companion/mascot/mascotRules'
-import {
-  bodyConsentOf,
-  currentCacheRound,
-  currentConsentEpoch,
-  currentLedgerVersion,
-} from '@/companion/safety/bodyPrivacy'
+import { bodyConsentOf, bodyRecordWrites, currentCacheRound, currentConsentEpoch } from '@/companion/safety/bodyPrivacy'
 import { isMinorAge } from '@/lib/age'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
@@ -66,6 +61,7 @@ export interface ClientSummary {
   people: Person[]
   /** The two counters as they stood before the sources were read. */
   consentEpoch: number
+  /** The writes of the body record, by the name under which the server gets it. */
   ledgerVersion: number
 }
 
@@ -157,7 +153,7 @@ export function assembleRaw(sources: SummarySources, fmtTime = fmt): ClientSumma
       .slice(0, MOST_LISTED)
       .map(({ name, kind, month, day }) => ({ name, kind, month, day })),
     consentEpoch: sources.consentEpoch ?? currentConsentEpoch(),
-    ledgerVersion: sources.ledgerVersion ?? currentLedgerVersion(),
+    ledgerVersion: sources.ledgerVersion ?? bodyRecordWrites(),
   }
 }
 
@@ -185,7 +181,7 @@ export function localNow(date = new Date()): string {
 
 /** Neither the body record nor the consent has changed since the summary was begun. */
 const isCurrent = ({ ledgerVersion, consentEpoch }: ClientSummary) =>
-  ledgerVersion === currentLedgerVersion() && consentEpoch === currentConsentEpoch()
+  ledgerVersion === bodyRecordWrites() && consentEpoch === currentConsentEpoch()
 
 export function trimForRequest(
   summary: ClientSummary,

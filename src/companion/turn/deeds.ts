@@ -11,7 +11,7 @@ import { appStates } from '@/platform/appStates'
 import { cart } from '@/services/ordering/cart'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import type { Speaker } from './bodyProfile'
-import { createCartSequencer, undoServerChange } from './cartReadback'
+import { createCartVersions, undoServerChange } from './cartReadback'
 import type { TurnEnd } from './replyShape'
 
 // The end of a turn, the same on every screen that holds a conversation: what the phone does, and the
@@ -40,7 +40,7 @@ export interface BasketKeeper {
 }
 
 export function createBasketKeeper(): BasketKeeper {
-  const cartSeq = createCartSequencer()
+  const versions = createCartVersions()
   let clearArmed = false
 
   function takeCart({ cart: lines, order }: TurnEnd, heard: string): CartRefusal | null {
@@ -49,11 +49,11 @@ export function createBasketKeeper(): BasketKeeper {
     const verdict = cartGuardFromTranscript(order ? '' : heard, cart.getSnapshot().lines, lines, { v3: isServerV3() })
     if (verdict.apply) {
       cart.replace(lines)
-      cartSeq.bump()
+      versions.bump()
       return null
     }
     if (verdict.reason === 'confirm') clearArmed = true
-    return { line: petText(verdict.line), report: undoServerChange(cartSeq, lines).then(petText) }
+    return { line: petText(verdict.line), report: undoServerChange(versions, lines).then(petText) }
   }
 
   return {
@@ -74,7 +74,7 @@ export function createBasketKeeper(): BasketKeeper {
       if (!confirmed) return null
       const hadLines = cart.getSnapshot().lines.length > 0
       cart.clear()
-      cartSeq.bump()
+      versions.bump()
       return { hadLines }
     },
   }

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { runCompanionActions } from '@/companion/actions/executor/executor'
 import { setCloudBodyConsent } from '@/companion/coach/bodyConsent'
-import { bumpConsentEpoch, bumpLedgerVersion } from '@/companion/safety/bodyPrivacy'
+import { bumpConsentEpoch, countBodyRecordWrite } from '@/companion/safety/bodyPrivacy'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
 import type { User } from '@/services/account/auth'
@@ -45,7 +45,7 @@ test('two turns share one reading, each trimmed for its own words, until an acti
 
 test.each<[string, () => unknown, object]>([
   ['the consent is switched', bumpConsentEpoch, { bodyShared: false, minor: false }],
-  ['the body record keeps changing', bumpLedgerVersion, { minor: true, paused: true, bodyConsentNeeded: false }],
+  ['the body record keeps changing', countBodyRecordWrite, { minor: true, paused: true, bodyConsentNeeded: false }],
 ])('no body data goes out when %s while it is read', async (_when, happen, expected) => {
   const { user } = await member()
   whileReading(happen)

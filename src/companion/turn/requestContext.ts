@@ -6,7 +6,7 @@ import { peekButler } from '@/companion/butler/butlerBook'
 import { bodyState } from '@/companion/coach/bodyState'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { getActivityPref, whenLoaded } from '@/companion/mascot/activity'
-import { currentCacheRound, currentConsentEpoch, currentLedgerVersion } from '@/companion/safety/bodyPrivacy'
+import { bodyRecordWrites, currentCacheRound, currentConsentEpoch } from '@/companion/safety/bodyPrivacy'
 import { notifications } from '@/platform/notifications'
 import { identityOf, type Someone } from '@/services/account/identity'
 import {
@@ -40,7 +40,7 @@ const bodySource = (user: Someone): Promise<SummarySources['st']> =>
 async function assemble(user: Someone): Promise<ClientSummary | null> {
   const identity = identityOf(user)
   for (let attempt = 0; attempt < MOST_ASSEMBLIES; attempt++) {
-    const ledgerVersion = currentLedgerVersion()
+    const ledgerVersion = bodyRecordWrites()
     const consentEpoch = currentConsentEpoch()
     const round = currentCacheRound()
     const [alarm, butler, st, perm] = await Promise.all([
@@ -49,7 +49,7 @@ async function assemble(user: Someone): Promise<ClientSummary | null> {
       bodySource(user),
       permissionNow(),
     ])
-    if (ledgerVersion !== currentLedgerVersion()) continue
+    if (ledgerVersion !== bodyRecordWrites()) continue
     const dropBody = consentEpoch !== currentConsentEpoch()
     const pref = getActivityPref()
     const summary = assembleRaw({ alarm, butler, st, perm, pref, consentEpoch, ledgerVersion, dropBody })

@@ -130,7 +130,7 @@ export async function watchedPhone() {
     await auth.loginDone({ id, token: `t${id}` } as Registration)
     setFaceLogOwner(id)
     cart.follow({ id })
-    orderWatch.follow({ id })
+    orderWatch.setUser({ id })
     await cart.hydrate()
     return id
   }

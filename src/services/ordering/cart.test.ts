@@ -4,7 +4,7 @@ import { getClientId, setToken } from '@/api/server'
 import { dialogs } from '@/platform/dialogs'
 import { http } from '@/platform/http'
 import { cartOf, linesOf } from '../../../server/ordering/carts'
-import { kitchenOf } from '../../../server/ordering/kitchen'
+import { menuOf } from '../../../server/ordering/menu'
 import { type CartLine, createCart } from './cart'
 
 const MEMBER = { id: '1' }
@@ -85,7 +85,7 @@ test('an answer that a later one has overtaken does not count', async () => {
 })
 
 test('a refused dish goes back to what the server has, and one dialog for each dish says why', async () => {
-  const dish = kitchenOf(server.world).dishes.find(({ id }) => id === FRIES.id)
+  const dish = menuOf(server.world).dishes.find(({ id }) => id === FRIES.id)
   if (dish) dish.stock_left = 2
   basketOf(null).avoids.push('奶')
   alerts.mockReturnValue(new Promise(() => {}))

@@ -33,8 +33,8 @@ async function visitRestaurant(phone: SimulatedPhone) {
   const { app: server, world } = await createApp()
   world.members.set(MEMBER.id, MEMBER)
   world.sessions.set(TOKEN, MEMBER.id)
-  const kitchen = ordersOf(world)
-  kitchen.pace = Number.POSITIVE_INFINITY
+  const orders = ordersOf(world)
+  orders.delayFactor = Number.POSITIVE_INFINITY
   phone.connect(server)
 
   let app: Awaited<ReturnType<typeof load>>
@@ -48,7 +48,7 @@ async function visitRestaurant(phone: SimulatedPhone) {
 
   const isPaid = (order: Order) => order.payment_status === 'paid'
   const isOpen = ({ status }: Order) => status !== 'done' && status !== 'cancelled'
-  const open = () => kitchen.all.filter(isOpen)
+  const open = () => orders.all.filter(isOpen)
   const board = async (): Promise<object[]> => (await server.inject('/api/board')).json().orders
 
   async function tellFeeds() {
@@ -57,7 +57,7 @@ async function visitRestaurant(phone: SimulatedPhone) {
   }
 
   function ring(title: string) {
-    const order = kitchen.all.find(({ pickup_no }) => title.includes(` ${pickup_no} `))
+    const order = orders.all.find(({ pickup_no }) => title.includes(` ${pickup_no} `))
     note(`rings: ${title}`)
     if (!order || !isPaid(order)) return fault('an order rings that nobody has paid')
     if (called.includes(order.id)) fault('an order rings twice')
@@ -88,12 +88,12 @@ async function visitRestaurant(phone: SimulatedPhone) {
       return socket
     }
     void app.setToken(TOKEN).catch(() => {})
-    app.orderWatch.follow(signedIn ? MEMBER : null)
+    app.orderWatch.setUser(signedIn ? MEMBER : null)
   }
 
   /** As the pickup screen does: what the watch knows of an order is newer than the link to it. */
   function look(given: OrderRecord) {
-    const order = kitchen.all.find(({ id }) => id === given.id)
+    const order = orders.all.find(({ id }) => id === given.id)
     if (!signedIn || !order) return
     const known = app.orderWatch.recall(given.id)
     app.orderWatch.offer(known ? app.mergeTrackedOrder(given, known.order) : given)
@@ -163,7 +163,7 @@ async function visitRestaurant(phone: SimulatedPhone) {
   function signInOrOut() {
     signedIn = !signedIn
     awaited = new Set()
-    app.orderWatch.follow(signedIn ? MEMBER : null)
+    app.orderWatch.setUser(signedIn ? MEMBER : null)
   }
 
   const openLink = () => void (links.length && look(pick(links)))

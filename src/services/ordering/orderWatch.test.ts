@@ -29,7 +29,7 @@ function placed(more: Partial<NewOrder> = {}): Order {
 beforeEach(async () => {
   server = await standIn()
   server.world.members.set('1', MEMBER)
-  ordersOf(server.world).pace = Number.POSITIVE_INFINITY
+  ordersOf(server.world).delayFactor = Number.POSITIVE_INFINITY
   played.length = 0
   notified.length = 0
   vibrated = vi.spyOn(haptics, 'vibrate').mockReturnValue()
@@ -53,7 +53,7 @@ test('follows an order from the payment to the counter, calls it once, and lets 
   const order = placed()
   const orderWatch = createOrderWatch()
   const active = () => orderWatch.getSnapshot().active
-  orderWatch.follow(MEMBER)
+  orderWatch.setUser(MEMBER)
   orderWatch.watch(order)
   expect(orderWatch.getSnapshot()).toMatchObject({ ahead: null, etaMin: null })
 
@@ -97,7 +97,7 @@ test('of several orders each is called once, and the bar goes on to the next', a
   Object.assign(second, { pickup_no: '402' })
   const orderWatch = createOrderWatch()
   const shown = () => orderWatch.getSnapshot().active?.id
-  orderWatch.follow(MEMBER)
+  orderWatch.setUser(MEMBER)
   for (const order of [first, second]) {
     orderWatch.offer(order)
     payOrder(server.world, order)
@@ -121,7 +121,7 @@ test('of several orders each is called once, and the bar goes on to the next', a
 test('a connection that died in silence does not keep the next meal from being called', async () => {
   vi.spyOn(sockets, 'open').mockReturnValueOnce({ close() {} } as Socket)
   const orderWatch = createOrderWatch()
-  orderWatch.follow(MEMBER)
+  orderWatch.setUser(MEMBER)
   for (const pickup_no of ['501', '502']) {
     const order = Object.assign(placed(), { pickup_no })
     orderWatch.watch(order)
@@ -136,7 +136,7 @@ test('a connection that died in silence does not keep the next meal from being c
 /** Someone follows this order, and it is ready. */
 async function called(order: Order) {
   const orderWatch = createOrderWatch()
-  orderWatch.follow(MEMBER)
+  orderWatch.setUser(MEMBER)
   orderWatch.watch(order)
   payOrder(server.world, order)
   moveOrder(server.world, order, 'ready')
@@ -160,7 +160,7 @@ test('whoever signs out within the call is not called by number', async () => {
   const order = placed()
   order.pickup_no = '303'
   const orderWatch = await called(order)
-  orderWatch.follow(null)
+  orderWatch.setUser(null)
   await aSecond()
   expect(played).toHaveLength(1)
   expect(orderWatch.getSnapshot().active).toBeNull()
@@ -168,7 +168,7 @@ test('whoever signs out within the call is not called by number', async () => {
 
 test('an order whose end was not heard does not stay for ever', async () => {
   const orderWatch = createOrderWatch()
-  orderWatch.follow(MEMBER)
+  orderWatch.setUser(MEMBER)
   orderWatch.watch({ id: 'o1', pickup_no: '7', status: 'ready', created_at: Date.now() })
   showOnBoard(server.world, [])
   await aSecond()
@@ -185,11 +185,11 @@ test.each([
   const created_at = new Date(Date.now() - minutes * 60_000).toISOString()
   localStorage.setItem(KEY, JSON.stringify({ id: 'o1', pickup_no: '7', created_at }))
   const orderWatch = createOrderWatch()
-  orderWatch.follow(MEMBER)
+  orderWatch.setUser(MEMBER)
   await orderWatch.restored()
   expect(orderWatch.getSnapshot().active?.id).toBe(kept ? 'o1' : undefined)
   await server.until(() => (localStorage.getItem(KEY) !== null) === kept)
-  orderWatch.follow(null)
+  orderWatch.setUser(null)
 })
 
 test.each([
@@ -207,7 +207,7 @@ test.each([
   server.meddle(() => Promise.reject(new Error('offline')))
   const orderWatch = createOrderWatch()
   const followed = () => orderWatch.getSnapshot().orders.length
-  orderWatch.follow(MEMBER)
+  orderWatch.setUser(MEMBER)
   await aSecond()
   // Its age alone says nothing: it may have been paid after all, and be on the board.
   expect(followed()).toBe(1)

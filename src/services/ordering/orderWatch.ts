@@ -66,7 +66,7 @@ export interface OrderWatch extends Readable<OrderWatchState> {
   /** Removes what the phone keeps of a deleted account. */
   forget(owner: Identity): Promise<void>
   /** Tells the watch who is signed in: once that is known, and at every change. */
-  follow(user: Someone): void
+  setUser(user: Someone): void
   /** Follows the signed-in user until the returned function is called. */
   start(): () => void
 }
@@ -249,7 +249,7 @@ export function createOrderWatch(): OrderWatch {
       return saveInTurn(() => storage.remove(...accountKeys(ORDER_KEY, owner)))
     },
 
-    follow(user) {
+    setUser(user) {
       const next = identityOf(user)
       if (next === identity) return
       // An order made before it was known who is signed in is that user's.
@@ -267,7 +267,7 @@ export function createOrderWatch(): OrderWatch {
       notifications.silenceInForeground()
       const followUser = () => {
         const { ready, user } = auth.getSnapshot()
-        if (ready) watch.follow(user)
+        if (ready) watch.setUser(user)
       }
       followUser()
       const stop = auth.subscribe(followUser)

@@ -3,7 +3,7 @@ import { test } from 'vitest'
 import type { OrderRecord } from '@/api/orders'
 import { createApp } from '../../../server/app'
 import { cartOf, linesOf, setQty } from '../../../server/ordering/carts'
-import { kitchenOf } from '../../../server/ordering/kitchen'
+import { menuOf } from '../../../server/ordering/menu'
 import { findByKey, ordersOf, payOrder, priceOf } from '../../../server/ordering/orders'
 import { qtyOf } from './cartItems'
 import type { CheckoutEffects } from './checkout/effects'
@@ -32,8 +32,8 @@ async function openRestaurant() {
   const member = { id: '1', name: '牧民', phone: '13800138000', points: 0, extra: {} }
   world.members.set(member.id, member)
   world.sessions.set(TOKEN, member.id)
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
-  const dishes = kitchenOf(world).dishes.filter(({ id }) => id === 'milk_tea' || id === 'bone_marrow')
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
+  const dishes = menuOf(world).dishes.filter(({ id }) => id === 'milk_tea' || id === 'bone_marrow')
   return { server, world, member, dishes, orderOf: (key: string) => findByKey(world, member, key) }
 }
 

@@ -1,6 +1,6 @@
 import { onPhones } from '@testing/simulatedPhone'
 import { afterEach, expect, test, vi } from 'vitest'
-import { currentLedgerVersion } from '@/companion/safety/bodyPrivacy'
+import { bodyRecordWrites } from '@/companion/safety/bodyPrivacy'
 import { storage } from '@/platform/storage'
 import { withMeal, withoutLastWorkout, withProfile, withWorkout } from '../rules/edits'
 import { emptyRecord, type SlimProfile, type SlimRecord } from '../rules/record'
@@ -76,11 +76,11 @@ test.each([
     if (kept) localStorage.setItem(key, kept)
     throw new Error('disk')
   })
-  const version = currentLedgerVersion()
+  const version = bodyRecordWrites()
   const result = await editSlim(null, emptyRecord(), pause).catch((error) => error)
   expect(result.readStatus ?? result.code).toBe(outcome)
   expect(slimFailLine(result) !== null).toBe(outcome === 'commit_unknown')
-  expect(currentLedgerVersion() - version).toBe(versions)
+  expect(bodyRecordWrites() - version).toBe(versions)
 })
 
 test(

@@ -1,4 +1,4 @@
-import { bumpLedgerVersion } from '@/companion/safety/bodyPrivacy'
+import { countBodyRecordWrite } from '@/companion/safety/bodyPrivacy'
 import { createKeyedChain } from '@/lib/keyedChain'
 import { listOf, parseJson } from '@/lib/shape'
 import { storage } from '@/platform/storage'
@@ -125,7 +125,7 @@ export function saveSlim(user: Someone, next: SlimRecord, { base, seq }: SaveOpt
       : { ...next, profile: seq ? mergeProfile({}, next.profile, {}, seq) : next.profile }
     const record = { profile, weights: newest(weights), meals: newest(meals), workouts: newest(workouts) }
     await write(key, JSON.stringify(record), raw)
-    bumpLedgerVersion()
+    countBodyRecordWrite()
     return { ...record, readStatus: 'valid' }
   })
 }
@@ -135,7 +135,7 @@ export function forgetSlim(user: Someone): Promise<void> {
   const key = slimKeyFor(user)
   return inTurn(key, async () => {
     await storage.remove(key)
-    bumpLedgerVersion()
+    countBodyRecordWrite()
   })
 }
 

@@ -131,7 +131,7 @@ test('an order by talk: the offer to pay follows the reply, and an order empties
   expect([app.view().basketLine, app.cards(), cart.getSnapshot().count]).toEqual(['', ['order.created'], 0])
 
   const { world } = app.server
-  ordersOf(world).pace = Number.POSITIVE_INFINITY
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
   payOrder(world, ordersOf(world).all[0]!)
   await app.send('早饭老样子，跟上次一样帮我点')
   expect(cart.getSnapshot().lines).toMatchObject([{ id: 'shouba', qty: 2 }])
