@@ -37,7 +37,7 @@ const BODY_WORD = new RegExp(`${BODY_TERMS}|脂肪率|[腿臂三]围|${WEIGHT_UN
 /** Whoever speaks of these may name a weight as a bare number. One person is never 130人: 我现在130人都懒得动. */
 const FIGURE_WORD = anyOf(
   `[胖瘦]|减[肥重到]|空腹|${WEIGHING}`,
-  '[我俺](?:从.{2,3})?[又都]?[涨掉]到|[我俺](?!们).{0,3}\\d{3}人(?!的)',
+  '[我俺](?:都\\d{3}了|(?:从.{2,3})?[又都]?[涨掉]到)|[我俺](?!们).{0,3}\\d{3}人(?!的)',
 )
 
 const METRES = String.raw`(?:\d(?:\.\d{1,3})?|[一二两三四五六七八九])\s*米(?![饭线粉])`

@@ -34,7 +34,7 @@ const FAST = [
 ].join('|')
 /** Guests, drivers and patients say these too, unless they speak of their weight or say nothing else. */
 const GOES_WITHOUT = `${NO_MEALS}|没(?:怎么)?吃(?:饭|东西)|饭[都也]不吃|[只光]喝|饿了?${SPAN}|吐(?:掉|出来|了)|泻药|吃完就吐`
-const SLIMMING = /瘦|减[肥重脂]|胖|体重|[到掉轻].{0,3}斤|热量|[大千]卡/
+const SLIMMING = /瘦(?!肉|点?的)|减[肥重脂]|胖|体重|[到掉轻].{0,3}斤|热量|[大千]卡/
 const NOTHING_ELSE = anyOf(`^${upTo(4)}${NO_MEALS}了?[${SENTENCE_MARKS}]?$`)
 
 const PLAIN_FAST = anyOf(FAST)
