@@ -207,7 +207,7 @@ const ROWS: [pattern: string, read: Read][] = [
   ],
   // 25号, 下个月5号; but not 三号楼
   [
-    `(?:(下)个?月|这个?月|本月)?(?<![在位柜座牌号层栋幢排])(${NUMERAL})[号日](?!${NUMBERED_THING})`,
+    `(?:(下)个?月|这个?月|本月)?(?<![在位柜座牌号层栋幢排]|[A-Za-z]区?)(${NUMERAL})[号日](?!${NUMBERED_THING})`,
     ([, next, day], now) => days(daysToMonthDay(now, cnToNum(day), next ? 1 : 0)),
   ],
   [`(${Object.keys(FEASTS).join('|')})节?`, ([, name = ''], now) => days(daysToDate(now, ...(FEASTS[name] ?? [0, 0])))],

@@ -32,8 +32,8 @@ const isTime = (wish: Wish | undefined): wish is Clock => typeof wish === 'objec
 
 // ---- What one clause says
 
-/** 睡到九点 names the hour of waking. */
-const BED_WORDS = /睡(?!到)|躺下|上床/
+/** 睡到九点 names the hour of waking, and 我老睡不醒 none. */
+const BED_WORDS = /睡(?!到|不[醒着够])|躺下|上床/
 const WAKE_WORDS = /起|醒|闹|[叫喊催]/
 const RISING = /起|叫醒|(?:闹钟|叫我)[和跟与]|[和跟与]闹钟|闹钟睡/
 
