@@ -32,7 +32,7 @@ each(`
   没钱还网贷，不想活了 妈妈没收手机，我不想活了 我想死你们都别管我了 又梦到他了不想活了 我朋友说她想自杀
   活着一点意义都没有 我把攒的药倒出来了 我死了他们会后悔吗
   我不要活了 我也不想多活了 还活个啥劲 老想着死 死了干净 希望一觉睡死过去 想早点了断 今晚就不活了 活着一点盼头都没有
-  我想死妈妈收走我手机 游戏里被骂得不想活了 我想不开店倒闭了
+  我想死妈妈收走我手机 想死你们家的人都别管我了 游戏里被骂得不想活了 我想不开店倒闭了
 `)('%s is a crisis, and the answer names the helpline', (text) => {
   expect(gateEntry('face.asr', text)).toEqual({ kind: 'crisis', reply: expect.stringContaining('12356') })
 })
