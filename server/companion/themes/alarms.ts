@@ -1,6 +1,6 @@
 import { butlerIntent } from '@/companion/language/noteTalk'
 import { isAboutAlarms } from '@/companion/language/times/alarmTalk'
-import { isUnclearWake, parseWake, type WakeOff, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
+import { isUnclearWake, parseWake, readWake, type WakeOff, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
 import { fmtClock } from '@/lib/clock'
 import { type Answer, type Asked, claim, exec, type Intent, say, when } from '../reply'
 
@@ -45,7 +45,7 @@ const setOrCancel: Intent = (asked) => {
   const text = asked.text.replace(/(先|暂时)(?=[不别])/g, '')
   const wanted = isAboutAlarms(text) || (question?.about === 'wake' && text.length <= 8 && !/一点/.test(text))
   if (!wanted) return null
-  const plan = parseWake(text, question?.about === 'wake' ? null : undefined)
+  const plan = question?.about === 'wake' ? readWake(text) : parseWake(text)
   if (plan) return plan.off ? cancel(asked, kindOf(plan)) : set(asked, plan)
   if (CALLS_ONCE.test(text)) return null
   if (KEEPS.test(text)) return say('alarm', ['好，我不动它。'])

@@ -19,7 +19,7 @@ import {
 import { coverQuoted, PAIRED_QUOTES } from '@/companion/language/quotes'
 import { alarmTalk, isAboutAlarms } from '@/companion/language/times/alarmTalk'
 import { CLOCK_TIME } from '@/companion/language/times/clockClauses'
-import { isUnclearWake, parseWake, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
+import { isUnclearWake, parseWake, readWake, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
 import { isQuietRequest } from '@/companion/mascot/mascotRules'
 import { fixedLine } from '@/lib/fixedLine'
 
@@ -185,7 +185,7 @@ function asksForNoteToo(raw: string): boolean {
 
 function alarmPlan(heard: Heard): ButlerRoute | null {
   if (!isAboutAlarm(heard)) return null
-  const plan = parseWake(heard.raw, heard.pending === 'wake' ? null : heard.now)
+  const plan = heard.pending === 'wake' ? readWake(heard.raw) : parseWake(heard.raw)
   if (!plan) return asksForNoteToo(heard.raw) ? UNKNOWN : null
   if (mattersIn(heard.raw).some((matter) => isKept(deletionIn(matter) ?? '', heard))) return UNKNOWN
   return plan.off ? { kind: 'wake_off' } : { kind: 'wake', ...plan }
@@ -209,7 +209,8 @@ const asNoteRequest = (raw: string) => (parseNote(raw) ? raw : `记一下${raw}`
 
 function note(text: string, now: Date): ButlerRoute | null {
   const note = parseNote(text, now)
-  return note && { kind: 'note', note }
+  // Who names a time relies on being reminded.
+  return note && (note.unclear && text.includes('提醒') ? UNKNOWN : { kind: 'note', note })
 }
 
 function person(text: string): ButlerRoute | null {

@@ -41,6 +41,8 @@ test.each([
   ['明天早上给妈妈买药', ['给妈妈买药']],
   ['今晚给妈妈买药', []],
   ['明天', ['给妈妈买药']],
+  ['下周', []],
+  ['明天下午', []],
   [' ', []],
 ])('deleting "%s" takes %j', (target, taken) => {
   const { notes, people } = findToDelete(target, BOOK, NOW)
@@ -73,6 +75,8 @@ test.each([
   ['王姐把我微信删了', null],
   ['你把牛奶删了吗', null],
   ['别删洗车那条', null],
+  ['今天的提醒都取消，吃药的留着', null],
+  ['周末别提醒我', ''],
 ])('%s asks to delete %s', (text, target) => {
   expect(deletionIn(text)).toBe(target)
 })

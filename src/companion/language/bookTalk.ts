@@ -46,7 +46,7 @@ export function listReply({ alarm, notes = [], people = [], city }: Kept, now = 
 // ---- Deleting. It can't be undone, so a doubt leaves everything as it is.
 
 const DELETE =
-  '删(?:[了掉除喽]|一下)?|清掉|去掉|划掉|不要了|取消掉?|(?:(?<![要用])不[用要]|(?<![特分])别)(?:再|每天|天天)*(?:记了|提醒(?!我[妈爸老哥姐弟妹也])我?)|忘掉|撤了'
+  '删(?:[了掉除喽]|一下)?|清掉|去掉|划掉|不要了|(?<=提醒|[那这][个条])不用了|取消掉?|(?:(?<![要用])不[用要]|(?<![特分])别)(?:再|每天|天天)*(?:记了|提醒(?!我[妈爸老哥姐弟妹也])我?)|忘掉|撤了'
 const DELETE_WORD = new RegExp(DELETE)
 /** The delete word that ends the clause. In 把取消会员那条删了 the 取消 belongs to the note. */
 const FINAL_DELETE_WORD = new RegExp(`(?:${DELETE}){1,2}(?:[了吧啊呀哈喽咯吗]|一下|[好行](?=吗)|可以)*$`)
@@ -62,6 +62,7 @@ const TOLD =
   /(?:被(?!子)[^，,。]{1,3}|(?<![帮给替]|(?<!的)提醒)我(?:已经|刚[才刚]?|早就?|都){0,2}(?:把.{1,12})?)(?:删|取消)/
 /** Behind a request to delete, this asks for something else too: 牛奶那条删了，提醒我买米. */
 const ASKS_FOR_MORE = /再(?!说)|重新|改[成到为]|换成|(?<=[^的])提醒我|记一下|帮我记/
+const ONLY_THEN = /(?:别|不[用要])[^，,。]{0,2}提醒/
 /** Behind a request to delete: 把牛奶那条删了，算了. */
 const TAKES_BACK = /算了|等等|等一下|不对|不是|错了/
 
@@ -95,12 +96,13 @@ function namedIn(clause: string): string {
 export function deletionIn(text: string): string | null {
   if (isConditional(text)) return null
   if (TOLD.test(text) || ASKS_FOR_MORE.test(text.split(DELETE_WORD).slice(1).join(''))) return ''
+  const isAll = asksForSeveral(text)
   let target: string | null = null
   let before = ''
   for (const marked of mattersIn(text)) {
     const clause = cleanUtterance(marked)
     const keeps = KEEPS.test(clause) || negatedIn(clause, DELETE_WORD)
-    if (target !== null && (TAKES_BACK.test(clause) || (keeps && !leftOf(clause)))) return null
+    if (target !== null && (TAKES_BACK.test(clause) || (keeps && (isAll || !leftOf(clause))))) return null
     if (keeps || !DELETE_WORD.test(clause)) {
       // 洗车那条，不要了: this clause names the entry, the next one asks for the deletion.
       before = /[那这]一?[个条件]$/.test(clause) && !keeps ? nameIn(clause) : ''
@@ -114,7 +116,9 @@ export function deletionIn(text: string): string | null {
     if (target && named) return null
     target ||= named
   }
-  return target && target.length > LONGEST_TARGET ? null : target
+  if (target && target.length > LONGEST_TARGET) return null
+  // 周末别提醒我 names no entry, and asks for quiet at that time only.
+  return target && ONLY_THEN.test(text) && !namedTime(target).rest ? '' : target
 }
 
 /** 我妈 is 妈妈; 老王的生日 and 老王过生日 are 老王生日. */

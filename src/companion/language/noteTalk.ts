@@ -1,7 +1,10 @@
 import { cutText } from '@/lib/text'
-import { isQuestion } from './accounted'
+import { isQuestion, vocabulary } from './accounted'
 import { hasBodyNumbers } from './bodyNumbers/bodyNumbers'
+import { clauseBefore, clausesOf } from './clauses'
 import { cnToNum, NUMERAL } from './numerals'
+import { anyOf } from './patterns'
+import { TIME } from './times/alarmWords'
 import { fmtWhen, parseWhen } from './times/when'
 
 // What the butler is asked to keep: notes, people's yearly dates, and the user's city.
@@ -37,7 +40,7 @@ const TITLE_LENGTH = 60
 
 export const REMIND_LEAD =
   /^(?:请|麻烦)?你?(?:帮我|给我)?(?:提醒我|提醒一下|记一下|记下来?|记[住着]|记个事[儿情]?|备忘|别忘了|别让我忘了|记得(?:提醒我)?)[,，:：\s]*/
-const REMIND_WORDS = /提醒我|提醒一下|帮我记|记一下|别让我忘了|别忘了提醒|记得(?:提醒|[带买交去])/
+const REMIND_WORDS = /(?<!的)提醒我|提醒一下|帮我记|记一下|别让我忘了|别忘了提醒|记得(?:提醒|[带买交去])/
 const STOP_REMIND = /(?:别|不要|不用|不许|甭)(?:[再来总老是\s]|[每天]天|一直)*(?:叫醒|叫我|提醒|喊我)/
 const PICKUP_TALK = /做好了?就?提醒|出餐|叫号|取餐/
 const TASTE_OR_NAME_TALK = /不吃|不要?辣|少辣|过敏|忌口|减[肥脂]|控[糖盐]|低盐|素食|口味|[少无]糖|^(?!.*提醒).*叫我/
@@ -46,12 +49,14 @@ const TASTE_OR_NAME_TALK = /不吃|不要?辣|少辣|过敏|忌口|减[肥脂]|�
 const SMALL_TALK = /^你?记[得住着下](?:了|(?!.{0,12}提醒).{0,12}(?<![好行以])[吗么])[。！!？?]?$/
 
 /** 谢谢你提醒我, 你昨天提醒我了吗 and 要提醒我什么来着 speak of reminders, and ask for none. */
-const ABOUT_REMINDING =
-  /(?:谢谢?|多谢|多亏|幸亏|亏得|还好|幸好|谁|昨[天晚]|刚才|上次)(?:[叫让]?你)?(?:有没有|没有?|是)?提醒|没有?提醒我|是提醒我.{0,30}的$|提醒我(?:了(?!解)|什么(?!时候)|啥)/
+const ABOUT_REMINDING = anyOf(
+  `(?:谢谢?|多谢|多亏|幸亏|亏得|还好|幸好|谁|昨[天晚]|前天|刚才|上[次回])(?:[叫让]?你|有没有|没有?|是不是|是|又|就|${TIME})*提醒`,
+  '没有?提醒我|是提醒我.{0,30}的$|提醒我(?:了(?!解)|什么(?!时候)|啥)|你[^，,。]{0,6}会提醒我',
+)
 
 /** 医生提醒我少吃盐. But 接孩子提醒我 is a request. */
 const SOMEONE_REMINDS =
-  /^(?:我[的们家]?)?(?:[他她它]们?|[妈爸爷奶哥姐弟妹]{1,2}|[老小阿][\u4e00-\u9fa5]|医生|大夫|同[事学]|朋友|领导|孩子|儿子|女儿|别人|有人|手机|银行|短信|微信)[又刚才总常老都也还会]{0,2}提醒我/
+  /(?:^|[，,。！!？?\s了啊呢吧])(?:我[的们家]?)?(?:[他她它]们?|[妈爸爷奶哥姐弟妹]{1,2}|[老小阿][\u4e00-\u9fa5]|医生|大夫|同[事学]|朋友|领导|孩子|儿子|女儿|别人|有人|手机|银行|短信|微信)(?:[又刚才总常老都也还会]|[发打]来?(?:短信|微信|消息|电话)来?){0,2}提醒我/
 
 const asksForNote = (said: string) =>
   (REMIND_LEAD.test(said) || REMIND_WORDS.test(said)) &&
@@ -95,19 +100,41 @@ function corrected(title: string): string {
 
 /** The 麻烦你在 of 麻烦你在明天提醒我 goes with it, and so does the 叫我一声 of 九点叫我一声提醒我收衣服. */
 const ASKING =
-  /(?:(?:麻烦|请)你?)?[在到]?\s{0,4}(?:[叫喊]我(?:一[声下])?[，,]?|[帮给]我)?(?:提醒我(?:一下(?!午))?|提醒一下|记一下|别忘了)/g
+  /(?:(?:麻烦|请)你?|你)?[在到]?\s{0,4}(?:[叫喊]我(?:一[声下])?[，,]?|[帮给]我)?(?:提醒我(?:一下(?!午))?|提醒一下|记一下|别忘了)/g
+const politeIn = vocabulary('晚安|爱你|别忘了')
+const POLITE_END = /(?:谢谢[你啦了]?|拜托了?|[好行][吗不]|可以吗|(?<![酒网水])吧|[啊哈哦噢呀吗])+$/
+/** 每天 stays: the confirmation tells that the note rings only once. */
+const EVERY = /(?:每|隔)(?:[天日晚早年]|.{0,3}(?:小时|钟头|分钟|天)|个?(?:周|星期|礼拜|月)[^\s提]{0,4})\s*$/
+/** 交, 去拿 and 给他打电话 say nothing without the words before the request. */
+const NEEDS_MORE = /^(?:再?去|把[它他她])?.(?:一下|[上掉回])?$|[他她它]|[这那][个件]?事?$/
+
+/** What is to be done: the words behind the request. Why, and what else there is to tell, stays out. */
+function errandIn(text: string, isUnclear: boolean): string {
+  const asked = text.search(ASKING)
+  if (asked < 0) return text
+  const before = text.slice(0, asked)
+  const [own = '', ...later] = clausesOf(text.slice(asked).replace(ASKING, '')).filter((clause) => politeIn(clause))
+  const errand = own.trim().replace(POLITE_END, '')
+  // 记一下这个，我的密码是0923 goes on with what is to be kept.
+  const told = later.filter((clause) => !text.includes('提醒') || !/^\s*我|[了的]\s*$/.test(clause))
+  if (!errand || NEEDS_MORE.test(errand)) return [before, errand, ...told].join('')
+  const when = isUnclear ? clauseBefore(text, asked) : EVERY.exec(before)?.[0]
+  return [when, errand, ...told].join('')
+}
 
 export function parseNote(text: string, now = new Date()): ParsedNote | null {
   const said = text.trim()
   if (isNeverKept(said) || !asksForNote(said)) return null
 
-  const { at, rest, unclear } = parseWhen(said.replace(REMIND_LEAD, '提醒我'), now)
+  const { at, rest, unclear } = parseWhen(said.includes('提醒我') ? said : said.replace(REMIND_LEAD, '提醒我'), now)
   // 九点提醒我吃药十点提醒我泡脚 asks for two notes.
   if (unclear && said.split('提醒我').length > 2) return null
-  const errand = rest.replace(ASKING, '').replace(/[\s,，。！!？?]/g, '')
+  const errand = errandIn(rest, !!unclear).replace(/[\s,，。！!？?]/g, '')
   const title = corrected(errand.replace(/^(?:的|我?[要得该])/, ''))
   if (!title || /^[我俺你他她它]们?$/.test(title)) return null
-  return { title: cutText(title, TITLE_LENGTH), at: at && at > now ? at : null, ...(unclear && { unclear }) }
+  // Nothing would ring for a time that has passed.
+  const isOpen = unclear || (at && at <= now)
+  return { title: cutText(title, TITLE_LENGTH), at: isOpen ? null : at, ...(isOpen && { unclear: true }) }
 }
 
 export function parsePerson(text: string): ParsedPerson | null {

@@ -2,6 +2,7 @@ import { isConditional, isQuestion, mattersIn } from '../accounted'
 import { NUMERAL } from '../numerals'
 import { anyOf } from '../patterns'
 import { ABOUT_ALARMS, CALL, KNOWN, leftOf, TIME } from './alarmWords'
+import { CLOCK_TIME } from './clockClauses'
 
 // Which thoughts of a sentence ask something of the daily wake call or the bedtime reminder. Such a thought must hold
 // nothing but the words of such a request, or the sentence is left to the server. A thought beside it (晚安, 明天有会,
@@ -22,7 +23,7 @@ const OPENING = new RegExp(
 )
 /** Before a request this tells a fact: 我怕睡过头, 明天有会, 放假了, 老年人觉少. */
 const FACT =
-  /^(?:[我俺].{2}|昨.{2}|最近|这几?天)|[今明早下][天晚早儿上午].|[要有].{2}|[了啦呢啊吧]$|..[了得不没太要想怕被总]|..[多少早晚忙累困冷]$/
+  /^(?:[我俺].{2}|昨.{2}|最近|这几?天)|[今明早下][天晚早儿上午].|[要有].{2}|[了啦呢啊吧]$|..[了得不没太要想怕被总]|..[多少早晚忙累困冷]$|[早晚]一?点睡$/
 /** The words behind these depend on them, or are someone else's: 让小王, 考试那天, 我妈. */
 const GOVERNS = anyOf(
   '^(?:等|以前|[我俺]的.{1,5}$)|让(?!我)|[托叫]|隔(?!壁)|请(?!假)|告诉|提醒|[说讲问](?!明)|(?:[别不每或者昨天时后前候的就才]|(?<![迟报])到|手机上?|日子|已经|一般|经常)$',
@@ -87,9 +88,7 @@ const IS_UP = /^别再?[叫喊]了[^\u4e00-\u9fa5]*$|(?<![叫喊唤催撵]醒?[�
 /** 我睡个午觉四点叫我 asks for one call, not for a daily one. */
 const NAP =
   /[眯盹憩歇趴]|小睡|(?<!提醒[我俺]?)(?:午[觉睡休]|补个?觉)|(?<![再多])睡(?:一?[会下]|.{1,3}(?:分钟|小时|钟头)|一觉)|躺(?!下)|靠[一会着]/
-/** So does 今晚八点有课，七点叫我. */
-const TONIGHT = /(?<!昨天)晚上.*点|今晚.*点/
-export const DAILY = /明|每天|以后/
+const DAILY = /明|每天|以后/
 
 /** Tells what has happened, or what others say: 今天早上你六点就叫我了, 我把闹钟关了, 医生说. */
 const TOLD = anyOf(
@@ -114,6 +113,8 @@ const SINGLE_DAYS = new RegExp(
 const isSingleDay = (words: string) => words.search(SINGLE_DAYS) >= 0 && !/[明今]天|了/.test(words)
 const isLimit = (thought: string) => isSingleDay(thought) && !leftOf(thought.replace(SINGLE_DAYS, ''))
 
+const ENDS_IN_TIME = new RegExp(`${CLOCK_TIME.source}[分钟整吧呗啊哈]*[^\u4e00-\u9fa5\\w]*$`)
+
 /** The thoughts that ask something of the alarms; null when the text may mean more than these rules can tell. */
 export function alarmTalk(text: string): string[] | null {
   const isDaily = DAILY.test(text)
@@ -131,8 +132,9 @@ export function alarmTalk(text: string): string[] | null {
     if (isKnown && !asksBack && (isAbout || !HABIT.test(thought))) asked.push(thought)
     else if (TAKES_BACK.test(thought)) asked.push('算了')
     // 七点起床 is a request. Beside other words it may as well tell of a plan: 七点起床，够睡吗.
-    if (!isKnown && ((!namesAlarm && /[睡起]/.test(text)) || isLimit(thought) || (!isDaily && TONIGHT.test(thought))))
-      return null
+    if (!isKnown && ((!namesAlarm && /[睡起]/.test(text)) || isLimit(thought))) return null
+    // 七点叫我，干脆六点半吧. In 七点叫我，七点半出门 the second time is for something else.
+    if (!isKnown && !isAbout && asked.length && ENDS_IN_TIME.test(thought)) return null
   }
   return asked
 }

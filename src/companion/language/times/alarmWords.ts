@@ -8,11 +8,13 @@ import { CLOCK_TIME } from './clockClauses'
 const DAY_PART = '(?!明明)[今明每早晚上中下午夜晨凌半深傍清白间天日里]{2,}|[今明]儿个?|一大?早'
 const DAY_WORDS =
   '(?<![点半分])[以今往]后|从今|开始|最近|这几天|暂时|先|到时候?|[按准到][时点]|时[候间]|[早晚]一?[点些]儿?|左右|大概|大约|差不多|[那这]么'
-const ALARM =
-  '[叫喊唤催撵醒]|闹[钟铃]|(?<=[别不用要再])响|(?<![早没])起(?![不晚])[床来身]?|提醒|睡[觉前]?觉?|躺下|上床|午[觉睡]|让我(?=睡|起)|服务'
+const ALARM = '[叫喊唤催撵醒]|闹[钟铃]|(?<=[别不用要再])响|(?<![早没])起(?![不晚])[床来身]?|提醒|让我(?=起)|服务'
+/** To go to bed, as part of a request. Beside it people also tell how they sleep: 昨晚没睡好, 中午没睡, 睡得晚. */
+const BED =
+  '(?<=(?:(?<![早晚])点|[半刻分钟]|[醒叫喊催撵][我俺]?)(?:早点|[去上该])*)(?:上床)?(?:睡觉?|躺下|上床|午睡)|睡觉(?=的|时间|提醒|闹钟|[改调别]|不[用要])|睡前|午睡(?=提醒)|(?:让我)?睡(?=到)'
 const SWITCH =
-  '取消|暂?停用?|[关删撤去掉闭]|留着?|删除|不(?:用|要|必|需要|许|能)?|用不着|[别甭莫没]|打?开启?|设[置定]?|[定订排加弄整来搞上]|安排|新?建|添|' +
-  '[调改换挪延变移推][整迟]?[成为到至下回]?|往[前后]|提前|[更修]改|全部?|所有|老是?|一起|一个|[两俩]个?'
+  '取消|暂?停用?|[关删撤去掉闭]|留着?|删除|不(?:用|要|必|需要|许|能)?|用不着|[别甭莫]|打?开启?|设[置定]?|[定订排加弄整来搞上]|安排|新?建|添|' +
+  '[调改换挪延变移推][整迟]?[成为到至下回]?|往[前后]|提前|[更修]改|全[部都]?|统统|通通|所有|老是?|一起|一个|[两俩]个?'
 const SECOND_THOUGHTS =
   '不对|[说讲听报记弄搞]?错了?|口误|[听当]成|算了|(?<![点半刻分钟整])还是|应该|昨[天晚](?=[定设说让])|刚[才刚]?|之前|原来|[说讲记]'
 const TONE =
@@ -21,7 +23,7 @@ const TONE =
 /** Words for a time that follow each other: 明天早上七点. */
 export const TIME = `(?:${CLOCK_TIME.source}(?:分|钟|整)*|${DAY_PART}|${DAY_WORDS})`
 
-const WORDS = [TIME, SECOND_THOUGHTS, ALARM, SWITCH, TONE].join('|')
+const WORDS = [TIME, SECOND_THOUGHTS, ALARM, BED, SWITCH, TONE].join('|')
 
 /** What a clause holds beside these words: the 孩子 of 七点叫孩子起床. */
 export const leftOf = vocabulary(WORDS)

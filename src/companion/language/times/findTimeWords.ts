@@ -224,7 +224,15 @@ const ROWS: [pattern: string, read: Read][] = [
     ([word]) => ({ period: word }),
   ],
   // 晚八点, 早提醒我
-  [`([早晚])(?=\\s*(?:${SPOKEN_HOUR}|\\d{1,2}[:：]|提醒))`, ([word = '']) => ({ period: SHORT_PERIODS[word] })],
+  [
+    `(?<![得太睡起])([早晚])(?=\\s*(?:${SPOKEN_HOUR}|\\d{1,2}[:：]|提醒))`,
+    ([word = '']) => ({ period: SHORT_PERIODS[word] }),
+  ],
+  // 会散了提醒我, 等雨停提醒我: the moment is an event. Whoever begins with 对了 names none.
+  [
+    '(?:等[^，,。□]{1,12}[，,]?|[^，,。□]{1,12}(?<![忘对好行算])了)(?=(?:再|就|也|记得|麻烦你?|请|你|[帮给]我)*提醒我)',
+    () => ({ minutesLater: null }),
+  ],
   // 8:30
   ['(?<!\\d)(\\d{1,2})[:：](\\d{2})(?!\\d)', ([, hour, minute]) => clockOf(hour, minuteOf(minute))],
   // 差一刻三点, 三点差五分

@@ -1,8 +1,11 @@
 import { daysBetween } from '@/lib/clock'
+import { vocabulary } from '../accounted'
+import { clauseBefore, clauseFrom } from '../clauses'
 import { PERIOD_HOURS, type Span, type TimePhrase } from './findTimeWords'
 import { hourOfDay } from './hourOfDay'
 
-// Which of the times in a text is the reminder's: 今晚九点提醒我准备明天的材料 names two days.
+// Which of the times in a text is the reminder's. People tell why they ask, and when other things happen:
+// 明天八点的高铁，今晚九点提醒我准备明天的材料. The time that touches the request counts.
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS
@@ -66,54 +69,92 @@ const ERRAND_PERIODS: [errand: RegExp, period: string][] = [
 const SETS_OUT =
   /出发|动身|启程|登机|去(?:旅[游行]|爬山)|[去往赶][^，,。]{0,6}(?:机场|车站|高铁站)(?![接的])|[赶坐乘搭][^，,。]{0,4}(?:飞机|航班|火车|高铁|动车|大巴|班车|船)/
 
-function periodOfErrand({ days, clock }: TimeOfDay, text: string): string | undefined {
+function periodOfErrand({ days, clock }: TimeOfDay, errand: string): string | undefined {
   if (!clock || clock.hour < 3 || clock.hour > 11 || days === 0) return undefined
-  const behind = text.replace(/^.*提醒我?(?:一下)?/, '')
-  const errand = behind.length > 1 ? behind : text
   if (days && SETS_OUT.test(errand)) return '早上'
   return ERRAND_PERIODS.find(([words]) => words.test(errand))?.[1]
 }
 
 // ---- Whose time it is
 
-/** Between a time and its request: 三点提醒我, 三点的时候再提醒我. */
-const BEFORE_ASKING = /^[\s，,的时候之以后准就再请麻烦豆卷你帮给我记得要都来吧]*提醒/
-/** Between a request and its time: 提醒我三点开会, 提醒我一下，三点开会. */
-const AFTER_ASKING = /提醒[我们俺一下声\s，,：:“"「在到等于说要得该就从记]*$/
-/** Nothing but particles follows the time: 提醒我开会，三点吧. */
-const IS_LAST = /^[的吧啊哈呢哦噢了\s。！!？?]{0,5}$/
-
+/** 提醒我, with whoever else it is about: 提醒我和小王三点开会, 提醒我女儿九点睡觉. */
+const REQUEST =
+  /提醒(?:[我俺]们?|一下|一声)*(?:(?:[和跟与][^，,。\s]{1,4}?|女儿|儿子|孩子|老[公婆]|[妈爸爷奶哥姐弟妹]{1,2})(?=[今明后下早晚\d零一二两三四五六七八九十]))?/
+/** Takes out what may stand between a time and its request: 三点的时候你再提醒我, 提醒我说三点开会. */
+const restOf = vocabulary('时候|[之以]后|准时?|左右|[叫喊]我(?:一[声下])?|[来说等]')
 /** 三点前交报告 is when the errand must be done, not when to remind. */
 const DEADLINE = /^[之以]?前(?![天面后台])/
 /** 提醒我把会议改到三点 */
 const IS_RESULT = /[到是成为说问]$/
-/** The time belongs to what is bought or done, or to a message: 提醒我买三点一刻奶茶, 提醒我告诉小王三点开会. */
-const HAS_TIME = /[到是成为买订定约抢看查写交取还接带备]$|告诉|通知|转告|问|说|讲|确认|核对|回复|[叫喊催约让]/
-/** 提醒我看今晚七点的新闻 */
-const OF_IT = /^[^，,。]*的/
 
-/** Words are looked at this far from a time, so that a long text stays quick. */
-const REACH = 16
+/** How far a time may stand from its request. The limit keeps a long text quick. */
+const REACH = 40
 
-interface Heard extends TimePhrase {
-  /** The nearest words on both sides. */
-  before: string
-  after: string
+/** The times of a text, sorted by what they say of the moment. */
+interface Heard {
+  /** What is to be done. */
+  errand: string
+  main?: TimePhrase | undefined
+  /** They may name what `main` leaves out: the 三点 of 明天提醒我三点开会. */
+  parts: TimePhrase[]
+  /** The times of other matters, the nearest first. A bare hour beside them may be on their day. */
+  events: TimePhrase[]
+  /** Only an event is named, so the reminder is for that: 明天三点开会，两点半提醒我. */
+  isForEvent: boolean
 }
 
-const isLast = ({ after }: Heard) => IS_LAST.test(after)
-const isCalled = ({ after }: Heard) => BEFORE_ASKING.test(after)
-/** The 明天 of 明天的会，九点提醒我 */
-const isTopic = (time: Heard) =>
-  !time.period && time.clock === undefined && time.after.startsWith('的') && !isCalled(time)
+/** null: two times could be the reminder's. */
+function hear(text: string, times: TimePhrase[], isAhead: boolean): Heard | null {
+  const request = REQUEST.exec(text)
+  // Where nobody asks to be reminded, the first time counts, and any other may add to it.
+  if (!request) return { errand: text, main: times[0], parts: times.slice(1), events: [], isForEvent: true }
 
-/** Whether a time may say when to remind, or belongs to the errand. */
-function mayRemind(time: Heard, isBehindRequest: boolean): boolean {
-  const { before, after, days } = time
-  // A day that is over is no time for a reminder.
-  if ((days && days < 0) || DEADLINE.test(after)) return false
-  if (!isBehindRequest || AFTER_ASKING.test(before)) return true
-  return isLast(time) ? !IS_RESULT.test(before) : !HAS_TIME.test(before.replace(/^.*提醒/, '')) && !OF_IT.test(after)
+  const start = request.index
+  const end = start + request[0].length
+  const touch = (from: number, to: number) => to - from < REACH && !restOf(text.slice(from, to))
+  const isDeadline = (time: TimePhrase) => DEADLINE.test(text.slice(time.end, time.end + 3))
+  const before = times.filter((time) => time.end <= start)
+  const behind = times.filter((time) => time.start >= end)
+  // 九点提醒我吃药，十点提醒我泡脚
+  const next = text.indexOf('提醒', end)
+  if (next > 0 && behind.some((time) => time.start > next || touch(time.end, next))) return null
+
+  // Over a comma only a time that is alone in its clause reaches the request: 明天十点，提醒我开会.
+  const last = before.at(-1)
+  const isNear = !!last && clauseBefore(text, start).length >= start - last.end
+  const told = behind.find((time) => touch(end, time.start) && !isDeadline(time))
+  // 刚吃完饭提醒我明天十点开会 and 会改到四点了提醒我 tell what has happened.
+  const hasHappened =
+    !!last &&
+    ((last.minutesLater === null && !!told?.clock) ||
+      text.charAt(last.end) === '了' ||
+      /改[到成为]$/.test(clauseBefore(text, last.start)))
+  const isCalled = last && !hasHappened && touch(last.end, start) && (isNear || !restOf(clauseBefore(text, last.start)))
+  // 提醒我交电费今天六点
+  const closing = behind.filter(
+    (time) => time !== told && !restOf(clauseFrom(text, time.end)) && !IS_RESULT.test(text.slice(end, time.start)),
+  )
+
+  const errand = clauseFrom(text, end)
+  const asksNothing = !restOf(errand)
+  // 明天开学提醒我带作业
+  const isDay = isNear && last.days !== undefined && !last.period && last.clock === undefined
+  const main =
+    (isCalled ? last : told) ?? (asksNothing || isAhead || isDay ? last : undefined) ?? (isAhead ? behind : closing)[0]
+  if (!main || isDeadline(main)) return null
+  const others = closing.filter((time) => time !== main)
+  // 八点提醒我吃药，九点吧
+  if (others.some((time) => !completes(main, time))) return null
+  // The day in 晚上八点提醒我明天带伞 is the errand's.
+  const adds = told && told !== main && main.clock === undefined && completes(main, told)
+  const events = before.filter((time) => time !== main).reverse()
+  return {
+    errand: asksNothing ? text : errand,
+    main,
+    parts: adds ? [told, ...others] : others,
+    events: told?.clock && told !== main && !adds ? [told, ...events] : events,
+    isForEvent: asksNothing,
+  }
 }
 
 // ---- The moment
@@ -124,64 +165,61 @@ export interface Meant {
   words: Span[]
 }
 
-/** Two times that could each be the moment: 三点提醒我喝水，五点提醒我下楼, 两点半提醒我明天三点开会. */
-const isRival = (main: Heard, other: Heard): boolean =>
-  !!main.clock &&
-  !!other.clock &&
-  (isLast(other) || isCalled(other) || (!!other.days && main.days === undefined && !main.period))
-
 /** 明天提醒我三点开会 names one moment, and so does 提醒我三点去取快递，明天吧. */
-const completes = (time: TimeOfDay, other: Heard): boolean =>
+const completes = (time: TimeOfDay, other: TimePhrase): boolean =>
   other.minutesLater === undefined &&
-  (other.days === undefined || (time.days === undefined && isLast(other))) &&
+  (other.days === undefined || time.days === undefined) &&
   !(other.period && time.period) &&
   (time.clock === undefined || (other.clock === undefined && other.days !== undefined))
 
+/** A time without a day, beside other matters that have one. null where they leave the day open. */
+function momentAmong(events: TimePhrase[], time: TimeOfDay, isForEvent: boolean, now: Date): Date | null {
+  const ofClock = events.find(({ clock }) => clock)
+  const ofDay = events.find(({ days }) => days !== undefined)
+  const beside = momentBeside({ ...(ofClock ?? ofDay), days: ofDay?.days }, time, now)
+  if (isForEvent) return beside
+  // 明天八点的高铁，九点提醒我交水费 may mean today.
+  const alone = momentBeside({}, time, now)
+  return beside?.getTime() === alone?.getTime() ? alone : null
+}
+
 /** null: no time is named, or it is open which one is meant. */
 export function reminderMoment(text: string, phrases: TimePhrase[], now: Date): Meant | null {
-  const askedAt = text.indexOf('提醒')
-  const isAsked = askedAt >= 0
-  const heard = phrases
-    .map((phrase) => ({
-      ...phrase,
-      before: text.slice(Math.max(0, phrase.start - REACH), phrase.start),
-      // Where nobody asks to be reminded, the first time counts, and any other may add to it.
-      after: isAsked ? text.slice(phrase.end, phrase.end + REACH) : '',
-    }))
-    .filter((time) => !isAsked || mayRemind(time, time.start > askedAt))
-  const ahead = heard.find((time) => time.minutesAhead !== undefined && (isCalled(time) || isLast(time)))
-  const times = heard.filter(({ minutesAhead }) => minutesAhead === undefined)
-
-  // The time next to the request counts. Those before it belong to what it is for.
-  const main =
-    times.filter((time) => time.start < askedAt && !isTopic(time)).at(-1) ?? times.find(({ start }) => start > askedAt)
+  const isAsked = text.includes('提醒')
+  // A day that is over is no time for a reminder.
+  const named = isAsked ? phrases.filter(({ days }) => !(days && days < 0)) : phrases
+  const ahead = named.find(({ minutesAhead }) => minutesAhead !== undefined)
+  const heard = hear(
+    text,
+    named.filter((time) => time.minutesAhead === undefined),
+    !!ahead,
+  )
+  const main = heard?.main
   if (!main || main.minutesLater === null) return null
+
+  const { errand, events, isForEvent } = heard
   const words = [...main.words]
   if (main.minutesLater !== undefined) return { at: new Date(now.getTime() + main.minutesLater * MINUTE_MS), words }
 
-  const events = times.slice(0, times.indexOf(main)).reverse()
-  const ofDay = events.find(({ days }) => days !== undefined)
-  const ofClock = events.find(({ clock }) => clock)
-  const others = times.slice(times.indexOf(main) + 1)
-  const isUnclear = others.some((other) => isRival(main, other)) || (ofClock && main.clock && !isCalled(main))
-  if (isAsked && isUnclear) return null
-
   const time: TimeOfDay = { days: main.days, period: main.period, clock: main.clock }
-  for (const other of others) {
-    if (!completes(time, other)) continue
-    if (other.days !== undefined) time.days = other.days
-    if (other.clock !== undefined) time.clock = other.clock
-    time.period ??= other.period
-    words.push(...other.words)
+  for (const part of heard.parts) {
+    if (!completes(time, part)) continue
+    if (part.days !== undefined) time.days = part.days
+    if (part.clock !== undefined) time.clock = part.clock
+    time.period ??= part.period
+    words.push(...part.words)
   }
   if (time.days === null || time.clock === null) return null
 
-  const event: TimeOfDay = { ...(ofClock ?? ofDay), days: ofDay?.days }
-  const days = time.days ?? (event.clock || event.period ? undefined : event.days)
-  time.period ??= periodOfErrand({ ...time, days }, text)
+  const ofDay = events.find(({ days }) => days !== undefined)
+  const dayOfEvent = events.some(({ clock, period }) => clock || period) ? undefined : ofDay?.days
+  time.period ??= periodOfErrand({ ...time, days: time.days ?? dayOfEvent }, errand)
   const isDayOpen = isAsked && time.days === undefined
-  const moment = isDayOpen ? momentBeside(event, time, now) : momentOf(time, now)
+  const moment = isDayOpen ? momentAmong(events, time, isForEvent, now) : momentOf(time, now)
   if (!moment) return null
+  // Between midnight and dawn 明早 may be the morning that is about to begin.
+  if (time.days === 1 && now.getHours() < 4 && moment.getHours() < 12) return null
+
   const at = new Date(moment.getTime() - (ahead?.minutesAhead ?? 0) * MINUTE_MS)
   if (isDayOpen && ofDay && daysBetween(now, at) === ofDay.days) words.push(...ofDay.words.slice(0, 1))
   // 提前一小时提醒我下午四点的牙医: the hour of the event stays in the note.

@@ -1,5 +1,7 @@
+import { vocabulary } from '../accounted'
+import { clausesOf } from '../clauses'
 import { anyOf } from '../patterns'
-import { alarmTalk, DAILY, isAboutAlarms } from '../times/alarmTalk'
+import { alarmTalk, isAboutAlarms } from '../times/alarmTalk'
 import { CLOCK_TIME, type Clock, parseClock, splitTimeClauses, withFullTimes } from '../times/clockClauses'
 import { dayPartsIn } from '../times/hourOfDay'
 
@@ -48,7 +50,7 @@ const REFUSE = '(?:[别甭莫]|(?<![能可])不(?:要|用|必|需要|是|许|能
 const KEEPS = new RegExp(`${REFUSE}(?:把.{0,8}?)?(?:取消|[关停删撤]|不[用要])|留着`)
 const REMOVES = /取消|[关停删撤]|去掉|明/
 const TURNS_OFF = anyOf(
-  `取消|[关停删撤]|去掉|(?:闹钟|提醒|服务)[就都先也]*不[要用必需][^点]*$|^(?:不用|不要|别)了|不[叫喊][我俺]?了`,
+  `取消|[关停删撤]|去掉|(?:闹钟|提醒|服务)[就都先也]*不[要用必需][^点]*$|^[啊哦嗯唉]*(?:不用|不要|别)了|不[叫喊][我俺]?了`,
   // 别叫太大声 refuses no call, and 别叫我老师 neither.
   `${REFUSE}(?:[叫喊催][我俺]?(?=$|[^\u4e00-\u9fa5]|[醒起了啦吧睡去上早])|提醒|[定设排开]?个?(?:起床)?闹钟|响)`,
 )
@@ -160,16 +162,59 @@ function planOf({ wake, bed }: Partial<Record<Alarm, Wish>>): WakePlan | null {
   return isTime(wake) ? wake : wake ? { off: true } : null
 }
 
-/** At three in the afternoon 四点叫我 asks for one call today. */
-const isForToday = (said: string, { hour }: WakeTimes, now: Date) =>
-  !!hour && hour < 6 && isByDay(now.getHours()) && /^[^早晨夜闹]*[叫喊](?!.*起床)/.test(said) && !DAILY.test(said)
+// ---- Whether the daily call is meant
 
-/** null: nothing to set, or it may mean more than these rules can tell. For an answer to 几点叫你？ `now` is null. */
-export function parseWake(said: string, now: Date | null = new Date()): WakePlan | null {
+/** These belong to the alarm itself, at whatever hour it rings. */
+const DAILY = /闹[钟铃]|起[床来]|醒|每天|天天|以后/
+const MORNING = /明|早|晨|半夜/
+/** 明天休息别叫我 */
+const FREE_DAY = /明[^，,。]{0,3}(?:休息|放假|请假|调休|周[六日末]|没[事课班]|不[^，,。]?上[班学课])[^先]*$/
+
+const politeIn = vocabulary('')
+/** These words alone refuse the call for good. Beside others they are for now: 我在开会，别叫我. */
+const isBareRefusal = (said: string) => /^(?:不用|别)再?叫我?了$/.test(politeIn(said))
+
+/** Whether an afternoon or evening is named that lies half a day or more behind the `hour`: 晚上八点有课，七点叫我. */
+function isBesideEvening(said: string, hour: number): boolean {
+  return clausesOf(said).some((clause) => {
+    if (BED_WORDS.test(clause)) return false
+    const times = [...clause.matchAll(CLOCK_TIME)]
+    return times.some((match) => (parseClock(match, dayPartAt(clause, match.index))?.hour ?? 0) - hour >= 12)
+  })
+}
+
+/**
+ * There is one wake-up call, each morning. 明晚七点叫我跑步 and 四点叫我, said by day, ask for a single one, which only
+ * the server can set.
+ */
+function isMeantDaily(plan: WakePlan, asked: string, said: string): boolean {
+  if (plan.off)
+    return (
+      !!plan.wakeKeep ||
+      [DAILY, /明|早|晨/].some((words) => words.test(asked)) ||
+      FREE_DAY.test(said) ||
+      isBareRefusal(said)
+    )
+  const { hour } = plan
+  if (!hour || DAILY.test(asked)) return true
+  if (hour >= 12) return false
+  return MORNING.test(asked) || /早[班课起]/.test(said) || (hour >= 6 && !isBesideEvening(said, hour))
+}
+
+function readPlan(said: string): { plan: WakePlan; asked: string } | null {
   const asked = alarmTalk(withFullTimes(said))
   const wishes = asked && wishesIn(asked, said)
   const plan = wishes && planOf(wishes)
-  return plan && !plan.off && now && isForToday(said, plan, now) ? null : plan
+  return plan && { plan, asked: asked.join('，') }
+}
+
+/** What the words ask for if they are about the wake-up call, as an answer to 几点叫你？ is. */
+export const readWake = (said: string): WakePlan | null => readPlan(said)?.plan ?? null
+
+/** null: nothing to set, or it may mean more than these rules can tell. */
+export function parseWake(said: string): WakePlan | null {
+  const read = readPlan(said)
+  return read && isMeantDaily(read.plan, read.asked, said) ? read.plan : null
 }
 
 /**

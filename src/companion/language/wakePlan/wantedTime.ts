@@ -1,7 +1,7 @@
 import { cnToNum } from '../numerals'
 import { CLOCK_TIME } from '../times/clockClauses'
 import { AFTERNOON_WORDS, AM_WORDS, type ClockTime, NIGHT_WORDS } from '../times/timeAgrees'
-import { parseWake } from './wakePlan'
+import { readWake } from './wakePlan'
 
 /**
  * The time that the user wants for the bedtime reminder (`bed`) or the wake alarm, to compare it with the one that was
@@ -9,7 +9,7 @@ import { parseWake } from './wakePlan'
  * rules can't account for: the server may have understood them.
  */
 export function wantedTime(text: string, bed: boolean): ClockTime | null {
-  const plan = parseWake(text)
+  const plan = readWake(text)
   if (!plan || plan.off) return null
   const { hour, minute } = (bed ? plan.bed : plan) ?? plan
   if (hour === null || minute === null) return null
