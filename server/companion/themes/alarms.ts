@@ -1,6 +1,12 @@
 import { butlerIntent } from '@/companion/language/noteTalk'
 import { isAboutAlarms } from '@/companion/language/times/alarmTalk'
-import { isUnclearWake, parseWake, readWake, type WakeOff, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
+import {
+  isUnclearWake,
+  parseWake,
+  readWake,
+  type WakeOff,
+  type WakeTimes,
+} from '@/companion/language/wakePlan/wakePlan'
 import { fmtClock } from '@/lib/clock'
 import { type Answer, type Asked, claim, exec, type Intent, say, when } from '../reply'
 

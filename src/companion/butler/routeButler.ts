@@ -19,7 +19,14 @@ import {
 import { coverQuoted, PAIRED_QUOTES } from '@/companion/language/quotes'
 import { alarmTalk, isAboutAlarms } from '@/companion/language/times/alarmTalk'
 import { CLOCK_TIME } from '@/companion/language/times/clockClauses'
-import { isUnclearWake, parseWake, readWake, type WakeTimes } from '@/companion/language/wakePlan/wakePlan'
+import { namedTime } from '@/companion/language/times/namedTime'
+import {
+  isUnclearWake,
+  parseWake,
+  readWake,
+  type WakeOff,
+  type WakeTimes,
+} from '@/companion/language/wakePlan/wakePlan'
 import { isQuietRequest } from '@/companion/mascot/mascotRules'
 import { fixedLine } from '@/lib/fixedLine'
 
@@ -30,13 +37,14 @@ export const ORDER_ASK = '今天在店里吃，还是打包？'
 export const QUIET_TIP = fixedLine('你要是嫌我烦，对我说一句『豆卷安静点』，我就乖乖的。')
 export const WEATHER_OFFER = '要不要顺便看下明天的天气？'
 
-type BareKind = 'yes' | 'no' | 'quiet' | 'lively' | 'list' | 'wake_off' | 'ask_wake' | 'ask_note'
+type BareKind = 'yes' | 'no' | 'quiet' | 'lively' | 'list' | 'ask_wake' | 'ask_note'
 
 /** A request that the phone carries out by itself. */
 export type LocalButlerRoute =
   | { kind: BareKind }
   | { kind: 'delete'; target: string }
   | ({ kind: 'wake' } & WakeTimes)
+  | ({ kind: 'wake_off' } & WakeOff)
   | { kind: 'city'; city: string }
   | { kind: 'note'; note: ParsedNote }
   | { kind: 'weather'; day: 'today' | 'tomorrow' }
@@ -79,7 +87,7 @@ const RULES: Rule[] = [
   // 七点叫我，别太吵 and 闹钟太吵了，关掉 are about the alarm.
   ({ raw, clean }) =>
     (clean.includes('安静点') || isQuietRequest(raw)) &&
-    !/闹钟|的提醒/.test(clean) &&
+    !/闹钟|的提醒|明[天早]/.test(clean) &&
     !(isAboutAlarms(clean) && raw.search(CLOCK_TIME) >= 0) && { kind: 'quiet' },
   ({ clean }) => LIVELY.test(clean) && { kind: 'lively' },
   // Ordering is the server's business, unless the butler has just asked what to note.
@@ -95,7 +103,8 @@ const RULES: Rule[] = [
   // 下雨就别叫我 asks for no forecast.
   ({ clean }) =>
     WEATHER_WORDS.test(clean) &&
-    !isAboutAlarms(clean) && { kind: 'weather', day: /明[天早]/.test(clean) ? 'tomorrow' : 'today' },
+    !isAboutAlarms(clean) &&
+    !clean.includes('提醒') && { kind: 'weather', day: /明[天早]/.test(clean) ? 'tomorrow' : 'today' },
   ({ raw, clean }) => WHEREABOUTS.test(clean) && city(raw),
   ({ raw }) => butlerIntent(raw) === 'person' && person(raw),
   ({ clean }) => NOTE_WITHOUT_CONTENT.test(clean) && { kind: 'ask_note' },
@@ -163,7 +172,9 @@ function deletion(heard: Heard): ButlerRoute | null {
   const isKnown = isKept(target, heard)
   // 把牛奶那条删了，七点叫我 asks for more.
   const isAll = !isAboutAlarms(isKnown ? clean.replace(target, '') : clean)
-  if (target && isAll && (isKnown || NOTE_WORDS.test(clean))) return { kind: 'delete', target }
+  // 今晚八点那条
+  const isTimed = /[那这]条/.test(clean) && !namedTime(target).rest
+  if (target && isAll && (isKnown || isTimed || NOTE_WORDS.test(clean))) return { kind: 'delete', target }
   // What is to be noted may be 取消会员.
   return pending === 'note' ? null : UNKNOWN
 }
@@ -188,7 +199,7 @@ function alarmPlan(heard: Heard): ButlerRoute | null {
   const plan = heard.pending === 'wake' ? readWake(heard.raw) : parseWake(heard.raw)
   if (!plan) return asksForNoteToo(heard.raw) ? UNKNOWN : null
   if (mattersIn(heard.raw).some((matter) => isKept(deletionIn(matter) ?? '', heard))) return UNKNOWN
-  return plan.off ? { kind: 'wake_off' } : { kind: 'wake', ...plan }
+  return plan.off ? { kind: 'wake_off', ...plan } : { kind: 'wake', ...plan }
 }
 
 function alarmWithoutPlan(heard: Heard): ButlerRoute | null {

@@ -7,7 +7,7 @@ import { CLAUSE_MARKS, clausesWithMarks } from './clauses'
 const POLITE =
   '不好意思|请问|麻烦[你您]?了?|辛苦[你您]?了?|劳驾|拜托[你您]?了?|谢谢?[你您啦了]?|感谢|多谢|小?豆卷|[你您]好|没事|没错|不着急|(?:可以|方便)的话|' +
   '帮个?忙|[帮给替][我俺]|一下子?|一声|能不能|可不可以|可以|能够?|[好行]不[好行]|[好行成中][吗么伐]|[好行成中]不|' +
-  '一定|务必|必须|千万|记得|(?:别|不要)忘了?|还有|另外|顺便|然后|同时|希望'
+  '一定|务必|必须|千万|记得|(?:别|不要)忘了?|还有|另外|顺便|然后|同时|希望|那什么'
 /** Small words that say nothing by themselves: the 把 and 了 of 把闹钟关了. */
 const PARTICLES =
   '[那这][个条件]|[请帮给替你您我俺咱它那这要得该想把将在到于从和跟与就都也再又只且个的地了吧呀啊哦噢喔哈呗嘛呢啦哟喽咯嘞呃嗯哎唉诶欸喂噻哈昂中好行成对是吗么]'
@@ -36,7 +36,7 @@ const CONDITION =
 export const isConditional = (text: string): boolean => CONDITION.test(text)
 
 /** Always a question: 是不是关了闹钟, 闹钟关了没有. */
-const ASKS = /(.)没\1|是不是|(?<!不)对不对|怎么|有没有|会不会|没有?[？?]?\s*$|得[来了及][吗么]/
+const ASKS = /(.)没\1|是不是|是谁|(?<!不)对不对|怎么|有没有|会不会|没有?[？?]?\s*$|得[来了及][吗么]/
 /** A question, or a polite request: 闹钟关了吗, 能七点叫我吗. */
 const MAY_ASK = /(?:[吗么呢？?]|[好行]不[好行])\s*$/
 const ASKS_POLITELY = /(?<!可)能|可以|方便|麻烦|[好行成中][吗么伐不]/

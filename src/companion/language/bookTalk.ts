@@ -46,7 +46,7 @@ export function listReply({ alarm, notes = [], people = [], city }: Kept, now = 
 // ---- Deleting. It can't be undone, so a doubt leaves everything as it is.
 
 const DELETE =
-  '删(?:[了掉除喽]|一下)?|清掉|去掉|划掉|不要了|(?<=提醒|[那这][个条])不用了|取消掉?|(?:(?<![要用])不[用要]|(?<![特分])别)(?:再|每天|天天)*(?:记了|提醒(?!我[妈爸老哥姐弟妹也])我?)|忘掉|撤了'
+  '删(?:[了掉除喽]|一下)?|清掉|去掉|划掉|不要了|(?<=提醒|[那这][个条])不用了|取消掉?|(?:(?<![要用])不[用要]|(?<![特分])别)(?:再|每天|天天)*(?:记了|提醒(?!我[妈爸老哥姐弟妹也])我?)|忘掉|撤[了掉]'
 const DELETE_WORD = new RegExp(DELETE)
 /** The delete word that ends the clause. In 把取消会员那条删了 the 取消 belongs to the note. */
 const FINAL_DELETE_WORD = new RegExp(`(?:${DELETE}){1,2}(?:[了吧啊呀哈喽咯吗]|一下|[好行](?=吗)|可以)*$`)
@@ -56,7 +56,7 @@ const leftOf = vocabulary(
   '[一两三四几][个条件]|[个条件]|全部?|所有|记[着过的]?|记事|备忘|提醒|事[情儿]?|还是|算了|留着?|保留|等等|等一下|[不先动]|别(?!的)|删掉?|取消',
 )
 /** 牛奶那条留着, 先不删 */
-const KEEPS = /留着|保留|[不别](?:删|动|取消)/
+const KEEPS = /留着|保留|只留|[不别](?:删|动|取消)/
 /** 我把牛奶那条删了 */
 const TOLD =
   /(?:被(?!子)[^，,。]{1,3}|(?<![帮给替]|(?<!的)提醒)我(?:已经|刚[才刚]?|早就?|都){0,2}(?:把.{1,12})?)(?:删|取消)/
@@ -68,9 +68,9 @@ const TAKES_BACK = /算了|等等|等一下|不对|不是|错了/
 
 /** The words before and behind a target that name nothing: 帮我把 and 那条 in 帮我把牛奶那条删了. */
 const BEFORE_TARGET =
-  /^(?:麻烦|请|[你您]|帮我|给我|能不能|可不可以|可以|能|再|先|也|就|是|以后)*(?:我?[把将])?(?:刚[才刚]?(?:[说记]的?)?的?|[这那]?[两三几]个)?/
+  /^(?:麻烦|请|[你您]|帮我|给我|能不能|可不可以|可以|能|再|先|也|就|是|[以往今]后)*(?:我?[把将])?(?:刚[才刚]?(?:[说记]的?)?的?|[这那]?[两三几]个)?/
 const BEHIND_TARGET =
-  /(?:[那这][一两三几]?[个条件]事?|你?[给帮][我俺]|的?(?:提醒|备忘|记事|事)|的|全部|所有|可以|[都也就先了吧])+$/
+  /(?:[那这][一两三几]?[个条件]事?|你?[给帮][我俺]|的?(?:提醒|备忘|记事|事)|的|全部|所有|可以|[我都也就先了吧])+$/
 
 /** 牛奶的提醒, 牛奶那条 */
 const ENTRY = /^.*(?:提醒|[那这]一?[个条件])(?!我)/
@@ -102,7 +102,9 @@ export function deletionIn(text: string): string | null {
   for (const marked of mattersIn(text)) {
     const clause = cleanUtterance(marked)
     const keeps = KEEPS.test(clause) || negatedIn(clause, DELETE_WORD)
-    if (target !== null && (TAKES_BACK.test(clause) || (keeps && (isAll || !leftOf(clause))))) return null
+    // 今天的都取消，吃药的留着
+    if (keeps && isAll) return null
+    if (target !== null && (TAKES_BACK.test(clause) || (keeps && !leftOf(clause)))) return null
     if (keeps || !DELETE_WORD.test(clause)) {
       // 洗车那条，不要了: this clause names the entry, the next one asks for the deletion.
       before = /[那这]一?[个条件]$/.test(clause) && !keeps ? nameIn(clause) : ''

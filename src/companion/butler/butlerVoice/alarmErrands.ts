@@ -11,7 +11,7 @@ import {
   sweepStrayPlans,
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { parseWake, type WakeOff, type WakeTimes, wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
+import { type WakeOff, type WakeTimes, wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
 import { WEATHER_OFFER } from '../routeButler'
 import { type Answer, troubled } from './answer'
 
@@ -66,9 +66,7 @@ const stillRinging = (kind: AlarmKind) =>
     `系统里还留着一条${ALARM_NAMES[kind]}没撤掉，它可能还会响；我过会儿再撤，或者你在手机设置里关一下岚禾的通知。`,
   )
 
-export async function turnAlarmOff(text: string): Promise<Answer> {
-  const parsed = parseWake(text)
-  const wish: WakeOff = parsed?.off ? parsed : { off: true }
+export async function turnAlarmOff(wish: WakeOff): Promise<Answer> {
   const kinds: AlarmKind[] = wish.wakeKeep ? ['bed'] : wish.bedOff ? ['wake', 'bed'] : ['wake']
   const onIn = (plan: AlarmResult) => kinds.find((kind) => plan[`${kind}On`])
   const ringingIn = (check: AlarmCheck) => kinds.find((kind) => check[kind] === 'ok' || check[kind] === 'stray')

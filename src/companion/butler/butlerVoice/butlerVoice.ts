@@ -140,7 +140,7 @@ async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer
     case 'wake':
       return wake(route, text)
     case 'wake_off':
-      return turnAlarmOff(text)
+      return turnAlarmOff(route)
     case 'ask_wake':
       return { line: '几点叫你？', pending: 'wake', mood: 'listening' }
     case 'ask_note':

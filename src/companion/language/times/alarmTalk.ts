@@ -21,20 +21,17 @@ const OPENING = new RegExp(
   `${TIME}|[帮给替][我俺]|麻烦|记得|千万|不(?=[用要必需])|[把将别甭莫定设改调取关停删撤闹睡起叫喊催提]`,
   'g',
 )
-/** Before a request this tells a fact: 我怕睡过头, 明天有会, 放假了, 老年人觉少. */
-const FACT =
-  /^(?:[我俺].{2}|昨.{2}|最近|这几?天)|[今明早下][天晚早儿上午].|[要有].{2}|[了啦呢啊吧]$|..[了得不没太要想怕被总]|..[多少早晚忙累困冷]$|[早晚]一?点睡$/
 /** The words behind these depend on them, or are someone else's: 让小王, 考试那天, 我妈. */
 const GOVERNS = anyOf(
   '^(?:等|以前|[我俺]的.{1,5}$)|让(?!我)|[托叫]|隔(?!壁)|请(?!假)|告诉|提醒|[说讲问](?!明)|(?:[别不每或者昨天时后前候的就才]|(?<![迟报])到|手机上?|日子|已经|一般|经常)$',
-  '(?:[妈爸爹娘爷奶公婆哥姐弟妹姨叔舅姑嫂友你他她它们人师居猫狗]|同[事学桌]|儿子|女儿|孩子|媳妇儿?|对象|前台|酒店|教练|领导|老板|[小老阿](?!家)[\u4e00-\u9fa5])$',
+  '(?:[妈爸爹娘爷奶公婆哥姐弟妹姨叔舅姑嫂友你他她它们人师居猫狗]|同[事学桌]|儿子|女儿|孩子|媳妇儿?|对象|前台|酒店|教练|领导|老板|(?<!我)[小老阿](?!家)[\u4e00-\u9fa5])$',
 )
 
 /** The day begins with these, so 早上六点叫我跑步 asks for the wake call. 八点叫我吃药 doesn't. */
 const FIRST_THING = '去?(?:上[班学课]|晨|跑步|锻炼|健身|遛弯|赶[飞火高车])(?!.*太)'
 /** Where a new thought can begin behind a request: 七点叫我起床|赶飞机, 七点叫我|我有早课. Not in 七点叫我起床太早了. */
 const NEXT_THOUGHT = new RegExp(
-  `(?:(?<=起[床来]|[了吧啊哈哦呗呀嘛啦])|(?<=${CALL})(?=${TIME}))(?!太|真(?!的)|有点|是|会|还|不|没|行|时|前|后|的|也|都|你|结果)|` +
+  `(?:(?<=起[床来]|睡觉|[了吧啊哈哦呗呀嘛啦])|(?<=${CALL})(?=${TIME}))(?!太|真(?!的)|有点|是|会|还|不|没|行|时|前|后|的|也|都|你|结果)|` +
     '(?<![帮给替叫喊催醒让])(?=[我俺](?!.?没[听醒起]|也))|(?=[今明]天|因为|不然|要不|否则|省得|免得|别让)|' +
     `(?<=[早晨明].*${CALL})(?=${FIRST_THING})`,
   'g',
@@ -47,17 +44,17 @@ function thoughtsIn(clause: string): string[] {
   const covered = clause.replace(KNOWN, (words) => '□'.repeat(words.length))
 
   // The request begins behind the last unknown word before its sign.
-  const known = covered.slice(0, sign.index).search(/□*$/)
+  // The 四点 of 会改到四点了把闹钟关了 is told, and no part of it.
+  const past = /^.*[点半刻分]钟?了/.exec(clause.slice(0, sign.index))?.[0].length ?? 0
+  const known = Math.max(past, covered.slice(0, sign.index).search(/□*$/))
   const start = known && ([...clause.matchAll(OPENING)].find(({ index }) => index >= known)?.index ?? known)
   const before = clause.slice(0, start)
-  const opening = clause.slice(start, sign.index)
-  // 考试明早六点叫我, 八点的飞机六点叫我
-  const hasOwnTime = opening.startsWith('明') || (opening.includes('点') && before.includes('点'))
   // 孩子不懂事把闹钟关了
   const isTold =
     /[他她妈爸友猫狗]|老[公婆]|孩子|儿子|女儿/.test(before) && /^把.*(?:[关停删]|取消)/.test(clause.slice(start))
-  if (before && (isTold || GOVERNS.test(before) || isSingleDay(before) || !(hasOwnTime || FACT.test(before))))
-    return [clause]
+  // 周末要加班，明早七点叫我 is for tomorrow.
+  const isOnce = isSingleDay(clause.slice(0, sign.index)) && !/明|每/.test(clause.slice(start))
+  if (isTold || isOnce || GOVERNS.test(before) || GOVERNS.test(clause.slice(0, known))) return [clause]
 
   const end = sign.index + sign[0].length
   const unknown = covered.slice(end).search(/[^□]/)
@@ -68,26 +65,14 @@ function thoughtsIn(clause: string): string[] {
 
 // ---- What a thought does
 
-/** Who says 晚安, 我先睡了 or 我想睡懒觉 names no bedtime, and 记住了吗 is no question about the alarms. */
-const SMALL_TALK = new RegExp(
-  '晚安|拜拜|再见|让我(?:再|好好)?睡(?=$|\\p{P})|睡个?懒觉|睡到自然醒|(?:别|不用)(?:太|[那这]么)[早晚]|(?:听|记|明白|懂|知道)[见到清楚住白]*(?:了[吗么没]?|没有?|吗)(?=$|\\p{P})|' +
-    '(?<!(?:提醒|[叫喊催撵])[我俺]?(?:再|早点|上床|去|该)*)(?:[我俺]?睡觉?去?[了啦咯喽]|' +
-    '[我俺](?:[先要去得该就想多再]|准备|马上|好好){1,4}睡(?!到|前|觉?的?提醒|一?会)(?:懒?觉)?去?[了啦咯喽]?)',
-  'gu',
-)
-
 /** Asks, quotes, or asks for other things than the alarms: 取消闹钟，提醒我十点吃药; 半夜别叫我. */
 const OTHER_TALK = anyOf(
-  '(?:半夜|夜里|晚上)(?:别|不[用要])再?[叫喊](?!.*睡)',
-  '[就只]今[天晚]|点.*还是.*好$|有没有|是不是|会不会|怎么|什么|为啥|干嘛|[谁哪“”「」『』"]|记一下|帮我记',
+  '[就只]今[天晚]|点.*还是.*好$|有没有|是不是|会不会|怎么|(?<!那)什么|为啥|干嘛|[谁哪“”「」『』"]|记一下|帮我记',
   '(?<!(?:睡[觉前]?|起床|闹钟)(?:的|那个|不用|不要|别)?再?)提醒(?!.{0,8}(?:睡|躺|上床|起床|休息))',
 )
-/** Only the ringing of this moment is to stop. */
-const IS_UP = /^别再?[叫喊]了[^\u4e00-\u9fa5]*$|(?<![叫喊唤催撵]醒?[我俺]?|[提用该要得没])(?:起来|起床|醒)了/
-
 /** 我睡个午觉四点叫我 asks for one call, not for a daily one. */
 const NAP =
-  /[眯盹憩歇趴]|小睡|(?<!提醒[我俺]?)(?:午[觉睡休]|补个?觉)|(?<![再多])睡(?:一?[会下]|.{1,3}(?:分钟|小时|钟头)|一觉)|躺(?!下)|靠[一会着]/
+  /[眯盹憩歇趴]|小睡|(?<!提醒[我俺]?)(?:午[觉睡休]|补.{0,2}觉)|(?<![再多])睡(?:一?[会下]|.{1,3}(?:分钟|小时|钟头)|一觉)|躺(?!下)|靠[一会着]/
 const DAILY = /明|每天|以后/
 
 /** Tells what has happened, or what others say: 今天早上你六点就叫我了, 我把闹钟关了, 医生说. */
@@ -106,7 +91,7 @@ const NEXT_ERRAND = /^(?:再|重新|然后|顺便|另外)(?!.*天气)/
 
 /** Single days, to which a daily alarm can't be limited: 周末, 25号, 后天. */
 const SINGLE_DAYS = new RegExp(
-  `[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天`,
+  `下+个?(?:周|星期|礼拜|月)|[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天`,
   'g',
 )
 /** 六点叫我，周六不用 limits the request. 明天周六 is only a reason. */
@@ -118,11 +103,11 @@ const ENDS_IN_TIME = new RegExp(`${CLOCK_TIME.source}[分钟整吧呗啊哈]*[^\
 /** The thoughts that ask something of the alarms; null when the text may mean more than these rules can tell. */
 export function alarmTalk(text: string): string[] | null {
   const isDaily = DAILY.test(text)
-  if (text.length > LONGEST || isConditional(text) || OTHER_TALK.test(text) || IS_UP.test(text)) return null
+  if (text.length > LONGEST || isConditional(text) || OTHER_TALK.test(text)) return null
   if (!isDaily && NAP.test(text)) return null
 
   const asked: string[] = []
-  const thoughts = mattersIn(text.replace(SMALL_TALK, '，')).flatMap(thoughtsIn)
+  const thoughts = mattersIn(text).flatMap(thoughtsIn)
   const namesAlarm = thoughts.some((thought) => ABOUT_ALARMS.test(thought))
   for (const thought of thoughts) {
     const isAbout = ABOUT_ALARMS.test(thought)

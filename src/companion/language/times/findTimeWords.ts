@@ -155,7 +155,7 @@ const ROWS: [pattern: string, read: Read][] = [
   ],
   // 二十分钟后, 一个小时零十分钟后, 过两个半小时. In 吃完饭半小时后 nobody knows the hour from which it counts.
   [
-    `((?:[完毕]|结束|${HABITS})[^，,。\\s]{0,2})?(?:再?过)?(?:(${NUMERAL})个?${HOURS}零?)?${AMOUNT}\\s*个?(半)?(分钟|刻钟|小时|钟头)${LATER}`,
+    `((?:[完毕]|结束|${HABITS})[^，,。\\s]{0,2})?(?:再?过)?(?:(${NUMERAL})个?${HOURS}零?(?=[^小]{1,4}[分刻]钟))?${AMOUNT}\\s*个?(半)?(分钟|刻钟|小时|钟头)${LATER}`,
     ([, after, hours, words, half, unit]) => {
       const minutes = minutesOf(words, unit, half)
       return minutes === null ? null : { minutesLater: after ? null : minutes + (cnToNum(hours) ?? 0) * 60 }

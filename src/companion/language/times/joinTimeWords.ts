@@ -37,7 +37,8 @@ function linked(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | nul
     a.words.push(taken, ...b.words)
     return { ...a, ...said, start: a.start, words: a.words }
   }
-  const isRange = UNTIL.test(between)
+  // 妹妹八点到，今晚六点提醒我 names no range.
+  const isRange = UNTIL.test(between) && (b.days === undefined || a.days !== undefined)
   if (!(isRange || EITHER.test(between)) || !(hasTwoClocks || hasTwoDays || hasTwoPeriods)) return null
   // The errand lasts from the first time to the second, so both stay in the note.
   if (isRange && !hasTwoDays) return { ...a, end: b.end, words: a.days === undefined ? [] : a.words.slice(0, 1) }

@@ -127,7 +127,7 @@ function hear(text: string, times: TimePhrase[], isAhead: boolean): Heard | null
   const hasHappened =
     !!last &&
     ((last.minutesLater === null && !!told?.clock) ||
-      text.charAt(last.end) === '了' ||
+      /^[了到]/.test(text.slice(last.end)) ||
       /改[到成为]$/.test(clauseBefore(text, last.start)))
   const isCalled = last && !hasHappened && touch(last.end, start) && (isNear || !restOf(clauseBefore(text, last.start)))
   // 提醒我交电费今天六点
@@ -139,6 +139,8 @@ function hear(text: string, times: TimePhrase[], isAhead: boolean): Heard | null
   const asksNothing = !restOf(errand)
   // 明天开学提醒我带作业
   const isDay = isNear && last.days !== undefined && !last.period && last.clock === undefined
+  // 晚上提醒我明天八点开会 may mean either.
+  if (isCalled && last.days === undefined && last.period && !last.clock && told?.days && told.clock) return null
   const main =
     (isCalled ? last : told) ?? (asksNothing || isAhead || isDay ? last : undefined) ?? (isAhead ? behind : closing)[0]
   if (!main || isDeadline(main)) return null

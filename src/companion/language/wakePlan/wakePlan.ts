@@ -58,7 +58,7 @@ const TURNS_OFF = anyOf(
 const CORRECTS = /不对|不是|错[了啦]|改|换成|还是|口误|太[早晚]|^[哎呃嗯]*不$|[啊哦噢不]不/
 
 /** 别七点叫我, 你听成八点了 */
-const WRONG_BEFORE = new RegExp(`(?:${REFUSE}|[听当记写弄搞看错认]成了?|理解成了?|(?<=[你错])设成了?)[^点]{0,5}$`)
+const WRONG_BEFORE = new RegExp(`(?:${REFUSE}|[听当记写弄搞看错认]成了?|理解成了?|(?<=[你错])设成了?)[^点早晚]{0,5}$`)
 /** 七点叫我太早了, 刚才说的七点是口误 */
 const WRONG_AFTER = /^[^吧]{0,8}?(?:太[早晚]|口误|[说讲听]错|[听当]成|不算)/
 
@@ -172,7 +172,7 @@ const FREE_DAY = /明[^，,。]{0,3}(?:休息|放假|请假|调休|周[六日末
 
 const politeIn = vocabulary('')
 /** These words alone refuse the call for good. Beside others they are for now: 我在开会，别叫我. */
-const isBareRefusal = (said: string) => /^(?:不用|别)再?叫我?了$/.test(politeIn(said))
+const isBareRefusal = (said: string) => /^(?:不用|别)再?[叫喊]我了$/.test(politeIn(said))
 
 /** Whether an afternoon or evening is named that lies half a day or more behind the `hour`: 晚上八点有课，七点叫我. */
 function isBesideEvening(said: string, hour: number): boolean {

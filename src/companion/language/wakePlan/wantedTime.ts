@@ -1,3 +1,4 @@
+import { clausesOf } from '../clauses'
 import { cnToNum } from '../numerals'
 import { CLOCK_TIME } from '../times/clockClauses'
 import { AFTERNOON_WORDS, AM_WORDS, type ClockTime, NIGHT_WORDS } from '../times/timeAgrees'
@@ -11,7 +12,9 @@ import { readWake } from './wakePlan'
 export function wantedTime(text: string, bed: boolean): ClockTime | null {
   const plan = readWake(text)
   if (!plan || plan.off) return null
-  const { hour, minute } = (bed ? plan.bed : plan) ?? plan
+  // The server may have understood 十点叫我 as the bedtime. 明早七点叫我，睡觉提醒也打开 names none.
+  const isOpen = !text.includes('睡') && clausesOf(text).length === 1
+  const { hour, minute } = (bed ? plan.bed : plan) ?? (isOpen ? plan : { hour: null, minute: null })
   if (hour === null || minute === null) return null
 
   const night = NIGHT_WORDS.test(text) && (hour >= 18 || hour < 6)
