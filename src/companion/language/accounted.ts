@@ -36,7 +36,8 @@ const CONDITION =
 export const isConditional = (text: string): boolean => CONDITION.test(text)
 
 /** Always a question: 是不是关了闹钟, 闹钟关了没有. */
-const ASKS = /(.)没\1|是不是|是谁|(?<!不)对不对|怎么|有没有|会不会|没有?[？?]?\s*$|得[来了及][吗么]/
+const ASKS =
+  /(.)没\1|([^行好能可成对不])不\2|是不是|是谁|(?<!不)对不对|怎么|有没有|会不会|没有?[？?]?\s*$|得[来了及][吗么]/
 /** A question, or a polite request: 闹钟关了吗, 能七点叫我吗. */
 const MAY_ASK = /(?:[吗么呢？?]|[好行]不[好行])\s*$/
 const ASKS_POLITELY = /(?<!可)能|可以|方便|麻烦|[好行成中][吗么伐不]/

@@ -56,7 +56,7 @@ const leftOf = vocabulary(
   '[一两三四几][个条件]|[个条件]|全部?|所有|记[着过的]?|记事|备忘|提醒|事[情儿]?|还是|算了|留着?|保留|等等|等一下|[不先动]|别(?!的)|删掉?|取消',
 )
 /** 牛奶那条留着, 先不删 */
-const KEEPS = /留着|保留|只留|[不别](?:删|动|取消)/
+const KEEPS = /留着|保留|[就只]留|还要|[不别](?:删|动|取消)/
 /** 我把牛奶那条删了 */
 const TOLD =
   /(?:被(?!子)[^，,。]{1,3}|(?<![帮给替]|(?<!的)提醒)我(?:已经|刚[才刚]?|早就?|都){0,2}(?:把.{1,12})?)(?:删|取消)/
@@ -99,7 +99,8 @@ export function deletionIn(text: string): string | null {
   const isAll = asksForSeveral(text)
   let target: string | null = null
   let before = ''
-  for (const marked of mattersIn(text)) {
+  // 会取消了把吃药的提醒删了 tells of the one, and asks for the other.
+  for (const marked of mattersIn(text.replace(/(?<=取消了)(?=[^，,。]{0,20}(?:删|取消|不要))/g, '，'))) {
     const clause = cleanUtterance(marked)
     const keeps = KEEPS.test(clause) || negatedIn(clause, DELETE_WORD)
     // 今天的都取消，吃药的留着

@@ -51,12 +51,16 @@ const SMALL_TALK = /^你?记[得住着下](?:了|(?!.{0,12}提醒).{0,12}(?<![�
 /** 谢谢你提醒我, 你昨天提醒我了吗 and 要提醒我什么来着 speak of reminders, and ask for none. */
 const ABOUT_REMINDING = anyOf(
   `(?:谢谢?|多谢|多亏|幸亏|亏得|还好|幸好|谁|昨[天晚]|前天|刚才|上[次回])(?:[叫让]?你|有没有|没有?|是不是|是|又|就|${TIME})*提醒`,
-  '(?:没有?|(?<!要)不)提醒我|是提醒我.{0,30}的$|提醒我(?:了(?!解)|什么(?!时候)|啥)|你[^，,。]{0,6}会提醒我|(?<![帮给替让])我(?:[每天]天|老是?|总是?|经常|刚才?|已经|都|又)*提醒我',
+  '(?:没有?|(?<!要)不)提醒我|是提醒我.{0,30}的$|提醒我(?:了(?!解)|(?:那个)?(?:什么(?!时候)|啥)|[^，,。]{1,8}的那个)|你[^，,。]{0,6}会提醒我|(?<![帮给替让])我(?:[每天]天|老是?|总是?|经常|刚才?|已经|都|又)*提醒我',
 )
 
-/** 医生提醒我少吃盐. But 接孩子提醒我 is a request. */
-const SOMEONE_REMINDS =
-  /(?:^|[，,。！!？?\s了啊呢吧])(?:我[的们家]?)?(?:[他她它]们?|[妈爸爷奶哥姐弟妹]{1,2}|[老小阿][\u4e00-\u9fa5]|医生|大夫|老师|学校|幼儿园|公司|单位|物业|社区|护士|同[事学]|朋友|领导|孩子|儿子|女儿|别人|有人|手机|银行|短信|微信)(?:[又刚才总常老都也还会]|[发打]来?(?:短信|微信|消息|电话)来?){0,2}提醒我/
+/** 医生提醒我少吃盐, 他七点提醒我的. But 接孩子提醒我 is a request. */
+const SOMEONE_REMINDS = anyOf(
+  '(?:^|[，,。！!？?\\s了啊呢吧里])(?:我[的们家]?)?' +
+    '(?:[他她它]们?|老[公婆]|[妈爸爷奶哥姐弟妹]{1,2}|[老小阿][\\u4e00-\\u9fa5]|孩子|儿子|女儿|同[事学]|朋友|领导|老师|医生|大夫|护士|别人|有人|' +
+    '医院|学校|幼儿园|公司|单位|物业|社区|银行|手机|短信|微信|天气预报)' +
+    `(?:[又刚才总常老都也还会]|[发打来]{1,2}(?:短信|微信|消息|电话)来?|${TIME})*提醒我`,
+)
 
 const asksForNote = (said: string) =>
   (REMIND_LEAD.test(said) || REMIND_WORDS.test(said)) &&
@@ -125,7 +129,8 @@ function errandIn(text: string, isUnclear: boolean): string {
 /** 上车以后提醒我报平安, 路过超市提醒我买盐: the phone can't tell when that is. */
 function hasOccasion(text: string): boolean {
   const asked = text.indexOf('提醒我')
-  return asked > 0 && !!politeIn(clauseBefore(text, asked)) && !!politeIn(clauseFrom(text, asked + 3))
+  const before = asked > 0 ? politeIn(clauseBefore(text, asked)) : ''
+  return !!before && (!!politeIn(clauseFrom(text, asked + 3)) || /时候?$|[前后]$/.test(before))
 }
 
 export function parseNote(text: string, now = new Date()): ParsedNote | null {

@@ -23,8 +23,8 @@ const OPENING = new RegExp(
 )
 /** The words behind these depend on them, or are someone else's: 让小王, 考试那天, 我妈. */
 const GOVERNS = anyOf(
-  '^(?:等|以前|[我俺]的.{1,5}$)|让(?!我)|[托叫]|隔(?!壁)|请(?!假)|告诉|提醒|[说讲问](?!明)|(?:[别不每或者昨天时后前候的就才]|(?<![迟报])到|手机上?|日子|已经|一般|经常)$',
-  '(?:[妈爸爹娘爷奶公婆哥姐弟妹姨叔舅姑嫂友你他她它们人师居猫狗]|同[事学桌]|儿子|女儿|孩子|媳妇儿?|对象|前台|酒店|教练|领导|老板|(?<!我)[小老阿](?!家)[\u4e00-\u9fa5])$',
+  '^(?:等|以前|[我俺]的.{1,5}$)|让(?!我)|[托叫]|隔(?!壁)|请(?!假)|告诉|提醒|[说讲问](?!明)|(?:[别不每或者昨天时后前候的就才]|(?<![迟报])到|手机上?|日子|已经|一般|经常|昨[天晚]|前天|上[次回]|刚才)$',
+  '(?:[妈爸爹娘爷奶婆哥姐弟妹姨叔舅姑嫂友你他她它们人师居猫狗]|[老外]公|同[事学桌]|儿子|女儿|孩子|媳妇儿?|对象|前台|酒店|教练|领导|老板|(?<!我)[小老阿](?!家)[\u4e00-\u9fa5])$',
 )
 
 /** The day begins with these, so 早上六点叫我跑步 asks for the wake call. 八点叫我吃药 doesn't. */
@@ -32,7 +32,7 @@ const FIRST_THING = '去?(?:上[班学课]|晨|跑步|锻炼|健身|遛弯|赶[�
 /** Where a new thought can begin behind a request: 七点叫我起床|赶飞机, 七点叫我|我有早课. Not in 七点叫我起床太早了. */
 const NEXT_THOUGHT = new RegExp(
   `(?:(?<=起[床来]|睡觉|[了吧啊哈哦呗呀嘛啦])|(?<=${CALL})(?=${TIME}))(?!太|真(?!的)|有点|是|会|还|不|没|行|时|前|后|的|也|都|你|结果)|` +
-    '(?<![帮给替叫喊催醒让])(?=[我俺](?!.?没[听醒起]|也))|(?=[今明]天|因为|不然|要不|否则|省得|免得|别让)|' +
+    '(?<![帮给替叫喊催醒让])(?=[我俺](?!.?没[听醒起]|也))|(?=[今明]天|因为|不然|要不|否则|省得|免得|别让|别睡)|' +
     `(?<=[早晨明].*${CALL})(?=${FIRST_THING})`,
   'g',
 )
@@ -53,7 +53,8 @@ function thoughtsIn(clause: string): string[] {
   const isTold =
     /[他她妈爸友猫狗]|老[公婆]|孩子|儿子|女儿/.test(before) && /^把.*(?:[关停删]|取消)/.test(clause.slice(start))
   // 周末要加班，明早七点叫我 is for tomorrow.
-  const isOnce = isSingleDay(clause.slice(0, sign.index)) && !/明|每/.test(clause.slice(start))
+  const asked = clause.slice(0, sign.index)
+  const isOnce = ENDS_IN_DAY.test(asked) || (isSingleDay(asked) && !/明|每/.test(clause.slice(start)))
   if (isTold || isOnce || GOVERNS.test(before) || GOVERNS.test(clause.slice(0, known))) return [clause]
 
   const end = sign.index + sign[0].length
@@ -67,7 +68,7 @@ function thoughtsIn(clause: string): string[] {
 
 /** Asks, quotes, or asks for other things than the alarms: 取消闹钟，提醒我十点吃药; 半夜别叫我. */
 const OTHER_TALK = anyOf(
-  '[就只]今[天晚]|点.*还是.*好$|有没有|是不是|会不会|怎么|(?<!那)什么|为啥|干嘛|[谁哪“”「」『』"]|记一下|帮我记',
+  '[就只]今[天晚]|点.*还是.*好$|有没有|是不是|会不会|所以(?!.*[叫喊])|结果|怎么|(?<!那)什么|为啥|干嘛|[谁哪“”「」『』"]|记一下|帮我记',
   '(?<!(?:睡[觉前]?|起床|闹钟)(?:的|那个|不用|不要|别)?再?)提醒(?!.{0,8}(?:睡|躺|上床|起床|休息))',
 )
 /** 我睡个午觉四点叫我 asks for one call, not for a daily one. */
@@ -77,6 +78,7 @@ const DAILY = /明|每天|以后/
 
 /** Tells what has happened, or what others say: 今天早上你六点就叫我了, 我把闹钟关了, 医生说. */
 const TOLD = anyOf(
+  `(?:今早|今天早上|昨[天晚]|前天|上[次回]|那[天次回]|刚才|以前)(?:你|[就又都也]|${TIME})*${CALL}`,
   `^(?!.*(?:[别甭莫不]|取消|[关停删撤])).*${CALL}(?:起[床来])?了|谢谢?你.*${CALL}|(?:${CALL}(?:起床)?|点起床?)的(?!闹|提醒|那)|没(?:在.{2,5})?(?:[叫喊响]|有?闹钟)`,
   '(?<![帮给替])我(?:自己|刚[才刚]?|已经|早|在.{1,5})?(?:把|取消|[关停删]|[定设][好了])|[定设]的是|闹钟是|从来|了又|(?<!我)[说讲问][，,：:]$',
 )
@@ -90,10 +92,10 @@ const TAKES_BACK =
 const NEXT_ERRAND = /^(?:再|重新|然后|顺便|另外)(?!.*天气)/
 
 /** Single days, to which a daily alarm can't be limited: 周末, 25号, 后天. */
-const SINGLE_DAYS = new RegExp(
-  `下+个?(?:周|星期|礼拜|月)|[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天`,
-  'g',
-)
+const SINGLE_DAY = `(?:下+个?(?:周|星期|礼拜|月)|[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天)`
+const SINGLE_DAYS = new RegExp(SINGLE_DAY, 'g')
+/** The request itself is for one: 周日早上九点叫我. */
+const ENDS_IN_DAY = new RegExp(`(?<!明天是?)${SINGLE_DAY}(?:[的早上晨]|${CLOCK_TIME.source})*$`)
 /** 六点叫我，周六不用 limits the request. 明天周六 is only a reason. */
 const isSingleDay = (words: string) => words.search(SINGLE_DAYS) >= 0 && !/[明今]天|了/.test(words)
 const isLimit = (thought: string) => isSingleDay(thought) && !leftOf(thought.replace(SINGLE_DAYS, ''))

@@ -31,6 +31,8 @@ function momentOf({ days, period = '', clock }: TimeOfDay, now: Date): Date {
   if (days) return on(pastMidnight ? days + 1 : days, mayBeAfternoon && hour < 6 ? 12 : 0)
   if (on(0) > now) return on(0)
 
+  // 十二点, said in the evening, is midnight.
+  if (clock?.hour === 12 && !period && now.getHours() >= 18) return dayAt(now, 1, 0, clock.minute)
   // Today's hour has passed. 3点, said at 14:00, means 15:00. A day that was named stays, even if the hour is over.
   if (mayBeAfternoon && on(0, 12) > now) return on(0, 12)
   return days === undefined || pastMidnight ? on(1) : on(0)
@@ -128,7 +130,8 @@ function hear(text: string, times: TimePhrase[], isAhead: boolean): Heard | null
     !!last &&
     ((last.minutesLater === null && !!told?.clock) ||
       /^[了到]/.test(text.slice(last.end)) ||
-      /改[到成为]$/.test(clauseBefore(text, last.start)))
+      /改[成为]$|昨|前天|上[次回]/.test(clauseBefore(text, last.start)) ||
+      !!restOf(/(?<!等)到$/.test(clauseBefore(text, last.start)) ? clauseBefore(text, last.start) : ''))
   const isCalled = last && !hasHappened && touch(last.end, start) && (isNear || !restOf(clauseBefore(text, last.start)))
   // 提醒我交电费今天六点
   const closing = behind.filter(
