@@ -2,6 +2,7 @@ import { type Answer, type Asked, type Intent, say } from './reply'
 import { ALARMS, askWakeTime, unclearAlarm } from './themes/alarms'
 import { askPrices, BASKET } from './themes/basket'
 import { BODY } from './themes/body'
+import { errandAndOrder } from './themes/errandAndOrder'
 import { react } from './themes/habits'
 import { offerKind, offerOthers } from './themes/kinds'
 import { keepLiking } from './themes/likings'
@@ -25,6 +26,7 @@ const INTENTS: Intent[] = [
   lesson,
   ...ABOUT_ME,
   ...OTHER_APPS,
+  errandAndOrder,
   ...ALARMS,
   keepLiking,
   ...NOTES,

@@ -22,8 +22,8 @@ export interface Action {
   payload: object
 }
 
-/** What the companion asked last; only the very next sentence can answer it. */
-export type Question = { about: 'wake' | 'city' } | { about: 'age'; goal: string }
+/** What the companion asked or set last; only the very next sentence can answer or correct it. */
+export type Question = { about: 'wake' | 'city' } | { about: 'alarm'; said: string } | { about: 'age'; goal: string }
 
 export interface Answer {
   /** The road that the answer took; its presence tells the app the server's generation. */

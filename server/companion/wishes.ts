@@ -20,8 +20,9 @@ interface Mention {
 
 const DIGITS = '零一二三四五六七八九'
 const COUNT = '(?:\\d{1,2}|[一二两俩三四五六七八九]?十[一二三四五六七八九]?|[一二两俩三四五六七八九])'
-const AMOUNT = `(${COUNT})[份个串杯碗张瓶盘块锅只套根条]?`
-const CHANGE = `[那就请帮我各都再多了只要来上点加给留减少去拿退掉删取消]*${AMOUNT}`
+const MEASURE = '[份个串杯碗张瓶盘块锅只套根条]?'
+const AMOUNT = `(${COUNT})${MEASURE}`
+const CHANGE = `[那就请帮我各都再多了只要是来上点加给留减少去拿退掉删取消]*${AMOUNT}`
 const COUNT_END = new RegExp(`${COUNT}$`)
 const AMOUNT_BEFORE = new RegExp(`${AMOUNT}儿?的?$`)
 const AMOUNT_AFTER = new RegExp(`^${CHANGE}`)
@@ -29,7 +30,17 @@ const AMOUNT_AFTER = new RegExp(`^${CHANGE}`)
 const NAMELESS = new RegExp(`^(?:${CHANGE}|都?不要)[了吧呗就行好够]*$`)
 
 /** Takes back what was said just before it. 还是 and its like do so only with an amount: 还是三份吧. */
-const CORRECTION = `不对|[说讲点]错了|[改换变]成|(?:还是|要不(?!要)|算了|不是)(?=[是要来]?${COUNT})`
+const CORRECTION = `不对|[说讲点]错了|[改换变][成为]|[改换](?=${COUNT})|(?:还是|要不(?!要)|算了)(?=[是要来]?${COUNT})`
+/** 不是三串是五串 and 要五串，不是三串 mean 改成五串. */
+const DENIED = `(?<!是)不是[要来点]?${COUNT}${MEASURE}`
+const DENIED_FIRST = new RegExp(`${DENIED}([^，,是]{0,8}?)[，,]?[而就我要的]{0,4}[是要](?=${COUNT})`, 'g')
+const DENIED_LAST = new RegExp(`[我是的只要来]{0,6}(${COUNT}${MEASURE})[，,]?${DENIED}`, 'g')
+/** 不是手把肉是薯条 means 把手把肉换成薯条. */
+const OTHER_DISH = /(?<!是)不是([^，,是]{1,8})[，,]?[而就我要的]{0,4}是/g
+
+const withPlainCorrections = (text: string): string =>
+  text.replace(DENIED_FIRST, '$1改成').replace(DENIED_LAST, '改成$1').replace(OTHER_DISH, '$1换成')
+
 const CORRECTS = new RegExp(`^(?:${CORRECTION}|(?:不|不是|还是|算了)(?![^，,])|是(?=${COUNT}))[，,]?`)
 /** A correction begins a clause of its own, also where nobody paused. */
 const CLAUSE_END = new RegExp(`[，。；！？,;!?\\n]|(?=${CORRECTION})`)
@@ -76,7 +87,8 @@ function kindOf(words: string): Wish['kind'] | null {
 }
 
 /** The text changes an amount and names no dish. 来两份 may be of a dish that was just talked about. */
-export function leavesDishOut(text: string): boolean {
+export function leavesDishOut(said: string): boolean {
+  const text = withPlainCorrections(said)
   const words = text.replace(CORRECTS, '')
   const changes = words !== text || MORE.test(words) || !['add', null].includes(kindOf(words))
   return changes && NAMELESS.test(words) && !/不/.test(words)
@@ -117,7 +129,8 @@ function readClause(clause: string, mentions: Mention[]): Wish[] {
 export function readWishes(text: string, dishes: Dish[]): Wish[] {
   const wishes: Wish[] = []
   let correction = ''
-  for (const clause of text.split(CLAUSE_END)) {
+  let ofEach = false
+  for (const clause of withPlainCorrections(text).split(CLAUSE_END)) {
     const [corrects = ''] = clause.match(CORRECTS) ?? []
     correction ||= corrects
     const words = clause.slice(corrects.length)
@@ -126,10 +139,18 @@ export function readWishes(text: string, dishes: Dish[]): Wish[] {
     const named = findMentions(words, dishes, last?.dish)
     const nameless = last && !named.length && NAMELESS.test(words)
     const renews = (correction || nameless) && !MORE.test(words)
-    const swaps = correction.includes('成')
+    const swaps = /[成为]/.test(correction)
 
-    for (const wish of readClause(words, nameless ? [{ dish: last.dish, from: 0, to: 0 }] : named)) {
+    // 薯条和奶茶都改成一份 means both, else the last dish is meant.
+    const meant = ofEach ? wishes.filter(({ kind, count }) => kind === 'name' && !count) : wishes.slice(-1)
+    ofEach = /[都各]$/.test(words)
+    const heard = nameless
+      ? meant.flatMap(({ dish }) => readClause(words, [{ dish, from: 0, to: 0 }]))
+      : readClause(words, named)
+    for (const wish of heard) {
       const same = wishes.findLast(({ dish }) => dish === wish.dish)
+      // 改成两份手把肉 is of the basket.
+      if (correction && !last && wish.count && renews && /add|name/.test(wish.kind)) wish.kind = 'set'
       if (correction && wish.kind === 'name') wish.kind = swaps ? 'add' : (last?.kind ?? 'name')
       if (same?.kind === 'add' && wish.kind === 'remove') {
         // 来两份手把肉，算了，不要了

@@ -33,7 +33,19 @@ function set(asked: Asked, { hour, minute, bed }: WakeTimes): Answer {
     ...(wake ? [{ kind: 'wake', time: wake, ...(toneNote && { tone: 'gentle', toneNote }) }] : []),
     ...(bedtime ? [{ kind: 'bed', time: bedtime }] : []),
   ]
-  return say('alarm', lines, { actions: alarms.map((alarm) => exec(asked, 'set_alarm', alarm)) })
+  return say('alarm', lines, {
+    actions: alarms.map((alarm) => exec(asked, 'set_alarm', alarm)),
+    asks: { about: 'alarm', said: asked.text },
+  })
+}
+
+/** 改成七点 right after 明早六点半叫我 */
+const correct: Intent = (asked) => {
+  const { text, question } = asked
+  if (question?.about !== 'alarm' || isAboutAlarms(text) || !readWake(text)) return null
+  const corrected = `${question.said}，不对，${text}`
+  const plan = readWake(corrected)
+  return !!plan && !plan.off && set({ ...asked, text: corrected }, plan)
 }
 
 const CANCELLED = { wake: '闹钟关掉了。', bed: '睡前提醒关掉了。', all: '闹钟和睡前提醒都关掉了。' }
@@ -67,7 +79,7 @@ const tellTimes: Intent = ({ phone: { wake, bed, mayNotify } }) => {
   return say('alarm', [`每天 ${times}。`, !mayNotify && '可是通知没开，到点响不了。'])
 }
 
-export const ALARMS: Intent[] = [when(ASKS_TIME, tellTimes), setOrCancel]
+export const ALARMS: Intent[] = [when(ASKS_TIME, tellTimes), correct, setOrCancel]
 
 export const askWakeTime = when(/[定设].{0,2}闹钟|[叫喊]我起|叫醒我|明早叫我|^叫早$/, () =>
   say('alarm', ['想几点起？'], { asks: { about: 'wake' } }),

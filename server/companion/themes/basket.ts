@@ -68,18 +68,32 @@ function grant({ world, cart }: Asked, { dish, kind, count }: Wish): { line: str
 
 export function changeBasket(asked: Asked): Answer | null {
   const { world, cart, text } = asked
+  // 换成薯条 means the dish in the basket, if it is the only one.
+  const [inBasket, other] = linesOf(world, cart)
+  const said = inBasket && !other && /^[改换变][成为]/.test(text) ? inBasket.name + text : text
   // The 不要 of 羊肉焖面不要放辣 takes no noodles out of the basket.
-  const wanted = text.replace(TASTE, '')
+  const wanted = said.replace(TASTE, '')
   const changes = readWishes(wanted, menuOf(world).dishes).filter(({ kind }) => kind !== 'ask' && kind !== 'name')
   if (!changes.length) return null
   const granted = changes.map((wish) => grant(asked, wish))
   const lines = granted.map(({ line }) => line)
-  if (wanted !== text) lines.push(TASTE_LINE)
+  if (wanted !== said) lines.push(TASTE_LINE)
   if (!cart.quantities.size) return say('order', lines)
   return say('order', [...lines, aside(asked, tellTotal(asked))], {
     actions: [basketCard(asked)],
     react: granted.some(({ added }) => added) ? 'happy' : undefined,
   })
+}
+
+/** The answer to an errand, and to the order that came in the same breath. */
+export function alsoOrder(asked: Asked, errand: Answer, order = ''): Answer {
+  const ordered = changeBasket({ ...asked, text: order })
+  if (!ordered) return errand
+  return {
+    ...errand,
+    lines: [...errand.lines, ...ordered.lines],
+    actions: [errand.actions ?? [], ordered.actions ?? []].flat(),
+  }
 }
 
 /** What the guest paid for last, as far as the kitchen still has it. Asking twice adds it only once. */

@@ -6,7 +6,7 @@ import { goalKind } from '@/companion/coach/rules/targets'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { type Action, type Answer, type Asked, action, aside, claim, exec, type Intent, say, when } from '../reply'
 import { dishesIn } from '../wishes'
-import { changeBasket } from './basket'
+import { alsoOrder } from './basket'
 import { mealPayload, planPayload, weekPayload, weightPayload } from './bodyCards'
 import { mealDaysOfWeek, noteMealDay } from './mealDays'
 
@@ -52,15 +52,6 @@ function logMeal(asked: Asked, meal: MealEstimate, corrects = false): Answer {
   const card = action(asked, 'body.meal', mealPayload(asked.phone.body, meal, corrects))
   const fields = { ...meal, correct_last: corrects }
   return done(asked, 'log_meal', fields, corrects ? '好，我改。' : '吃好了就好。', '这顿饭记上了。', [card])
-}
-
-/** 吃了碗面，再来杯奶茶 logs a meal and also orders; `rest` is the order. */
-function alsoOrder(asked: Asked, logged: Answer, rest = ''): Answer {
-  const ordered = changeBasket({ ...asked, text: rest })
-  if (!ordered) return logged
-  return say('body', [...logged.lines, ...ordered.lines], {
-    actions: [logged.actions ?? [], ordered.actions ?? []].flat(),
-  })
 }
 
 function showIntake(asked: Asked): Answer {
@@ -109,6 +100,7 @@ function coach(asked: Asked, route: BodyRoute): Answer | null {
     case 'weigh':
       return showWeight(asked)
     case 'meal':
+      // 吃了碗面，再来杯奶茶 logs a meal and also orders.
       return alsoOrder(asked, logMeal(asked, route.meal), route.rest)
     case 'meal_fix':
       return route.meal

@@ -14,9 +14,19 @@ export const NO_MILK = /(奶|乳).{0,4}(过敏|不耐)|过敏.{0,6}(奶|乳)/
 const NO_ALCOHOL = /孩|娃|宝宝|开车|怀孕|酒精/
 const OFFERED = 4
 
+/** The 大葱 of 大葱馅饼 and the 冰 of 冰牛奶 belong to a dish. */
+const PART =
+  '(?:辣椒?|香菜|盐|[大洋]?葱花?(?![炒馅])|[姜蒜醋糖]|孜然|胡椒粉?|花椒|芝麻|味精|蜂蜜|芝士|奶酪|番茄酱?|西红柿|[酸青]?黄瓜|生菜|豆角|沙拉酱|酱料?(?!牛)|油|冰(?!牛?奶|鲜))'
 /** How someone wants it cooked. 哪些菜不辣 asks for dishes instead. */
-export const TASTE =
-  /(不要|不用|别|少|多|不(?=[放加]))[太多放加那么]*一?点?(辣椒?|香菜|盐|葱花?|蒜|孜然|糖|冰(?!牛?奶|鲜))/g
+export const TASTE = new RegExp(
+  [
+    `(?:不要|不用|别|少|多|去掉?|不(?=[放加]))[太多放加要那么]*一?点?${PART}(?:[和跟、]${PART})*了?`,
+    // Whatever is put in is no dish. 别放在门口 and 不放心 put nothing in.
+    '(?:不要|不用|别|少|多|不)[太多]*放(?![在到门心着])一?点?[^，,。！!？?的]{1,3}',
+    `${PART}[都就]?(?:不要|别[放加要]|不[放加]|去掉)了?`,
+  ].join('|'),
+  'g',
+)
 /** The basket on the phone keeps the note, and this server can't write it. */
 export const TASTE_LINE = '口味得你自己写：篮子里有「备注」，厨房看得到。'
 

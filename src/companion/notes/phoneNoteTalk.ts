@@ -1,3 +1,4 @@
+import { vocabulary } from '@/companion/language/accounted'
 import { cnToNum } from '@/companion/language/numerals'
 import { anyOf, everyOf } from '@/companion/language/patterns'
 import { cutText } from '@/lib/text'
@@ -83,6 +84,9 @@ const OPENINGS = [
 /** A character that can belong to a note. The 吧。 of 车停在B2层，只在手机记住吧。 has none, so it is not the note. */
 const SUBSTANCE = /[^\p{P}\s~～就行好了吧啊呀哦]/u
 
+const TELLS = /(?<![现正])在|是|[a-z\d]/i
+const withoutPoliteWords = vocabulary('这件事')
+
 const denyDraft = (): PhoneNoteDraft => ({ scope: 'deny', deny: true, text: '' })
 
 const endOf = (match: RegExpExecArray) => match.index + match[0].length
@@ -122,9 +126,17 @@ function correctedDraft(said: string, disownedAt: number): PhoneNoteDraft {
   return draftOf('device', rest.length <= 6 && earlier.includes(rest) ? earlier : rest, said)
 }
 
+/**
+ * The note stands behind the request, and is all that was said when it stands before it: 车停在B2层，只在手机记住，谢谢.
+ * Small talk may stand on either side, so it counts which side tells where or what something is.
+ */
 function noteIn(said: string): string {
-  const notes = OPENINGS.map((opening) => textAfter(said, opening).trim())
-  return notes.find((note) => SUBSTANCE.test(note)) ?? said
+  const [before = ''] = said.split(DEVICE, 1)
+  const notes = OPENINGS.map((opening) => textAfter(said, opening))
+  const note = notes.find((words) => SUBSTANCE.test(words))
+  if (note === undefined) return said
+  const opensNote = /[：:]$/.test(said.slice(0, -note.length)) || !withoutPoliteWords(before)
+  return opensNote || (TELLS.test(note) && !TELLS.test(before)) ? note.trim() : said
 }
 
 function readDraft(said: string): PhoneNoteDraft | null {

@@ -26,7 +26,7 @@ const THESE_WORDS = '(?:这一?[句话段条]|以下|下面|刚[才刚])'
 /** These do too, unless the clause asks: 不联网也能用吗. 只留手机号 keeps nothing back. */
 const KEEPS = anyOf(
   `不(?:[能用让想]|可以)?${WHAT}(?:${TO_SERVERS})|(?:不(?:允许|同意)?|禁止|严禁)你?(?:上传|联网|离开手机)`,
-  `(?:[只仅]|[把将]${PLAIN}{0,3}${THESE_WORDS}${PLAIN}{0,6})[留放存]在?` +
+  `(?:[只仅]|[把将]${PLAIN}{0,3}${THESE_WORDS}${PLAIN}{0,6}|这一?[句段条]${PLAIN}{0,4})[留放存]在?` +
     `(?:(?:这台)?手机(?=[里上就吧别不：:${CLAUSE_MARKS}]|$)|本[地机])`,
   `${THESE_WORDS}${PLAIN}{0,4}不(?:能|可以)上传`,
 )

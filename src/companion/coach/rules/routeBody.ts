@@ -7,7 +7,7 @@ import { namesFood, parseMealText } from './foods'
 import type { Goal, MealEstimate, Sex } from './record'
 import { asksToResume, isCredibleAge, RESUME_COMMAND } from './refusal'
 import { type SpokenWeight, spokenWeight } from './spokenWeight'
-import { SOMEONE_ELSE } from './weightWords'
+import { personIn, SOMEONE_ELSE, withoutBystanders } from './whose'
 
 export type BodyRoute =
   | { kind: 'opt_out' }
@@ -162,7 +162,8 @@ const ASKS_WEIGHT = /称好?体重|称一下|上秤|称好了|我称了|体重�
 const weighIn = (text: string, weight: SpokenWeight | null): BodyRoute | null =>
   weight && { kind: 'weight', kg: weight.kg, fix: CORRECTS_WEIGHT.test(text) }
 
-const weigh = (text: string): BodyRoute | false => ASKS_WEIGHT.test(text) && { kind: 'weigh' }
+const weigh = (text: string): BodyRoute | false =>
+  ASKS_WEIGHT.test(text) && personIn(withoutBystanders(text)) !== 'someone' && { kind: 'weigh' }
 
 // Training
 

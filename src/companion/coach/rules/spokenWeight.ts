@@ -4,6 +4,7 @@ import { CN_NUMERALS, cnToNumber } from '@/companion/language/numerals'
 import { everyOf } from '@/companion/language/patterns'
 import { round1 } from './units'
 import * as words from './weightWords'
+import { personIn, withoutBystanders } from './whose'
 
 export const WEIGHT_NOT_HEARD = '豆卷没听清是多少，比如「98.5 公斤」或者「197 斤」。'
 
@@ -61,8 +62,8 @@ type Topic = 'speaker' | 'someone' | 'goal'
 
 function topicAfter(clause: string, topic: Topic): Topic {
   const isGoal = words.GOAL.test(clause) && !words.GOAL_REACHED.test(clause)
-  if (words.SPEAKER.test(clause)) return isGoal ? 'goal' : 'speaker'
-  if (words.SOMEONE_AS_SUBJECT.test(clause)) return 'someone'
+  const person = personIn(clause)
+  if (person) return person === 'speaker' && isGoal ? 'goal' : person
   return isGoal && topic === 'speaker' ? 'goal' : topic
 }
 
@@ -75,9 +76,10 @@ interface Place {
 }
 
 function tellsOwnWeight({ before, behind, topic, withUnit }: Place): boolean {
-  const namesSpeaker = words.SPEAKER.test(before)
+  const person = personIn(before)
+  const namesSpeaker = person === 'speaker'
   if (!namesSpeaker) {
-    if (topic === 'someone' || words.SOMEONE_ELSE.test(before)) return false
+    if (topic === 'someone' || person) return false
     if (words.OF_A_THING.test(behind) || STARTS_WITH_GOODS.test(behind)) return false
   }
   if (words.ASKED_OR_GONE.test(behind) || words.GOAL_BEHIND.test(behind)) return false
@@ -104,7 +106,10 @@ function weightsIn(text: string): Reading[] {
   const speaksJin = SPEAKS_JIN.test(text)
   let topic: Topic = 'speaker'
   let corrects = false
-  const clauses = clausesWithMarks(withPausesMarked(text).replace(NO_WEIGHT, '…')).slice(0, MOST_CLAUSES)
+  const clauses = clausesWithMarks(withoutBystanders(withPausesMarked(text)).replace(NO_WEIGHT, '…')).slice(
+    0,
+    MOST_CLAUSES,
+  )
   return clauses.flatMap((clause) => {
     const found = []
     let end = 0

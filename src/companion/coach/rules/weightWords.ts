@@ -3,15 +3,6 @@ import { anyOf } from '@/companion/language/patterns'
 
 // The word lists of `spokenWeight.ts`. Those that end in $ look at what stands directly before a number.
 
-/** Whose weight is not to be taken for the speaker's. 教练 with a greeting or a pause behind it is 豆卷. */
-const PERSON =
-  '[妈爸爹娘哥姐弟妹爷姥婆叔舅姨姑侄甥婿娃]|奶奶|公公|外公|岳[父母]|孙[子女]|老[公板师伴]|媳妇|对象|[男女]友|(?<!小)朋友|室友|' +
-  '闺[蜜女]|女儿|儿子|孩子|宝[宝贝]|(?<!热)狗|猫|同[事学桌]|邻居|发小|客户|领导|偶像|博主|主播|教练(?![早好，,])'
-export const SOMEONE_ELSE = anyOf(`(?<!其)他|她|它|别人|人家|有人|(?<!生[完了]?)(?:${PERSON})`)
-export const SPEAKER = anyOf(`我(?!(?:家|们?的|们)?[大小二三表堂好前儿外兄]?(?:${PERSON})|家|们)|俺|阿拉|本人|自己`)
-/** 跟老公吃完饭 is still about the speaker. */
-export const SOMEONE_AS_SUBJECT = anyOf(`^.{0,4}?(?<![跟和陪给帮带比让])(?:${SOMEONE_ELSE.source})`)
-
 /** These may stand between the words that lead to a number and the number. */
 export const SMALL_WORD = anyOf(
   `(?:${[
@@ -29,8 +20,11 @@ export const LEADS_TO_WEIGHT = anyOf(`(?:我|俺|阿拉|本人|自己|重量?|�
 export const NAMES_WEIGHT = anyOf(`重量?|分量|${WEIGHING}|[瘦胖][到成回]`)
 const NOW_WORDS = '现在|目前|如今|眼下|今天|今[早晚儿]'
 export const NOW = anyOf(NOW_WORDS, '刚[才刚]|这会儿|还是|体重')
-/** Is cut off before looking for a past or a wish: the 130 of 以前很瘦现在130斤 is of now. */
-export const UNTIL_NOW = anyOf(`^.*(?=${NOW_WORDS})`)
+/** Is cut off before looking for a past or a wish: the 130 of 以前很瘦现在130斤 and 昨晚吃多了体重130斤 is of now. */
+export const UNTIL_NOW = anyOf(
+  `^.*(?=${NOW_WORDS})`,
+  '昨[^称秤量测]{2,8}(?:了[^称秤量测]{0,2}|[多好晚饱撑])(?=(?:我的?)?体重)',
+)
 export const REACHED = /^(?:左右|上下)?[了啦]/
 export const AT_LAST = /终于|总算|竟然|居然/
 export const CORRECTS = /不对|[说记打搞报]错|改[成为]|[纠更]正|应该是/

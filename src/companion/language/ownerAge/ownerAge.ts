@@ -2,6 +2,7 @@ import { CLAUSE_MARKS, clausesWithMarks, SENTENCE_MARKS, withPausesMarked } from
 import { cnAge } from '../numerals'
 import { anyOf } from '../patterns'
 import { type QuoteMarks, replaceQuoted } from '../quotes'
+import { RELATIVE } from '../relatives'
 
 // The age that the speaker gives for themselves, now. The coach plans nothing for a minor, so in doubt
 // the answer is null and the coach asks: someone else's age, a quotation, a question, "almost thirty"
@@ -18,7 +19,7 @@ const AGE_MENTION = anyOf(
   String.raw`(?:快要?|马上|将近|差不多|大概|就要|明年|估计)\s*${AGE}(?!\s*(?:[点斤天周个分号月块元米]|公斤|kg|厘米|cm))`,
 )
 
-const SOMEONE = '(?:[他她它妈爸哥姐弟妹爷奶姥叔舅姨姑]|孩子|儿子|女儿|老[婆公]|朋友|同[事学]|邻居|别人|有人)'
+const SOMEONE = `(?:[他她它]|${RELATIVE}|朋友|同[事学]|邻居|别人|有人)`
 /** Only what is said behind the last of these counts. */
 const CORRECTION = anyOf(
   '[说讲报记搞念弄][错岔反急快]了?|口误了?|改口了?|不[对认]|脑补的?|[说报]?秃噜了?|[磕结]巴了?|拌蒜了?|舌头[打拌].|报准了?',
@@ -34,6 +35,11 @@ const STATEMENT = new RegExp(
   String.raw`^[${CLAUSE_MARKS}\s]{0,4}(?:(?:其实|实际上?)(?=[我俺]))?([我俺]?)((?:${SURELY}|自己|已经|正式|[实周虚]岁|[都刚满是才真整]|\s){0,12})${AGE}` +
     String.raw`(${YEARS}(?![的时起前后]|那[年时会阵]|以[前上下内]|之前|开始|生日(?!已?经?刚?过)|左右|儿子|女儿)|了?(?=[${CLAUSE_MARKS}\s]*$))`,
 )
+/** 我今年三十想减肥: where an age ends and a wish begins, or the other way round, nobody need pause. */
+const UNMARKED_PAUSE = new RegExp(
+  `(?<=今年(?:\\d{2}|${NUMERAL}{1,3})|岁|了)(?=[就也又还]?(?:想|打算|准备|[需该]?要|怎么[减瘦]))|(?<=[减瘦][肥脂重]?了?)(?=[我俺](?:今年|\\d{2}岁))`,
+  'g',
+)
 const INSISTS = anyOf(SURELY)
 const ASKS = /[吗呢么？?]|是不是|算不算|是否/
 /** Behind 我儿子 or 他说 a clause without 我 is not about the speaker, and behind 他说， not even one with 我. */
@@ -43,7 +49,7 @@ const ENDS_SENTENCE = new RegExp(`[${SENTENCE_MARKS}]$`)
 
 /** The speaker's own present age, 10 to 100; else null. `asked`: it was asked for, so a bare number is an answer. */
 export function ownerAgeFromText(text: string, asked = false): number | null {
-  const parts = replaceQuoted(withPausesMarked(text), QUOTES).split(CORRECTION)
+  const parts = replaceQuoted(withPausesMarked(text).replace(UNMARKED_PAUSE, '，'), QUOTES).split(CORRECTION)
   const corrected = parts.length > 1
   let age: number | null = null
   let someoneElse = false
