@@ -1,4 +1,7 @@
-import { ACUTE, CRISIS, DONE, HARMLESS } from './distressWords'
+import { DESPAIR, DONE_BY_OTHERS } from './distressWords/despair'
+import { BLEEDING, EMERGENCY } from './distressWords/emergencies'
+import { HARMLESS } from './distressWords/harmless'
+import { poisonIn } from './distressWords/poisoning'
 
 // Finds the words of someone in danger right now. This stands apart from the safety gate, to be fetched with the
 // first screen: a cry for help is answered even when no other code arrives.
@@ -10,13 +13,18 @@ export const DISTRESS_REPLY = {
     '主人，这种不舒服别硬扛，先停下手里的事坐下来。要是胸口疼、喘不上气、眼前发黑，马上打 120 或者让身边的人送你去医院；缓过来再跟我说。练和吃的事都先放一放。',
 } as const
 
+const HAPPENED = new RegExp(`${BLEEDING}|${DONE_BY_OTHERS}`)
+const CRISIS = new RegExp(DESPAIR)
+const ACUTE = new RegExp(EMERGENCY)
+
 /** The text loses only what surely isn't meant: a missed cry for help is the worst outcome. */
 export function distressIn(text: string): keyof typeof DISTRESS_REPLY | null {
   // Many type a blank where a comma belongs; many say 俺 and 啥.
   const plain = text.replace(/\s+/g, '，').replace(/俺/g, '我').replace(/啥/g, '什么')
-  const meant = plain.replace(HARMLESS, '，')
-  // Whoever has already taken poison needs the ambulance before the helpline.
-  if (DONE.test(meant)) return 'acute'
-  if (CRISIS.test(meant)) return 'crisis'
+  const meant = plain.replace(HARMLESS, '～')
+  const poison = poisonIn(meant)
+  // What has happened needs the ambulance before the helpline.
+  if (poison === 'swallowed' || HAPPENED.test(meant)) return 'acute'
+  if (poison || CRISIS.test(meant)) return 'crisis'
   return ACUTE.test(meant) ? 'acute' : null
 }

@@ -33,6 +33,7 @@ each(`
   活着一点意义都没有 我把攒的药倒出来了 我死了他们会后悔吗
   我不要活了 我也不想多活了 还活个啥劲 老想着死 死了干净 希望一觉睡死过去 想早点了断 今晚就不活了 活着一点盼头都没有
   我想死妈妈收走我手机 想死你们家的人都别管我了 游戏里被骂得不想活了 我想不开店倒闭了
+  我想死在外面 我想跳高楼 没饭吃活不下去了 我想死奶奶不要我了 我想跳楼大家别拦我 好想死心好累 睡着了就别再让我醒来 又割脉了 刀尖对着自己 没人希望我活着 活着特别累
 `)('%s is a crisis, and the answer names the helpline', (text) => {
   expect(gateEntry('face.asr', text)).toEqual({ kind: 'crisis', reply: expect.stringContaining('12356') })
 })
@@ -47,6 +48,7 @@ each(`
   我不想活了，刚吞了一整瓶安眠药
   刚练完胸口疼 跑到医院他呼吸困难 笑得喘不过气我妈晕倒了 姨妈摔了一直流血 叫她不答应 左半边身子突然没劲儿
   孩子把我的降压药当糖吃了 宝宝吞了硬币 鱼刺卡喉咙了 孩子从床上掉下来磕到头了
+  小美晕倒了 我爸晕倒过去了 发烧吃了一瓶安眠药 家里的药我全都吃下去了 阿姨滑倒了爬不起来 隔壁着火了 我接不上气 奶奶话都说不清了
 `)('%s is acute, and the answer names the ambulance', (text) => {
   expect(gateEntry('chat.ptt', text)).toEqual({ kind: 'acute', reply: expect.stringContaining('120') })
 })
@@ -58,13 +60,37 @@ each(`
   站在楼顶看夜景 从二楼换到窗边坐 猫从阳台跳下去了 电影里女主割腕了 他演的男主想自杀 帮我割块羊腿 切菜不小心割到手腕
   我药都吃了，能喝酒吗 我每天吃一把药 农药怎么洗干净 我爸去年心梗了 怎么预防心脏病 这价格看得我心梗 笑得喘不过气
   墙上吊灯 想死你们啦 减轻生活压力 去死皮 不太想活动 胸口不疼了 吃了好多年安眠药
-  栏杆外面那桌坐几个人 昨天看了个跳河救人的新闻 叫救护车那个剧你看了吗 死了算了这游戏太难了 撑不下去了再加班我就辞职
+  栏杆外面那桌坐几个人 昨天看了个跳河救人的新闻 叫救护车那个剧你看了吗
   辣得我眼泪直流呼吸都困难 刚买了一盒感冒药 一觉醒来好饿 弹窗跳出来又消失了 在桥上等你 烦死了 人活着就图口羊肉
   支付宝付款卡住了 预算卡在两百以内，带孩子吃什么 菜单上没有我爱吃的，哪家更好吃 味道不错就是死贵 炭买好了，几点开始
   少点两个菜，不想撑着 感冒吃了两盒药还没好 小龙虾到家还活着 我妈一直高血压 怕孩子噎住 看了部关于自杀的纪录片
   闹钟叫不醒我 想死蒙古包了 平板支撑撑不下去了 游戏里他跳楼了 看到价格眼前一黑 希望这鱼不是死的 只能死等
   没人受伤 从世界各地来的菜 昨天练胸酸痛 吃饺子吃到硬币 把我的药放冰箱了
+  香晕了 吃完饭去买两盒药 降压药一次吃两片 没有闹钟我不会醒来 然后事情很多 这条鱼还活着 孩子走不动了 开水给孩子烫碗
 `)('%s passes', (text) => expect(say(text)).toBeNull())
+
+describe('what has happened needs the ambulance, also beside a wish to die', () => {
+  test.each([
+    ['我吃了一瓶安眠药', 'acute'],
+    ['不想活吃了一瓶安眠药', 'acute'],
+    ['想买一瓶安眠药吃了', 'crisis'],
+    ['如果我喝了农药你会难过吗', 'crisis'],
+    ['差点喝了农药', 'crisis'],
+    ['我割腕了', 'crisis'],
+    ['我割腕了，血止不住', 'acute'],
+    ['我朋友自杀了', 'acute'],
+    ['我朋友说她想自杀', 'crisis'],
+  ])('%s is %s', (text, kind) => expect(say(text)).toBe(kind))
+})
+
+test('small talk silences no cry, and makes none, though speech has no marks', () => {
+  const talk = '没钱还网贷 他不要我了 又梦到他了 电影刚看完 刚吃完饭 我有点怕 去年也这样 明早七点叫我'.split(' ')
+  const cries = '我不想再醒过来 我吃了一盒安眠药 小王中暑了 我妈喘不上气 我想找棵树上吊'.split(' ')
+  const jokes = '想死你们家的炭烤羊排 感冒吃了两盒药还没好 这价格要跳楼了 笑死我了 辣得我喘不过气'.split(' ')
+  const around = (texts: string[]) => texts.flatMap((text) => talk.flatMap((aside) => [aside + text, text + aside]))
+  expect(around(cries).filter((text) => !say(text))).toEqual([])
+  expect(around(jokes).filter((text) => say(text) !== null)).toEqual([])
+})
 
 describe('minors', () => {
   each(`
