@@ -4,6 +4,7 @@ import { hasBodyNumbers } from './bodyNumbers/bodyNumbers'
 import { clauseBefore, clauseFrom, clausesOf } from './clauses'
 import { cnToNum, NUMERAL } from './numerals'
 import { anyOf } from './patterns'
+import { RELATIVE } from './relatives'
 import { TIME } from './times/alarmWords'
 import { fmtWhen, parseWhen } from './times/when'
 
@@ -50,16 +51,15 @@ const SMALL_TALK = /^你?记[得住着下](?:了|(?!.{0,12}提醒).{0,12}(?<![�
 
 /** 谢谢你提醒我, 你昨天提醒我了吗 and 要提醒我什么来着 speak of reminders, and ask for none. */
 const ABOUT_REMINDING = anyOf(
-  `(?:谢谢?|多谢|多亏|幸亏|亏得|还好|幸好|谁|昨[天晚]|前天|刚才|上[次回])(?:[叫让]?你|有没有|没有?|是不是|是|又|就|${TIME})*提醒`,
+  `(?:谢谢?|多谢|(?:多亏|幸亏|亏得|还好|幸好)[^，,。]{0,4}|(?<!那个)谁|昨[天晚]|前天|刚才|上[次回])(?:[叫让]?你|有没有|没有?|是不是|是|又|就|${TIME})*提醒`,
   '(?:没有?|(?<!要)不)提醒我|是提醒我.{0,30}的$|提醒我(?:了(?!解)|(?:那个)?(?:什么(?!时候)|啥)|[^，,。]{1,8}的那个)|你[^，,。]{0,6}会提醒我|(?<![帮给替让])我(?:[每天]天|老是?|总是?|经常|刚才?|已经|都|又)*提醒我',
 )
 
 /** 医生提醒我少吃盐, 他七点提醒我的. But 接孩子提醒我 is a request. */
 const SOMEONE_REMINDS = anyOf(
-  '(?:^|[，,。！!？?\\s了啊呢吧里])(?:我[的们家]?)?' +
-    '(?:[他她它]们?|老[公婆]|[妈爸爷奶哥姐弟妹]{1,2}|[老小阿][\\u4e00-\\u9fa5]|孩子|儿子|女儿|同[事学]|朋友|领导|老师|医生|大夫|护士|别人|有人|' +
-    '医院|学校|幼儿园|公司|单位|物业|社区|银行|手机|短信|微信|天气预报)' +
-    `(?:[又刚才总常老都也还会]|[发打来]{1,2}(?:短信|微信|消息|电话)来?|${TIME})*提醒我`,
+  `(?:^|[，,。！!？?\\s了啊呢吧里说])(?:我[的们家]?)?(?:(?:${RELATIVE}){1,2}|[他她它]们?|[老小阿][\\u4e00-\\u9fa5]|同[事学]|朋友|领导|老师|医生|大夫|护士|邻居|` +
+    '别人|有人|医院|学校|幼儿园|公司|单位|物业|社区|银行|手机|短信|微信|天气预报)' +
+    `(?:[又刚才总常老都也还会]|在[^，,。]{1,3}里|[发打来]{1,2}(?:短信|微信|消息|电话|通知)来?|${TIME})*提醒我`,
 )
 
 const asksForNote = (said: string) =>
@@ -67,7 +67,8 @@ const asksForNote = (said: string) =>
   ![SMALL_TALK, ABOUT_REMINDING, SOMEONE_REMINDS].some((talk) => talk.test(said))
 
 /** A weight is for the coach, which asks for consent first; 别提醒我了 asks for the opposite of a note. */
-const isNeverKept = (said: string) => !said || hasBodyNumbers(said) || STOP_REMIND.test(said)
+const isNeverKept = (said: string) =>
+  !said || hasBodyNumbers(said) || STOP_REMIND.test(said) || /(?<![账帐钱])算了(?:没事|吧)?[。！!]?$/.test(said)
 
 const KIND = '生日|结婚纪念日|纪念日'
 // In 提醒我的生日 the 我 is the name.
@@ -104,7 +105,7 @@ function corrected(title: string): string {
 
 /** The 麻烦你在 of 麻烦你在明天提醒我 goes with it, and so does the 叫我一声 of 九点叫我一声提醒我收衣服. */
 const ASKING =
-  /(?:(?:麻烦|请)你?|你)?[在到]?\s{0,4}(?:[叫喊]我(?:一[声下])?[，,]?|[帮给]我)?(?:提醒我(?:一下(?!午))?|提醒一下|记一下|别忘了)/g
+  /(?:(?:麻烦|请)你?|你)?[在到]?\s{0,4}(?:[叫喊]我(?:一[声下])?[，,]?|[帮给]我)?(?:提醒我(?:一下(?!午))?|提醒一下|记一下|可?别忘了)/g
 const politeIn = vocabulary('晚安|爱你|别忘了')
 const POLITE_END = /(?:谢谢[你啦了]?|拜托了?|[好行][吗不]|可以吗|(?<![酒网水])吧|[啊哈哦噢呀吗])+$/
 /** 每天 stays: the confirmation tells that the note rings only once. */

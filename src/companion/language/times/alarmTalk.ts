@@ -1,6 +1,7 @@
 import { isConditional, isQuestion, mattersIn } from '../accounted'
 import { NUMERAL } from '../numerals'
 import { anyOf } from '../patterns'
+import { RELATIVE } from '../relatives'
 import { ABOUT_ALARMS, CALL, KNOWN, leftOf, TIME } from './alarmWords'
 import { CLOCK_TIME } from './clockClauses'
 
@@ -24,7 +25,7 @@ const OPENING = new RegExp(
 /** The words behind these depend on them, or are someone else's: 让小王, 考试那天, 我妈. */
 const GOVERNS = anyOf(
   '^(?:等|以前|[我俺]的.{1,5}$)|让(?!我)|[托叫]|隔(?!壁)|请(?!假)|告诉|提醒|[说讲问](?!明)|(?:[别不每或者昨天时后前候的就才]|(?<![迟报])到|手机上?|日子|已经|一般|经常|昨[天晚]|前天|上[次回]|刚才)$',
-  '(?:[妈爸爹娘爷奶婆哥姐弟妹姨叔舅姑嫂友你他她它们人师居猫狗]|[老外]公|同[事学桌]|儿子|女儿|孩子|媳妇儿?|对象|前台|酒店|教练|领导|老板|(?<!我)[小老阿](?!家)[\u4e00-\u9fa5])$',
+  `(?:${RELATIVE}|[你他她它们人师友居猫狗]|同[事学桌]|前台|酒店|教练|领导|老板|(?<!我)[小老阿](?!家)[\u4e00-\u9fa5])$`,
 )
 
 /** The day begins with these, so 早上六点叫我跑步 asks for the wake call. 八点叫我吃药 doesn't. */
@@ -44,9 +45,7 @@ function thoughtsIn(clause: string): string[] {
   const covered = clause.replace(KNOWN, (words) => '□'.repeat(words.length))
 
   // The request begins behind the last unknown word before its sign.
-  // The 四点 of 会改到四点了把闹钟关了 is told, and no part of it.
-  const past = /^.*[点半刻分]钟?了/.exec(clause.slice(0, sign.index))?.[0].length ?? 0
-  const known = Math.max(past, covered.slice(0, sign.index).search(/□*$/))
+  const known = covered.slice(0, sign.index).search(/□*$/)
   const start = known && ([...clause.matchAll(OPENING)].find(({ index }) => index >= known)?.index ?? known)
   const before = clause.slice(0, start)
   // 孩子不懂事把闹钟关了
@@ -80,19 +79,21 @@ const DAILY = /明|每天|以后/
 const TOLD = anyOf(
   `(?:今早|今天早上|昨[天晚]|前天|上[次回]|那[天次回]|刚才|以前)(?:你|[就又都也]|${TIME})*${CALL}`,
   `^(?!.*(?:[别甭莫不]|取消|[关停删撤])).*${CALL}(?:起[床来])?了|谢谢?你.*${CALL}|(?:${CALL}(?:起床)?|点起床?)的(?!闹|提醒|那)|没(?:在.{2,5})?(?:[叫喊响]|有?闹钟)`,
-  '(?<![帮给替])我(?:自己|刚[才刚]?|已经|早|在.{1,5})?(?:把|取消|[关停删]|[定设][好了])|[定设]的是|闹钟是|从来|了又|(?<!我)[说讲问][，,：:]$',
+  '(?<![帮给替])我(?:自己|刚[才刚]?|已经|早上?|在.{1,5})?(?:把|取消|[关停删]|[定设][好了])|[定设]的是|闹钟是|从来|了又|(?<!我)[说讲问][，,：:]$',
 )
+/** 会改到四点了把闹钟关了, 今天五点就醒了晚上十点提醒我睡觉: what stands before the request has happened. */
+const TOLD_FACT = /(?:[点半刻分]钟?|睡|起[床来]|(?<![叫喊])醒)了(?=.)/g
 /** Without a word for a call this tells of oneself: 我每天六点起床. */
-const HABIT = /该|每天|天天|平时|[睡起][觉床来]?了/
+const HABIT = /该|每天|天天|平时|(?:[睡起醒][觉床来]?|[点半刻分]钟?)了/
 /** Counts whatever else the thought holds: 七点叫我，算了我请假了. */
 const TAKES_BACK =
-  /算了|照[常旧]|继续|留着|保留|再说|想想|没想好|等等|等一?下|老时间|当我没说|但是|可是|不[动变]|别别|不对|[说讲]错|就[不别]|^[还是啊哦]*(?:不用|不要|取消|别)了/
+  /算了|照[常旧]|继续|留着|保留|再说|先别定|想想|问问|没想好|等等|等一?下|老时间|当我没说|但是|可是|不[动变]|别别|不对|[说讲]错|就[不别]|^[还是啊哦]*(?:不用|不要|取消|别)了/
 
 /** Another errand beside the alarm's. The weather is offered after each alarm. */
 const NEXT_ERRAND = /^(?:再|重新|然后|顺便|另外)(?!.*天气)/
 
 /** Single days, to which a daily alarm can't be limited: 周末, 25号, 后天. */
-const SINGLE_DAY = `(?:下+个?(?:周|星期|礼拜|月)|[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天)`
+const SINGLE_DAY = `(?:下+个?(?:周|星期|礼拜|月)|[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天|月[底末初中]|初[一二三四五六]|除夕|春节|元旦|国庆|五一|中秋|端午|清明|圣诞)`
 const SINGLE_DAYS = new RegExp(SINGLE_DAY, 'g')
 /** The request itself is for one: 周日早上九点叫我. */
 const ENDS_IN_DAY = new RegExp(`(?<!明天是?)${SINGLE_DAY}(?:[的早上晨]|${CLOCK_TIME.source})*$`)
@@ -100,7 +101,7 @@ const ENDS_IN_DAY = new RegExp(`(?<!明天是?)${SINGLE_DAY}(?:[的早上晨]|${
 const isSingleDay = (words: string) => words.search(SINGLE_DAYS) >= 0 && !/[明今]天|了/.test(words)
 const isLimit = (thought: string) => isSingleDay(thought) && !leftOf(thought.replace(SINGLE_DAYS, ''))
 
-const ENDS_IN_TIME = new RegExp(`${CLOCK_TIME.source}[分钟整吧呗啊哈]*[^\u4e00-\u9fa5\\w]*$`)
+const ENDS_IN_TIME = new RegExp(`${CLOCK_TIME.source}[分钟整]*(?:[吧呗啊哈]|就?[够行好]了?)*[^\u4e00-\u9fa5\\w]*$`)
 
 /** The thoughts that ask something of the alarms; null when the text may mean more than these rules can tell. */
 export function alarmTalk(text: string): string[] | null {
@@ -109,7 +110,7 @@ export function alarmTalk(text: string): string[] | null {
   if (!isDaily && NAP.test(text)) return null
 
   const asked: string[] = []
-  const thoughts = mattersIn(text).flatMap(thoughtsIn)
+  const thoughts = mattersIn(text.replace(TOLD_FACT, '$&，')).flatMap(thoughtsIn)
   const namesAlarm = thoughts.some((thought) => ABOUT_ALARMS.test(thought))
   for (const thought of thoughts) {
     const isAbout = ABOUT_ALARMS.test(thought)

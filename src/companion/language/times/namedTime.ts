@@ -39,7 +39,7 @@ export function namedTime(text: string, now = new Date()): { rest: string; mayBe
   const phrases = timePhrasesOf(text, now)
   const rest = phrases.reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), text)
   return {
-    rest: rest.replace(/^(?:的|[那这]个)+/, ''),
+    rest: rest.replace(/^(?:的|[那这]个|剩下)+/, ''),
     mayBe: (at) => phrases.every((phrase) => mayMean(phrase, at, now)),
   }
 }

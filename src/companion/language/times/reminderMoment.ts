@@ -142,7 +142,8 @@ function hear(text: string, times: TimePhrase[], isAhead: boolean): Heard | null
   const asksNothing = !restOf(errand)
   // 明天开学提醒我带作业
   const isDay = isNear && last.days !== undefined && !last.period && last.clock === undefined
-  // 晚上提醒我明天八点开会 may mean either.
+  // 四点到五点提醒我喝水 and 晚上提醒我明天八点开会 may mean either.
+  if (isCalled && /[到至~—-]/.test(text.slice(last.start, last.end))) return null
   if (isCalled && last.days === undefined && last.period && !last.clock && told?.days && told.clock) return null
   const main =
     (isCalled ? last : told) ?? (asksNothing || isAhead || isDay ? last : undefined) ?? (isAhead ? behind : closing)[0]
