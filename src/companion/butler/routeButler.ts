@@ -87,7 +87,7 @@ const RULES: Rule[] = [
   // 七点叫我，别太吵 and 闹钟太吵了，关掉 are about the alarm.
   ({ raw, clean }) =>
     (clean.includes('安静点') || isQuietRequest(raw)) &&
-    !/闹钟|的提醒|明[天早]/.test(clean) &&
+    !/闹钟|提醒|明[天早]/.test(clean) &&
     !(isAboutAlarms(clean) && raw.search(CLOCK_TIME) >= 0) && { kind: 'quiet' },
   ({ clean }) => LIVELY.test(clean) && { kind: 'lively' },
   // Ordering is the server's business, unless the butler has just asked what to note.
@@ -174,7 +174,9 @@ function deletion(heard: Heard): ButlerRoute | null {
   const isAll = !isAboutAlarms(isKnown ? clean.replace(target, '') : clean)
   // 今晚八点那条
   const isTimed = /[那这]条/.test(clean) && !namedTime(target).rest
-  if (target && isAll && (isKnown || isTimed || NOTE_WORDS.test(clean))) return { kind: 'delete', target }
+  // 在考试别提醒我 is for now.
+  const mayBeKept = NOTE_WORDS.test(clean) && !/(?:别|不[用要])再?提醒我?$/.test(clean)
+  if (target && isAll && (isKnown || isTimed || mayBeKept)) return { kind: 'delete', target }
   // What is to be noted may be 取消会员.
   return pending === 'note' ? null : UNKNOWN
 }

@@ -6,7 +6,7 @@ import { CLAUSE_MARKS, clausesWithMarks } from './clauses'
 /** Words that stand beside any request and change nothing about it. */
 const POLITE =
   '不好意思|晚安|拜拜|再见|回见|小骆驼|请问|麻烦[你您]?了?|辛苦[你您]?了?|劳驾|拜托[你您]?了?|谢谢?[你您啦了]?|感谢|多谢|小?豆卷|[你您]好|没事|没错|不着急|(?:可以|方便)的话|' +
-  '帮个?忙|[帮给替][我俺]|一下子?|一声|能不能|可不可以|可以|能够?|[好行]不[好行]|[好行成中][吗么伐]|[好行成中]不|' +
+  '[想要]让你|帮个?忙|[帮给替][我俺]|一下子?|一声|能不能|可不可以|可以|能够?|[好行]不[好行]|[好行成中][吗么伐]|[好行成中]不|' +
   '一定|务必|必须|千万|记得|可?(?:[别莫甭]|不要)忘了?|还有|另外|顺便|然后|同时|希望|那什么'
 /** Small words that say nothing by themselves: the 把 and 了 of 把闹钟关了. */
 const PARTICLES =
@@ -19,6 +19,9 @@ const NEXT_MATTER =
 
 /** The clauses with their marks. A clause also ends where a new matter begins without a comma. */
 export const mattersIn = (text: string): string[] => clausesWithMarks(text.replace(NEXT_MATTER, '，'))
+
+const COURTESIES = new RegExp(POLITE, 'g')
+export const withoutCourtesies = (text: string): string => text.replace(COURTESIES, '')
 
 /** Finds the `words` of a request, and polite ones. */
 export const knownWords = (words: string): RegExp => new RegExp(`${POLITE}|${words}|${PARTICLES}|${SIGNS}`, 'g')

@@ -124,7 +124,7 @@ function errandIn(text: string, isUnclear: boolean): string {
   const told = later.filter((clause) => !text.includes('提醒') || !/^\s*我|[了的]\s*$/.test(clause))
   if (!errand || NEEDS_MORE.test(errand)) return [before, errand, ...told].join('')
   const when = isUnclear ? clauseBefore(text, asked) : EVERY.exec(before)?.[0]
-  return [when, errand, ...told].join('')
+  return [when, errand, ...told.map((clause) => clause.replace(/^记得/, ''))].join('')
 }
 
 /** 上车以后提醒我报平安, 路过超市提醒我买盐: the phone can't tell when that is. */

@@ -54,7 +54,10 @@ function thoughtsIn(clause: string): string[] {
   // 周末要加班，明早七点叫我 is for tomorrow.
   const asked = clause.slice(0, sign.index)
   const isOnce = ENDS_IN_DAY.test(asked) || (isSingleDay(asked) && !/明|每/.test(clause.slice(start)))
-  if (isTold || isOnce || GOVERNS.test(before) || GOVERNS.test(clause.slice(0, known))) return [clause]
+  // 护士长六点叫我 tells of her. 考试明早六点叫我 asks.
+  const isSubject =
+    /^[^了呢啊吧太没有要很点]{2,4}$/.test(before.trim()) && !!leftOf(before) && !/明|每|早|闹/.test(clause)
+  if (isTold || isOnce || isSubject || GOVERNS.test(before) || GOVERNS.test(clause.slice(0, known))) return [clause]
 
   const end = sign.index + sign[0].length
   const unknown = covered.slice(end).search(/[^□]/)
@@ -82,7 +85,7 @@ const TOLD = anyOf(
   '(?<![帮给替])我(?:自己|刚[才刚]?|已经|早上?|在.{1,5})?(?:把|取消|[关停删]|[定设][好了])|[定设]的是|闹钟是|从来|了又|(?<!我)[说讲问][，,：:]$',
 )
 /** 会改到四点了把闹钟关了, 今天五点就醒了晚上十点提醒我睡觉: what stands before the request has happened. */
-const TOLD_FACT = /(?:[点半刻分]钟?|睡|起[床来]|(?<![叫喊])醒)了(?=.)/g
+const TOLD_FACT = /(?:[点半刻分]钟?|睡|起[床来]|(?<![叫喊])醒|(?<!闹钟|提醒)取消)了(?=[^叫喊催])/g
 /** Without a word for a call this tells of oneself: 我每天六点起床. */
 const HABIT = /该|每天|天天|平时|(?:[睡起醒][觉床来]?|[点半刻分]钟?)了/
 /** Counts whatever else the thought holds: 七点叫我，算了我请假了. */

@@ -31,7 +31,8 @@ export interface TimePhrase extends TimeWords, Span {
 
 const IN_A_NUMBER = `[\\d${CN_NUMERALS}百千万]`
 const ARABIC_AMOUNT = '(?<!\\d\\.?)\\d{1,4}(?:\\.\\d{1,2})?'
-const CHINESE_AMOUNT = `(?<!${IN_A_NUMBER})(?:[${CN_NUMERALS}]点[一二三四五六七八九]|[${CN_NUMERALS}百]{1,5})`
+/** The 八 of 明天早八二十分钟后 is a student's first class. */
+const CHINESE_AMOUNT = `(?<!早|(?<!早)${IN_A_NUMBER})(?:[${CN_NUMERALS}]点[一二三四五六七八九]|[${CN_NUMERALS}百]{1,5})`
 /** 10, 1.5, 十五, 三点五, 俩, 半 */
 const AMOUNT = `(${ARABIC_AMOUNT}|${CHINESE_AMOUNT}|俩|(?<!${IN_A_NUMBER}个?)半)`
 const HOURS = '(?:小时|钟头)'

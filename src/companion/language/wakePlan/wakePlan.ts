@@ -1,9 +1,8 @@
-import { vocabulary } from '../accounted'
-import { clausesOf } from '../clauses'
 import { anyOf } from '../patterns'
 import { alarmTalk, isAboutAlarms } from '../times/alarmTalk'
 import { CLOCK_TIME, type Clock, parseClock, splitTimeClauses, withFullTimes } from '../times/clockClauses'
-import { dayPartsIn } from '../times/hourOfDay'
+import { dayPartAt, dayPartsIn } from '../times/hourOfDay'
+import { isMeantDaily } from './meantDaily'
 
 // When to be woken and when to be sent to bed, said in one breath and often with second thoughts.
 
@@ -52,7 +51,7 @@ const REMOVES = /取消|[关停删撤掐]|去掉|明/
 const TURNS_OFF = anyOf(
   `取消|[关停删撤掐]|去掉|(?:闹钟|提醒|服务)[就都先也]*不[要用必需][^点]*$|^[啊哦嗯唉]*(?:不用|不要|别)了|不[叫喊][我俺]?了`,
   // 别叫太大声 refuses no call, and 别叫我老师 neither.
-  `${REFUSE}(?:[叫喊催][我俺]?(?=$|[^\u4e00-\u9fa5]|[醒起了啦吧睡去上早])|提醒|[定设排开]?个?(?:起床)?闹钟|响)`,
+  `${REFUSE}(?:把[我俺])?(?:[叫喊催][我俺]?(?=$|[^\u4e00-\u9fa5]|[醒起了啦吧睡去上早])|提醒|[定设排开]?个?(?:起床)?闹钟|响)`,
 )
 /** The time before these words is wrong, and another one may follow. */
 const CORRECTS = /不对|不是|错[了啦]|改|换成|还是|口误|太[早晚]|^[哎呃嗯]*不$|[啊哦噢不]不/
@@ -73,12 +72,6 @@ function timesIn(clause: string): RegExpExecArray[] {
 }
 
 // ---- Which half of the day
-
-/** The last word for a part of the day before the time, else one behind it. 今晚定个明天七点的闹钟 means no evening. */
-const dayPartAt = (clause: string, index: number): string =>
-  dayPartsIn(clause.slice(0, index).split('明天').at(-1) ?? '')
-    .split(' ')
-    .at(-1) || dayPartsIn(clause.slice(index))
 
 /** Without a word for the part of the day, 十一点提醒我睡觉 is late, and so is 两点叫我 beside 下午三点开会. */
 function asUsual(time: Clock, alarm: Alarm, said: string): Clock {
@@ -160,45 +153,6 @@ function planOf({ wake, bed }: Partial<Record<Alarm, Wish>>): WakePlan | null {
   if (isTime(bed)) return { hour: null, minute: null, ...(isTime(wake) && wake), bed }
   if (bed) return { off: true, bedOff: true, ...((!wake || isTime(wake)) && { wakeKeep: true }) }
   return isTime(wake) ? wake : wake ? { off: true } : null
-}
-
-// ---- Whether the daily call is meant
-
-/** These belong to the alarm itself, at whatever hour it rings. */
-const DAILY = /闹[钟铃]|起[床来]|醒|每天|天天|以后/
-const MORNING = /明|早|晨|半夜/
-/** 明天休息别叫我 */
-const FREE_DAY = /明[^，,。]{0,3}(?:休息|放假|请假|调休|周[六日末]|没[事课班]|不[^，,。]?上[班学课])[^先]*$/
-
-const politeIn = vocabulary('')
-/** These words alone refuse the call for good. Beside others they are for now: 我在开会，别叫我. */
-const isBareRefusal = (said: string) => /^(?:不用|别)再?[叫喊]我了$/.test(politeIn(said))
-
-/** Whether an afternoon or evening is named that lies half a day or more behind the `hour`: 晚上八点有课，七点叫我. */
-function isBesideEvening(said: string, hour: number): boolean {
-  return clausesOf(said).some((clause) => {
-    if (BED_WORDS.test(clause)) return false
-    const times = [...clause.matchAll(CLOCK_TIME)]
-    return times.some((match) => (parseClock(match, dayPartAt(clause, match.index))?.hour ?? 0) - hour >= 12)
-  })
-}
-
-/**
- * There is one wake-up call, each morning. 明晚七点叫我跑步 and 四点叫我, said by day, ask for a single one, which only
- * the server can set.
- */
-function isMeantDaily(plan: WakePlan, asked: string, said: string): boolean {
-  if (plan.off)
-    return (
-      !!plan.wakeKeep ||
-      [DAILY, /明|早|晨/].some((words) => words.test(asked)) ||
-      FREE_DAY.test(said) ||
-      isBareRefusal(said)
-    )
-  const { hour } = plan
-  if (!hour || DAILY.test(asked)) return true
-  if (hour >= 12) return false
-  return MORNING.test(asked) || /早[班课起]/.test(said) || (hour >= 6 && !isBesideEvening(said, hour))
 }
 
 function readPlan(said: string): { plan: WakePlan; asked: string } | null {
