@@ -81,7 +81,6 @@ const DAILY = /明|每天|以后/
 /** Tells what has happened, or what others say: 今天早上你六点就叫我了, 我把闹钟关了, 医生说. */
 const TOLD = anyOf(
   `(?:今早|今天早上|昨[天晚]|前天|上[次回]|那[天次回]|刚才|以前)(?:你|[就又都也]|${TIME})*${CALL}`,
-  `^(?!.*(?:[别甭莫不]|取消|[关停删撤])).*${CALL}(?:起[床来])?了|谢谢?你.*${CALL}|(?:${CALL}(?:起床)?|点起床?)的(?!闹|提醒|那)|没(?:在.{2,5})?(?:[叫喊响]|有?闹钟)`,
   '(?<![帮给替])我(?:自己|刚[才刚]?|已经|早上?|在.{1,5})?(?:把|取消|[关停删]|[定设][好了])|[定设]的是|闹钟是|从来|了又|(?<!我)[说讲问][，,：:]$',
 )
 /** 会改到四点了把闹钟关了, 今天五点就醒了晚上十点提醒我睡觉: what stands before the request has happened. */
@@ -102,7 +101,6 @@ const SINGLE_DAYS = new RegExp(SINGLE_DAY, 'g')
 const ENDS_IN_DAY = new RegExp(`(?<!明天是?)${SINGLE_DAY}(?:[的早上晨]|${CLOCK_TIME.source})*$`)
 /** 六点叫我，周六不用 limits the request. 明天周六 is only a reason. */
 const isSingleDay = (words: string) => words.search(SINGLE_DAYS) >= 0 && !/[明今]天|了/.test(words)
-const isLimit = (thought: string) => isSingleDay(thought) && !leftOf(thought.replace(SINGLE_DAYS, ''))
 
 const ENDS_IN_TIME = new RegExp(`${CLOCK_TIME.source}[分钟整]*(?:[吧呗啊哈]|就?[够行好]了?)*[^\u4e00-\u9fa5\\w]*$`)
 
@@ -114,7 +112,6 @@ export function alarmTalk(text: string): string[] | null {
 
   const asked: string[] = []
   const thoughts = mattersIn(text.replace(TOLD_FACT, '$&，')).flatMap(thoughtsIn)
-  const namesAlarm = thoughts.some((thought) => ABOUT_ALARMS.test(thought))
   for (const thought of thoughts) {
     const isAbout = ABOUT_ALARMS.test(thought)
     const isKnown = !leftOf(thought)
@@ -122,8 +119,6 @@ export function alarmTalk(text: string): string[] | null {
     if (TOLD.test(thought) || (isAbout ? asksBack || !isKnown : !isKnown && NEXT_ERRAND.test(thought))) return null
     if (isKnown && !asksBack && (isAbout || !HABIT.test(thought))) asked.push(thought)
     else if (TAKES_BACK.test(thought)) asked.push('算了')
-    // 七点起床 is a request. Beside other words it may as well tell of a plan: 七点起床，够睡吗.
-    if (!isKnown && ((!namesAlarm && /[睡起]/.test(text)) || isLimit(thought))) return null
     // 七点叫我，干脆六点半吧. In 七点叫我，七点半出门 the second time is for something else.
     if (!isKnown && !isAbout && asked.length && ENDS_IN_TIME.test(thought)) return null
   }
