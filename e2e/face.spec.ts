@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { companionOf } from '../server/companion/turns'
 import { ordersOf } from '../server/ordering/orders'
+import { lastScreen } from '../server/whereabouts'
 import { expect, type Journey, test } from './app'
 import { slowStream } from './slowStream'
 import {
@@ -199,6 +200,16 @@ test('in a quiet session it only writes, and dances without music', async ({ jou
   expect(spoken).toEqual([])
   await ask(page, '可以出声了', '好，我可以出声了。')
   await expect.poll(() => spoken).toEqual(['好，我可以出声了。'])
+})
+
+test('a page that the chat can’t open itself is found from there right after the face screen', async ({ journey }) => {
+  const { page, world } = journey
+  await openFace(journey)
+  // The app tells the server of a screen some seconds late, which still takes the chat for this one.
+  await expect.poll(() => lastScreen(world)).toBe('DoujuanFace')
+  await page.keyboard.press('Escape')
+  await tell(journey, '版本史')
+  await expect(page.getByText('我的豆卷版本史', { exact: true }).filter({ visible: true })).toBeVisible(SPOKEN)
 })
 
 test('a greeting that was spoken is not kept in memory', async ({ journey }) => {

@@ -1,6 +1,5 @@
 import { readFileSync } from 'node:fs'
 import { companionOf } from '../server/companion/turns'
-import { lastScreen } from '../server/whereabouts'
 import { expect, type Journey, test } from './app'
 import { button, fromDrawer, signInByKeys, storedLook, tell } from './steps'
 
@@ -49,8 +48,8 @@ const OUTCOMES: ((journey: Journey, ...words: string[]) => Promise<void>)[] = [
     await expect(text(journey, '豆卷改好了自己')).toBeVisible()
     expect(await storedLook(journey)).toMatchObject({ theme: { base: 'dark' } })
     await button(journey.page, '回到聊天').tap()
-    // The app tells the server its screen some seconds late, and 豆卷 knows the way from there.
-    await expect.poll(() => lastScreen(journey.world)).toBe('Home')
+    // Nobody types while the sheet still slides away.
+    await expect(text(journey, '豆卷改好了自己')).toBeHidden()
     await tell(journey, history)
     await expect(text(journey, /^v1\.2/)).toBeVisible()
   },

@@ -1,7 +1,7 @@
 import { negatedIn } from '@/companion/language/stance'
 import { isDndRequest } from '@/companion/mascot/mascotRules'
 import type { RouteName } from '@/services/navigation'
-import { lastScreen } from '../../whereabouts'
+import { lastScreen, screenSettled } from '../../whereabouts'
 import { type Answer, type Asked, action, type Intent, say, when } from '../reply'
 
 // The pages of the app, by the words that ask for them. The first pattern that fits counts.
@@ -73,9 +73,11 @@ const offer = (asked: Asked, [, route, , params]: Page) =>
 
 const openOwn =
   ([words, route, name]: OwnPage): Intent =>
-  (asked) => {
+  async (asked) => {
     const passedOn = `豆卷，带我去「${name}」`
     if (asked.text !== passedOn && !words.test(asked.text)) return null
+    // Right after the face screen was left, the last screen told is still that one.
+    await screenSettled(asked.world)
     const canOpen = asked.text === passedOn || /^(Doujuan(Face|Butler|Morning)|Writing)/.test(lastScreen(asked.world))
     return canOpen ? say('page', ['到啦。'], { nav: route }) : onFace(asked, '跟我来。', passedOn)
   }

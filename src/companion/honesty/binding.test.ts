@@ -9,6 +9,7 @@ const wake = (time: string) => did('set_alarm', { kind: 'wake', time })
 const bed = (time: string) => did('set_alarm', { kind: 'bed', time })
 const cancel = (kind: string) => did('cancel_alarm', { kind })
 const NOTE = did('remember_note')
+const BASKET_FILLED = did('basket', { dishes: ['手把肉'] })
 
 /** "spoken", or else the missing topic or the other reason for the drop. */
 test.each<[string, ExecReceipt[], string]>([
@@ -55,7 +56,14 @@ test.each<[string, ExecReceipt[], string]>([
   ['明早七点叫你体重也记下了。', [wake('07:00')], '体重'],
   ['练完那条撤了。', [did('mark_workout_done')], 'spoken'],
   ['我给你记下了。', [did('log_meal')], 'no_topic'],
-  ['我给你记下了。', [wake('07:00')], '记事'],
+  ['我给你记下了。', [wake('07:00')], 'no_topic'],
+  ['明早七点记下啦！', [wake('07:00')], 'no_topic'],
+  ['买牛奶记下啦。', [wake('07:00'), BASKET_FILLED], '记事'],
+  ['给你记下啦！', [BASKET_FILLED], 'no_topic'],
+  ['手把肉记下啦！', [BASKET_FILLED], 'no_topic'],
+  ['一斤羊排，不要辣，都记下啦！', [BASKET_FILLED], 'no_topic'],
+  ['给妈妈打电话记下啦。', [BASKET_FILLED], '记事'],
+  ['体重130斤记下啦。', [BASKET_FILLED], '体重'],
   ['买牛奶记下了。', [did('log_meal')], '记事'],
   ['买牛奶记下啦。', [NOTE], 'spoken'],
   ['一碗面记下啦。', [did('log_meal')], 'no_topic'],

@@ -3,7 +3,7 @@ import { timeAgrees, timeIn } from '@/companion/language/times/timeAgrees'
 import { isCompletionSpeech } from './claims'
 import { DONE_MARK, plainly } from './claimWords'
 import { firstPhoneType, isPhoneTail, type PhoneRules } from './phoneTypes'
-import { type ExecReceipt, isPhoneTool, type ReceiptBody } from './receipts'
+import { BASKET, type ExecReceipt, isPhoneTool, type ReceiptBody } from './receipts'
 import { normalizeClaim, serverOnlyGroup, type TopicGroup, topicGroupsOf, topicName } from './topics'
 
 // After the actions ran, each withheld claim is held against the receipts, piece by piece.
@@ -35,12 +35,19 @@ const NOTE_REMOVED = /(?<!别)忘[了掉]|删[了掉]|撤了|不要?记了/
 /** The words of a note that deeds of other kinds use too: 这顿饭记下了, 闹钟撤了. */
 const RECORDED = /记[下好]了/g
 const RECORDED_OR_UNDONE = /记[下好]了|撤了|删[了掉]/g
-const ONLY_RECORDED = /^\s*(?:好的?|我|已经?|[给帮替]你){0,3}记[下好]了[哦。！!～~\s]*$/
+const ONLY_RECORDED = /^\s*(?:[好嗯][的嘞]?|我|豆卷|已经?|都|这就|[给帮替](?:你|主人)){0,3}记[下好]了[哦。！!～~\s]*$/
 const ONE_THING_RECORDED = /^.{1,8}记[下好]了[哦。！!～~\s]*$/
 /** What is still to be done: 周五和老王吃饭, 买三斤羊肉, 称体重的事. */
 const ERRAND =
   /的事|买|去|[和跟].{1,3}[吃见]|生日|[明后]天|周[一二三四五六日末]|[\d一二两三四五六七八九十][点号](?![\d一二三四五六七八九])/
 const RECORDING_TOOLS = ['log_meal', 'log_weight', 'mark_workout_done', 'set_goal', 'set_city', 'set_call']
+/** Of these 记下了 tells only where the user asked for no note. */
+const ALSO_RECORDED = ['set_alarm', BASKET]
+/** 明早七点 */
+const TIME_FIRST = /^(?:[明今后每][天早晚]|[早晚]上)*[\d一二两三四五六七八九十]+[点:：](?:半|[\d一二三四五十]+分?)?/
+/** 一份, 一斤, 不要辣; but not the 130斤 of a weight. */
+const OF_AN_ORDER =
+  /[\d一二两三四五六七八九十半][份碗串杯盘个只壶瓶]|(?<![\d百十])[\d一二两三四五六七八九半]斤|(?:不要|[不少多别]放|加).|[这下]单|单子/
 
 const NO_FURTHER_CLAIM = '(?!.{0,40}?(?:叫你|叫醒|闹钟|记[下上住好]|[设定改存]好))'
 
@@ -121,12 +128,18 @@ function withoutErrand(piece: string, receipts: readonly ExecReceipt[]): string 
   return isKept && ERRAND.test(piece.slice(0, recorded)) ? piece.slice(recorded) : piece
 }
 
-/** 记下了 alone may mean anything that was recorded, 一碗面记下了 a meal, and 俯卧撑记下了 a workout. */
-function mayMean(piece: string, { tool, ok }: ExecReceipt): boolean {
-  if (!ok) return false
-  if (ONLY_RECORDED.test(piece)) return RECORDING_TOOLS.includes(tool)
-  return /log_meal|workout/.test(tool) && ONE_THING_RECORDED.test(piece) && !ERRAND.test(piece)
+/** 记下了 alone may mean anything that was recorded, 一碗面记下了 a meal or a dish, and 俯卧撑记下了 a workout. */
+function mayMean(piece: string, { tool, receipt }: ExecReceipt): boolean {
+  const words = tool === 'set_alarm' ? piece.replace(TIME_FIRST, '') : piece
+  if (ONLY_RECORDED.test(words)) return [...RECORDING_TOOLS, ...ALSO_RECORDED].includes(tool)
+  if (ERRAND.test(piece)) return false
+  if (tool === BASKET) return OF_AN_ORDER.test(piece) || !!receipt?.dishes?.some((dish) => piece.includes(dish))
+  return /log_meal|workout/.test(tool) && ONE_THING_RECORDED.test(piece)
 }
+
+/** 记下了 sounds like a note. 一斤羊排记下了 sounds like a weight too, and 一碗米饭记下了 like a meal. */
+const isUnclear = (piece: string, groups: TopicGroup[]) =>
+  groups.every((group) => isNote(group) || (OF_AN_ORDER.test(piece) && ['weight', 'meal'].includes(group.id)))
 
 /** The piece sounds like a note only because it tells of another deed, which was done, in a note's words. */
 function borrowsNoteWords(piece: string, backed: TopicGroup[]): boolean {
@@ -140,13 +153,13 @@ function borrowsNoteWords(piece: string, backed: TopicGroup[]): boolean {
  * What a piece is about, and which of that has no receipt. A deed that was done must not be denied for its
  * wording: the user would ask for it again, and have it twice.
  */
-function topicsOf(said: string, receipts: readonly ExecReceipt[]): Topics {
+function topicsOf(said: string, receipts: readonly ExecReceipt[], recorded: readonly ExecReceipt[]): Topics {
   const piece = withoutErrand(said, receipts)
   const all = topicGroupsOf(piece)
   const backed = all.filter((group) => receiptBacks(group, piece, receipts))
   if (!backed.length) {
     // What may well mean the meal that was logged is neither spoken nor denied.
-    const unclear = all.every(isNote) && receipts.some((receipt) => mayMean(piece, receipt))
+    const unclear = isUnclear(piece, all) && recorded.some((receipt) => mayMean(piece, receipt))
     return unclear ? { named: [], unbacked: [] } : { named: all, unbacked: all }
   }
   const claim = withoutContent(piece, backed)
@@ -190,12 +203,20 @@ function asSentence(pieces: string[]): string {
   return /[。！!？?]$/.test(text) ? text : `${text}。`
 }
 
-/** `worded` are the tools of which the phone tells in a line of its own, such as why one failed. */
+/**
+ * `worded` are the tools of which the phone tells in a line of its own, such as why one failed. `asked` are the user's
+ * words.
+ */
 export function bindSentences(
   claims: readonly string[],
   receipts: readonly ExecReceipt[] = [],
   worded: readonly string[] = [],
+  asked = '',
 ): BindResult {
+  const asksForNote = /记(?!得)|备忘/.test(asked)
+  const recorded = receipts.filter(
+    ({ tool, ok }) => (ok || worded.includes(tool)) && !(asksForNote && ALSO_RECORDED.includes(tool)),
+  )
   const phoneTools = receipts.map(({ tool }) => tool).filter(isPhoneTool)
   const bound: BindResult = { speak: [], dropped: [] }
   const talk: { text: string; topic: string }[] = []
@@ -208,7 +229,7 @@ export function bindSentences(
     let talkedOf = ''
     for (const said of piecesOf(text)) {
       const piece = plainly(said)
-      const { named, unbacked } = topicsOf(piece, receipts)
+      const { named, unbacked } = topicsOf(piece, receipts, recorded)
       let missing = ''
       if (named.some((group) => group.id === 'phone') || (unbacked.length && isPhoneTail(phoneTools, piece))) {
         if (phoneTools.length) templated = true

@@ -19,6 +19,16 @@ export function noReceiptLine(dropped: readonly DroppedClaim[]): string {
   return topics.size ? [...topics].join('、') + NO_RECEIPT_LINE : ''
 }
 
+const ONE_MORNING = /[今明][天早儿]|后天|(?:周|星期|礼拜)[一二三四五六日天末]|[\d一二三四五六七八九十][号日]/
+const FROM_THEN_ON = /[天早儿一二三四五六日末号]起(?!床|来)|开始|以后|往后|天天|每[天周]|再也|永远/
+
+/** The call is a daily one: who asked for one morning off must hear that it doesn't come back by itself. */
+export function staysOffLine(receipts: readonly ExecReceipt[], asked: string): string {
+  const isOff = receipts.some(({ tool, ok, receipt }) => ok && tool === 'cancel_alarm' && receipt?.kind !== 'bed')
+  const isForOneMorning = ONE_MORNING.test(asked) && !FROM_THEN_ON.test(asked)
+  return isOff && isForOneMorning ? '每天的叫醒会一直关着，要叫再跟我定一次。' : ''
+}
+
 /** A short number, such as a service line, has nothing to hide. */
 function maskPhone(text: string): string {
   const digits = digitsOf(text)

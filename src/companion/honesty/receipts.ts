@@ -26,6 +26,9 @@ export function execPayloadOf(action: unknown): CompanionExecPayload {
   return { tool: textOf(payload.tool), args: fieldsOf(payload.args), result: fieldsOf(payload.result) }
 }
 
+/** In a receipt: the server has changed the basket in the same turn. */
+export const BASKET = 'basket'
+
 /** What a tool did. Each tool fills in its own fields. */
 export interface ReceiptBody {
   /** Alarms: "wake", "bed", or "all" for a cancel. The phone tools: "phone". */
@@ -44,6 +47,9 @@ export interface ReceiptBody {
   to?: string | null
   name?: string | null
   body?: string | null
+
+  /** The dishes of a changed basket. */
+  dishes?: string[]
 
   paused?: boolean
   remind?: string

@@ -20,6 +20,28 @@ test.each([
   expect(await told(tool, args, claim, '闹钟关掉啦。')).toBe(line + NO_ALARM)
 })
 
+test('记下啦 may tell of an alarm, but not where a note was asked for', async () => {
+  const wake = exec('wake', 'set_alarm', { kind: 'wake', time: '07:00' })
+  localStorage.setItem('browser.notifications.permission', 'granted')
+  const followUp = async (said: string) =>
+    (await carryOut([wake], ['记下啦！', '明早七点叫你～。'], GUEST, said)).followUp
+  expect(await followUp('明早七点叫我')).toBe('明早七点叫你～。')
+  expect(await followUp('明早七点叫我，记一下买牛奶')).toMatch(/^明早七点叫你～。记事那件手机这边没收到/)
+})
+
+test.each([
+  ['明天不用叫我了', true],
+  ['明早七点别叫我起床', true],
+  ['周六的闹钟取消吧', true],
+  ['取消闹钟', false],
+  ['明天起不用叫我了', false],
+  ['明天开始别叫我起床了', false],
+])('%s: that the daily call stays off is said: %s', async (said, isSaid) => {
+  const off = exec(said, 'cancel_alarm', { kind: 'wake' })
+  const { followUp } = await carryOut([off], ['闹钟关掉了。'], GUEST, said)
+  expect(followUp).toBe(`闹钟关掉了。${isSaid ? '每天的叫醒会一直关着，要叫再跟我定一次。' : ''}`)
+})
+
 test('a done deed is told in the vaguest words, if there are no others', async () => {
   expect(await told('mark_workout_done', {}, '记下啦！')).toBe('记下啦！')
   expect(await told('mark_workout_done', {}, '今天练完了。', '搞定啦！')).toBe('今天练完了。')

@@ -4,8 +4,8 @@ import { noteReceipts } from '@/companion/actions/recentActions'
 import { isServerV3 } from '@/companion/actions/serverCaps'
 import { cartGuardFromTranscript } from '@/companion/butler/cartGuard'
 import { bindSentences } from '@/companion/honesty/binding'
-import { noReceiptLine, phoneReceiptLines } from '@/companion/honesty/lines'
-import type { ExecReceipt } from '@/companion/honesty/receipts'
+import { noReceiptLine, phoneReceiptLines, staysOffLine } from '@/companion/honesty/lines'
+import { BASKET, type ExecReceipt } from '@/companion/honesty/receipts'
 import { petText } from '@/companion/mascot/activity'
 import { appStates } from '@/platform/appStates'
 import { cart } from '@/services/ordering/cart'
@@ -18,6 +18,13 @@ import type { TurnEnd } from './replyShape'
 // words that it has for that afterwards. Showing and speaking them is the screen's matter.
 
 const CONFIRM_CLEAR = '确认清空'
+
+/** What came of a turn's cart. */
+export interface Applied {
+  refusal: CartRefusal | null
+  /** One for a changed basket. */
+  receipts: ExecReceipt[]
+}
 
 export interface CartRefusal {
   /** Why the basket stays as it is; to be told at once. */
@@ -32,7 +39,7 @@ export interface BasketKeeper {
    * Takes over a turn's cart, dining mode and order. With `heard`, words that may have been misheard,
    * the cart changes only as far as they ask for it.
    */
-  apply(end: TurnEnd, heard?: string): CartRefusal | null
+  apply(end: TurnEnd, heard?: string): Applied
   /** The user was asked whether to clear the basket. */
   armClear(): void
   /** Clears the basket when this text is the yes to that question. Any text uses the question up. */
@@ -58,10 +65,13 @@ export function createBasketKeeper(): BasketKeeper {
 
   return {
     apply(end, heard = '') {
+      const { lines } = cart.getSnapshot()
       const refusal = takeCart(end, heard)
       if (end.mode) cart.setDineMode(end.mode)
       if (end.order) orderWatch.watch(end.order)
-      return refusal
+      const now = cart.getSnapshot().lines
+      const dishes = [...lines, ...now].map(({ name }) => name.replace(/（.*/, ''))
+      return { refusal, receipts: now === lines ? [] : [{ tool: BASKET, ok: true, receipt: { dishes } }] }
     },
 
     armClear() {
@@ -97,24 +107,27 @@ const hasOwnLine = ({ tool, ok, replay, superseded }: ExecReceipt) =>
 /** Without a word of what was 关掉了 or 定好了, it was most likely the alarm. */
 const OF_ALARMS = /[关停]|(?<!搞)[定设]/
 
-/** Runs a turn's actions and binds its withheld claims to their receipts. `said` are the user's real words. */
+/**
+ * Runs a turn's actions and binds its withheld claims to their receipts. `said` are the user's real words, and `others`
+ * the receipts of what was done before.
+ */
 export async function carryOut(
   actions: ActionEnvelope[],
   claims: string[],
   { user, identity }: Speaker,
   said: string,
+  others: readonly ExecReceipt[] = [],
 ): Promise<Outcome> {
   const facts = { user, identity, text: said, inBackground: () => appStates.current() === 'background' }
   const { cards, lines, receipts } = await runCompanionActions(actions, facts)
   noteReceipts(identity, actions, receipts)
-  const { speak, dropped } = bindSentences(
-    claims,
-    receipts,
-    receipts.filter(hasOwnLine).map(({ tool }) => tool),
-  )
-  const told = [...lines, ...phoneReceiptLines(receipts), ...speak, noReceiptLine(dropped)].join('')
+  const done = [...receipts, ...others]
+  const worded = receipts.filter(hasOwnLine).map(({ tool }) => tool)
+  const { speak, dropped } = bindSentences(claims, done, worded, said)
+  const outcomes = [...lines, ...phoneReceiptLines(receipts), ...speak]
+  const told = [...outcomes, staysOffLine(receipts, said), noReceiptLine(dropped)].join('')
   // 搞定啦 names nothing that could be checked. Where all was done, and nothing else tells of it, it is true.
-  const allDone = receipts.length > 0 && receipts.every(({ ok, superseded }) => ok || superseded)
+  const allDone = done.length > 0 && done.every(({ ok, superseded }) => ok || superseded)
   const vague = allDone ? dropped.flatMap(({ why, text }) => (why === 'no_topic' ? text : [])) : []
   const mayBeTold = vague.every((text) => !OF_ALARMS.test(text) || bindSentences([`闹钟${text}`], receipts).speak[0])
   return { followUp: told || (mayBeTold ? vague.join('') : ''), explained: lines.length > 0, cards, receipts }

@@ -9,7 +9,7 @@ const ALONE_MS_PER_CHARACTER = 200
 
 /** One turn's right to speak. It lasts until the next turn takes the floor or the speech is stopped. */
 export interface Floor {
-  /** This turn may no longer speak: its lines are dropped. */
+  /** The speech was stopped. A turn that has only lost the floor to the next one is still shown to its end. */
   interrupted(): boolean
   /** Speaks the line after those that wait. */
   say(line: string): void
@@ -58,6 +58,7 @@ interface Waiting {
 interface Holder {
   queue: Waiting[]
   finished: boolean
+  stopped: boolean
   /** The user typed, or another voice of the app broke in: the rest of this turn is only shown. */
   hushed: boolean
 }
@@ -107,9 +108,14 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
     })
   }
 
-  function stop() {
+  function leaveFloor() {
     holder = null
     cutOff()
+  }
+
+  function stop() {
+    if (holder) holder.stopped = true
+    leaveFloor()
   }
 
   function hush() {
@@ -119,8 +125,8 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
   }
 
   function takeFloor(): Floor {
-    stop()
-    const mine: Holder = { queue: [], finished: false, hushed: false }
+    leaveFloor()
+    const mine: Holder = { queue: [], finished: false, stopped: false, hushed: false }
     holder = mine
     const whileMine =
       <Given extends unknown[]>(step: (...given: Given) => void) =>
@@ -130,7 +136,7 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
         playNextSay()
       }
     return {
-      interrupted: () => holder !== mine,
+      interrupted: () => mine.stopped,
       say: whileMine((line) => {
         if (line) mine.queue.push(queued(line))
       }),

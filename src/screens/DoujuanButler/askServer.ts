@@ -53,21 +53,22 @@ async function conclude(scene: Scene, turn: Turn, reply: GatedReply, answer: Bra
   const { released, missLine } = reply.end(answer.actions)
   for (const line of cameWhole ? [reply.shown()] : released) voice.add(line)
 
-  scene.basket.apply(answer)
+  const { receipts } = scene.basket.apply(answer)
   scene.onCards(cardsOf(answer.actions))
-  const outcome = await carryOut(answer.actions, reply.claims(), turn, reply.said()).catch(() => null)
+  const outcome = await carryOut(answer.actions, reply.claims(), turn, reply.said(), receipts).catch(() => null)
   const followUp = missLine + (outcome?.followUp ?? TURN_FAIL_LINE)
-  if (turn.stale()) return
+  if (!turn.belongs()) return
   voice.add(followUp)
-  if (voice.stillThinking()) voice.speak(petText(fixedLine('我没想好怎么说，再问我一次？')), 'thinking')
+  if (voice.stillThinking()) voice.tell(turn, petText(fixedLine('我没想好怎么说，再问我一次？')), 'thinking')
 
   function onLine(line: string) {
     if (turn.stale()) return
     // The box may show what came of a deed. That must stay readable, so the line is added to it.
     if (followUp) voice.add(petText(line))
-    else voice.speak(petText(line), 'happy')
+    else voice.tell(turn, petText(line), 'happy')
   }
-  showChatRewrite(rewriteActionOf(answer.actions), { user: turn.user, identity: turn.identity, onLine })
+  const { user, identity } = turn
+  showChatRewrite(rewriteActionOf(answer.actions), { user, identity, onLine, onSheet: !voice.silenced() })
 }
 
 function failureLine(error: unknown): string {
@@ -79,30 +80,40 @@ function followNav({ routes, open, voice }: Scene, turn: Turn, nav: unknown) {
   const target = targetOf(nav, routes)
   if (!target || target.route === 'DoujuanButler') return
   // The screen is not taken from under a finger on the talk bar.
-  setTimeout(() => !turn.stale() && !voice.silenced() && open(target), NAVIGATE_AFTER_MS)
+  setTimeout(() => turn.isLatest() && !turn.stale() && !voice.silenced() && open(target), NAVIGATE_AFTER_MS)
 }
 
-/** One question to the server's companion, for what the phone can't answer. Never rejects. */
-export async function askServer(scene: Scene, turn: Turn, text: string): Promise<void> {
+async function converse(scene: Scene, turn: Turn, text: string) {
   const { voice } = scene
   const reply = createGatedReply(text)
   const linesBefore = cart.getSnapshot().lines
-  voice.think()
+  const request = await requestFor(turn, { text, client_msg_id: newClientMsgId() })
+  if (turn.stale()) return
+  const answer = await askBrain(request, {
+    signal: turn.signal,
+    onSay: (sentence) => !turn.stale() && voice.add(reply.say(sentence)),
+  })
+  if (!turn.belongs()) return
+  await conclude(scene, turn, reply, answer)
+  if (!turn.belongs()) return
+  if (leadsToPaying(answer, linesBefore)) scene.offerToPay()
+  followNav(scene, turn, answer.nav)
+}
+
+/**
+ * One question to the server's companion, for what the phone can't answer. With `follows` the answer goes behind that
+ * of the phone. Never rejects.
+ */
+export async function askServer(scene: Scene, turn: Turn, text: string, { follows = false } = {}): Promise<void> {
+  const { voice } = scene
+  if (!follows) voice.think()
   try {
-    const request = await requestFor(turn, { text, client_msg_id: newClientMsgId() })
-    if (turn.stale()) return
-    const answer = await askBrain(request, {
-      signal: turn.signal,
-      onSay: (sentence) => !turn.stale() && voice.add(reply.say(sentence)),
-    })
-    if (turn.stale()) return
-    await conclude(scene, turn, reply, answer)
-    if (turn.stale()) return
-    if (leadsToPaying(answer, linesBefore)) scene.offerToPay()
-    followNav(scene, turn, answer.nav)
+    await turn.inOrder(() => converse(scene, turn, text))
   } catch (error) {
-    if (turn.stale()) return
+    if (!turn.belongs()) return
     logEvent('butler_brain_fail', textOf(fieldsOf(error).code) || messageOf(error))
-    voice.speak(petText(failureLine(error)), 'thinking')
+    const line = turn.isLatest() ? petText(failureLine(error)) : TURN_FAIL_LINE
+    if (follows) voice.add(line)
+    else voice.tell(turn, line, 'thinking')
   }
 }

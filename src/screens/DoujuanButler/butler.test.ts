@@ -7,6 +7,7 @@ import { delta, exec, say, watchedPhone } from '@/companion/turn/turn.testing'
 import { storage } from '@/platform/storage'
 import { cart } from '@/services/ordering/cart'
 import { orderWatch } from '@/services/ordering/orderWatch'
+import { companionOf } from '../../../server/companion/turns'
 import { createButler } from './butler'
 
 const IN_WRITING = '我在屏幕上给你写出来了。'
@@ -187,14 +188,46 @@ test('after a press of the talk bar the reply is shown and done, but it neither 
   expect(butler.voice.getSnapshot().mood).toBe('idle')
 })
 
-test('leaving drops the lines that wait, and the late reply', async () => {
-  const { ask, wait, until, blur, spoken, opened } = await openButler()
+test.each([
+  ['明早七点叫我，来两份手把肉', /^好，记下了，明早7点叫你。.*两份手把肉，放篮子里。/],
+  ['来两份手把肉，12月27号是我老婆生日', /生日.*两份手把肉，放篮子里。/],
+])('%s: the phone does the errand, and the order goes on to the server', async (text, told) => {
+  const { send, streamed, wait, butler, server } = await openButler()
+  companionOf(server.world).pace = 0
+  expect(await send(text)).toMatch(told)
+  await wait(100)
+  expect([streamed(), cart.getSnapshot().lines]).toMatchObject([['来两份手把肉'], [{ qty: 2 }]])
+  expect(butler.payShown.getSnapshot()).toBe(true)
+})
+
+test('a weight beside an errand goes on to the server, masked', async () => {
+  const { send, streamed, alarms } = await openButler()
+  await send('我七十公斤，明早七点叫我起床')
+  expect([streamed(), alarms()]).toMatchObject([['我〔体重〕'], [{ hour: 7 }]])
+})
+
+test('what was asked first is done first, and both answers stand in the box', async () => {
+  const { butler, ask, script, until, wait, box, alarms } = await openButler()
+  const first = await ask('老时间')
+  const next = script()
+  void butler.onText('看看菜')
+  first.send(say(ALARM, { pending: true })).end({ actions: [exec('set_alarm', { kind: 'wake', time: '07:00' })] })
+  await until(() => next.asked)
+  expect(alarms()).toHaveLength(1)
+  next.send(say('有手把肉。')).end()
+  await wait(1000)
+  expect(box()).toBe(`${ALARM}有手把肉。`)
+})
+
+test('leaving silences the lines that wait and the late reply, whose deeds are still done', async () => {
+  const { ask, wait, until, blur, spoken, opened, alarms } = await openButler()
   const script = (await ask('看看菜')).send(say('第一句。'), say('第二句。'))
   await until(() => spoken.length > 0)
   blur()
-  script.send(say('第三句。')).end({ nav: 'Menu' })
+  const actions = [exec('set_alarm', { kind: 'wake', time: '07:00' })]
+  script.send(say('第三句。')).end({ nav: 'Menu', actions })
   await wait(3000)
-  expect([spoken, opened]).toEqual([['第一句。'], []])
+  expect([spoken, opened, alarms().length]).toEqual([['第一句。'], [], 1])
 })
 
 test('a silent server and a cut line each have their words, and a failing errand goes on to the server', async () => {

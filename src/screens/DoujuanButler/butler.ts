@@ -1,5 +1,6 @@
 import { logEvent } from '@/api/track'
 import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
+import { errandAndRest } from '@/companion/butler/besideErrand'
 import { butlerVoice } from '@/companion/butler/butlerVoice/butlerVoice'
 import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
 import { consentIn } from '@/companion/coach/consentTalk'
@@ -38,7 +39,7 @@ export function createButler(surroundings: Surroundings) {
   const level = createStore(0)
 
   const answer = (turn: Turn, ...line: Parameters<typeof voice.speak>) => {
-    if (!turn.stale()) voice.speak(...line)
+    if (turn.isLatest() && turn.belongs()) voice.speak(...line)
     return true
   }
 
@@ -87,7 +88,7 @@ export function createButler(surroundings: Surroundings) {
     pendingAsk = reply?.pending ?? null
     if (!reply) return false
     if (reply.weather) weatherText.set(reply.weather)
-    voice.speak(reply.line, reply.mood)
+    voice.tell(turn, reply.line, reply.mood)
     if (KINDS_THAT_REMIND.includes(reply.kind)) void voice.quietTipOnce()
     return true
   }
@@ -103,10 +104,14 @@ export function createButler(surroundings: Surroundings) {
     const turn = turns.begin()
     voice.begin('thinking')
     payShown.set(false)
-    for (const stage of [safety, confirmedClear, bodyConsent, phoneOnlyNotes, clearQuestion, errand]) {
+    const scene = { ...surroundings, voice, basket, offerToPay }
+    for (const stage of [safety, confirmedClear, bodyConsent, phoneOnlyNotes, clearQuestion]) {
       if ((await stage(turn, text)) || turn.stale()) return
     }
-    await askServer({ ...surroundings, voice, basket, offerToPay }, turn, text)
+    const parts = errandAndRest(text, pendingAsk)
+    const isDone = await errand(turn, parts.errand)
+    const left = isDone ? parts.rest : text
+    if (left && !turn.stale()) await askServer(scene, turn, left, { follows: isDone })
   }
 
   return {
@@ -143,11 +148,8 @@ export function createButler(surroundings: Surroundings) {
       void probeServerCaps()
       return () => {
         focused = false
-        turns.abort()
         voice.stopVoice()
         voice.setMood('idle')
-        // The "…" in the speech box would wait for an answer that no longer comes.
-        if (voice.stillThinking()) voice.speak(petText(BUTLER_ASK), 'idle')
       }
     },
   }

@@ -2,6 +2,7 @@ import type { ButlerMood } from '@/companion/butler/butlerVoice/butlerVoice'
 import { BUTLER_ASK, QUIET_TIP } from '@/companion/butler/routeButler'
 import { petText } from '@/companion/mascot/activity'
 import { LOCAL_VOICE_GIRL } from '@/companion/mascot/voiceLines'
+import type { Turn } from '@/companion/turn/latestTurn'
 import { createSpeechQueue, type Floor } from '@/companion/turn/speechQueue'
 import { createStore } from '@/lib/store'
 import { createTimers } from '@/lib/timers'
@@ -71,6 +72,9 @@ export function createVoice(inFront: () => boolean) {
     floor?.say(line)
   }
 
+  /** An answer that a newer turn has overtaken stands before the newer one's. */
+  const tell = (turn: Turn, line: string, mood: Mood) => (turn.isLatest() ? speak(line, mood) : add(line))
+
   /** The tip is marked as said before it is said: a phone that can't store the mark would repeat it for ever. */
   async function quietTipOnce() {
     try {
@@ -88,6 +92,7 @@ export function createVoice(inFront: () => boolean) {
     begin,
     speak,
     add,
+    tell,
     stopVoice,
     setMood,
     quietTipOnce,

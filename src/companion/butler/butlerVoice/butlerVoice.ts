@@ -197,6 +197,9 @@ export async function butlerVoice(
   )
 }
 
+export const undoneLine = (errands: string[]): string =>
+  `「${errands.join('」「')}」这${errands.length > 1 ? '几' : ''}件我这会儿办不了，等会儿再跟我说。`
+
 /** Several errands said in one breath, done in the order spoken. null unless at least one of them was. */
 export async function comboVoice(text: string, { identity, only }: Caller = {}): Promise<ComboReply | null> {
   const clauses = splitCombo(text)
@@ -215,6 +218,5 @@ export async function comboVoice(text: string, { identity, only }: Caller = {}):
   }
   if (!combined.line) return null
   if (undone.length === 0) return combined
-  const rest = `「${undone.join('」「')}」这${undone.length > 1 ? '几' : ''}件我这会儿办不了，等会儿再跟我说。`
-  return { ...combined, line: combined.line + rest, mood: 'thinking' }
+  return { ...combined, line: combined.line + undoneLine(undone), mood: 'thinking' }
 }

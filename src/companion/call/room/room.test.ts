@@ -46,6 +46,13 @@ test('what the agent does reaches the phone once: basket, order, cards, and a sc
   expect([app.opened, app.held(), app.spoken]).toEqual([[{ route: 'Menu' }], [], ['♪', '♪']])
 })
 
+test('what was ordered just before the call ends is in the basket', async () => {
+  const app = await live()
+  await app.server.app.inject({ method: 'POST', url: '/control/call', payload: { text: '来两份手把肉' } })
+  app.call.hangup()
+  await app.until(() => cart.getSnapshot().count === 2)
+})
+
 test('of a reply only what can be used is taken, and one screen at a time', async () => {
   const app = await live()
   await app.tellAgent('来两份手把肉')

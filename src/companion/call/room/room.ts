@@ -5,6 +5,7 @@ import { messageOf } from '@/lib/messageOf'
 import { type Fields, textOf } from '@/lib/shape'
 import { RTC_NATIVE_UNAVAILABLE } from '@/native/voiceRoom'
 import { auth, identityNow } from '@/services/account/auth'
+import { cart } from '@/services/ordering/cart'
 import type { Surroundings, Way } from '../way'
 import { createSession, type ServerCall } from './session'
 import { createStatePoll, type StatePoll } from './statePoll'
@@ -137,6 +138,7 @@ export function createRoomWay(surroundings: Surroundings, { isMuted, unmute, onL
     },
 
     stop() {
+      const wasLive = step === 'live'
       step = 'stopped'
       poll?.stop()
       clearTimeout(bargeInTimer)
@@ -147,7 +149,10 @@ export function createRoomWay(surroundings: Surroundings, { isMuted, unmute, onL
           // A component that has broken down is left all the same.
         }
       }
-      return session.close()
+      const closed = session.close()
+      // What was ordered in the last moment is in no state that was polled.
+      if (wasLive) void closed.then(cart.hydrate)
+      return closed
     },
   }
 }

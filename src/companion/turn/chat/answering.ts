@@ -64,14 +64,17 @@ export function createAnswering(stage: Stage) {
 
   /** However `ask` ends, the chat is no longer busy after it, and no bubble keeps its "working" mark. */
   async function serverTurn(scene: Scene, gate: SafetyGate, ask: (stream: StreamTurn) => Promise<void>) {
-    const stream = createStreamTurn(scene, gate)
-    scene.turn.think()
-    try {
-      await ask(stream)
-    } finally {
-      scene.turn.rest()
-      await stream.close()
-    }
+    const { turn } = scene
+    turn.think()
+    await turn.inOrder(async () => {
+      const stream = createStreamTurn(scene, gate)
+      try {
+        await ask(stream)
+      } finally {
+        turn.rest()
+        await stream.close()
+      }
+    })
   }
 
   async function askServer(scene: Scene, stream: StreamTurn, text: string) {
@@ -122,12 +125,18 @@ export function createAnswering(stage: Stage) {
     if (!stage.lateCall.getSnapshot()) turn.think()
     const call = await stage.lateCall.load()
     // The user may have done something else while the call's code was loading: then no microphone may open.
-    if (!turn.stale() && !turn.floor.interrupted()) void call.startCall()
+    const isWanted = turn.isLatest() && !turn.stale() && !turn.floor.interrupted() && !stage.isTyping()
+    if (isWanted) void call.startCall()
   }
 
   function switchToTyping() {
     stage.switchToTyping()
     stage.messages.add('ai', { text: SWITCH_TEXT_LINE })
+  }
+
+  /** Not while the answer to something newer is on its way. */
+  function listenAgain(turn: Turn) {
+    if (turn.isLatest()) stage.listenAgain()
   }
 
   async function askWithRecording(scene: Scene, gate: SafetyGate, stream: StreamTurn, audio: string) {
@@ -150,7 +159,7 @@ export function createAnswering(stage: Stage) {
 
     const heard = textOf(whole.asr).trim()
     stage.caption({ userSubtitle: heard })
-    if (!heard) return stage.listenAgain()
+    if (!heard) return listenAgain(turn)
     const answer = gate('chat.voiceChat', heard) ?? (await heardWithdrawal(turn, heard))
     if (!answer && asksToType(heard)) return switchToTyping()
     if (!stream.showedHeard()) stage.messages.add('me', { text: heard })
@@ -169,7 +178,7 @@ export function createAnswering(stage: Stage) {
       if (turn.stale()) return
       logEvent('voice_chat_fail', messageOf(error))
       stage.caption({ aiSubtitle: `网络打了个盹(${errorText(error)})，再说一遍`, failed: true })
-      stage.listenAgain()
+      listenAgain(turn)
     }
   }
 

@@ -8,7 +8,7 @@ import { cart } from '@/services/ordering/cart'
 import { cartOf, setQty } from '../../../../server/ordering/carts'
 import { delta, exec, say } from '../turn.testing'
 import type { ChatCall } from './call'
-import { openChat } from './chat.testing'
+import { type OpenChat, openChat } from './chat.testing'
 
 const TEA = { id: 'milk_tea', name: '奶茶', emoji: '', qty: 1 }
 const heard = (text: string) => ({ type: 'asr', text })
@@ -37,7 +37,11 @@ async function inCall() {
   return { ...app, microphone, utter: () => app.through(app.chat.sendRecording(async () => 'NWtn')) }
 }
 
-test('a call whose code does not arrive is told of, and one that comes after a touch does not start', async () => {
+test.each<[string, (app: OpenChat) => unknown]>([
+  ['a touch', ({ chat }) => chat.interrupt()],
+  ['a keystroke', ({ chat }) => chat.setDraft('再')],
+  ['another message', ({ chat }) => chat.sendChatText('你好')],
+])('a call whose code does not arrive is told of, and one that comes after %s does not start', async (_what, act) => {
   const startCall = vi.fn()
   const fetchCall = vi.fn(() =>
     pause(500).then(() => ({ startCall, hangup() {}, stopListening() {} }) as unknown as ChatCall),
@@ -47,7 +51,7 @@ test('a call whose code does not arrive is told of, and one that comes after a t
   await app.send('语音通话')
   expect(app.lines()).toEqual(['联系不上厨房(网络连不上)，稍后再试'])
 
-  setTimeout(app.chat.interrupt, 300)
+  setTimeout(() => act(app), 300)
   await app.send('语音通话')
   expect([fetchCall.mock.calls.length, startCall.mock.calls.length]).toEqual([2, 0])
 })

@@ -112,7 +112,6 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     try {
       if (!answering.getSnapshot()) turn.think()
       const [half] = await Promise.all([answering.load(), silentKnown])
-      // A turn that a newer one has overtaken is answered too: the safety gate must see its words.
       if (turn.belongs()) await answer(half, turn)
     } catch (error) {
       // In a browser without a network the safety gate may never load. Someone in danger is answered even then.
@@ -132,8 +131,10 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
   ): Promise<void> {
     // Someone has pressed Enter twice.
     if (!text) return hush()
-    interrupt()
     if (!focused) return
+    // What was asked before is still answered in writing.
+    hush()
+    call()?.stopListening()
     // Words that start a call leave no bubble.
     const forCall = asksForCall(text)
     if (!forCall) messages.add('me', { text })
@@ -260,7 +261,6 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
       return () => {
         stopFollowingApp()
         focused = false
-        turns.abort()
         takeTheFloor()
       }
     },

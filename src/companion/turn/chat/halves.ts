@@ -10,16 +10,12 @@ import type { Messages } from './messages'
 // What the two halves of the home chat know of each other. `chat.ts` is there with the first screen;
 // `answering.ts`, with all the rules behind it, comes later.
 
-/** A turn of the chat. A new chat aborts it too. */
+/** A turn of the chat. */
 export interface Turn extends AnyTurn {
   /** The right to speak. Once interrupted, the turn no longer paints, speaks or navigates; its deeds are still done. */
   floor: Floor
   /** Its answers are spoken. */
   aloud: boolean
-  /** The conversation on the screen is still the one that it began in. */
-  belongs(): boolean
-  /** No newer turn has begun. */
-  isLatest(): boolean
   /** The server is being asked, until `rest`. */
   think(): void
   rest(): void

@@ -6,6 +6,7 @@ import { getFaceLog } from '@/companion/mascot/faceLog'
 import { links } from '@/platform/links'
 import { cart } from '@/services/ordering/cart'
 import { orderWatch } from '@/services/ordering/orderWatch'
+import { companionOf } from '../../../../server/companion/turns'
 import { delta, exec, LINE_MS, say } from '../turn.testing'
 import { type OpenChat, openChat } from './chat.testing'
 
@@ -79,6 +80,16 @@ test.each([
   await app.send(text, true)
   expect(app.lines()).toEqual([`>${text}`, apology])
   expect(app.spoken).toEqual([apology])
+})
+
+test('a dish that is in the basket is not denied, whatever words tell of it', async () => {
+  const app = await openChat()
+  app
+    .script()
+    .send(delta('一份奶茶，给你记下啦！'))
+    .end({ cart: [TEA] })
+  await app.send('来杯奶茶')
+  expect(app.lines()).toEqual(['>来杯奶茶', '一份奶茶！', '给你记下啦！'])
 })
 
 test('words that waited for a phone action are spoken when none comes', async () => {
@@ -184,8 +195,6 @@ test('from the background no other app is opened, and the chat says so', async (
 })
 
 test.each<[string, (app: OpenChat, stream: ReturnType<OpenChat['script']>) => unknown]>([
-  ['the screen is left', (app) => app.blur()],
-  ['the user says something else', (app) => app.chat.sendChatText('只在手机记住：车在B2')],
   ['the stream ends in an error', (_app, stream) => stream.send({ type: 'error', error: '走神了' }).close()],
   ['stream and fallback fail', (app, stream) => [app.wholeReplies.push(new Error('lost')), stream.close()]],
 ])('when %s before the end, the bubble says that it was not done', async (_when, happen) => {
@@ -210,22 +219,68 @@ test.each<[string, (app: OpenChat) => unknown]>([
   expect([app.lines(), app.alarms(), cart.getSnapshot().lines]).toEqual([[], [], []])
 })
 
-test('two quick sends give one answer: the older never speaks, never frees the chat, never falls back', async () => {
+test('two quick sends are answered in their order; the older never speaks, opens nothing, and never frees the chat', async () => {
   const app = await openChat()
   const [older, newer] = [app.script(), app.script()]
-  const first = app.chat.sendChatText('第一句', { voice: true })
+  const first = app.chat.sendChatText(ASK, { voice: true })
   await app.until(() => older.asked)
-  const second = app.chat.sendChatText('第二句', { voice: true })
-  await app.until(() => newer.asked)
-  older.send(say('旧的。')).close()
+  const second = app.chat.sendChatText('算了，不用叫了', { voice: true })
+  await app.wait(1000)
+  expect(newer.asked).toBe(false)
+  // The server may be slow to close the connection.
+  older.send(say('好的。'), say(CLAIM, { pending: true }), { type: 'end', actions: [wake()], nav: 'Menu' })
+  const endedAt = Date.now()
   await app.through(first)
+  expect(Date.now() - endedAt).toBeLessThan(2000)
   expect(app.chat.state.getSnapshot()).toMatchObject({ busy: true, indicator: 'thinking' })
 
-  newer.send(say('新的。')).end()
+  newer.send(say('不叫了。')).end({ actions: [exec('cancel_alarm', {})] })
   await app.through(second)
-  expect(app.lines()).toEqual(['>第一句', '>第二句', '新的。'])
-  expect(app.spoken).toEqual(['新的。'])
-  expect(app.asked('/api/chat')).toEqual([])
+  // The second request knows of the alarm that it is to cancel.
+  expect(app.asked('/api/chat-stream')).toMatchObject([{}, { context: { alarm: { wakeOn: true } } }])
+  expect(app.lines().slice(2, 5)).toEqual(['好的。', CLAIM, '不叫了。'])
+  expect([app.tray.made, app.alarms(), app.opened]).toEqual([1, [], []])
+  expect(app.spoken[0]).toBe('不叫了。')
+})
+
+test.each<[string, (app: OpenChat) => unknown]>([
+  ['the screen is left', (app) => app.blur()],
+  ['谢谢 follows', (app) => app.chat.sendChatText('谢谢')],
+  ['a phone-only note follows', (app) => app.chat.sendChatText('只在手机记住：车在B2')],
+])('a wake call is set also when %s before the first word of the answer', async (_when, happen) => {
+  const app = await openChat()
+  const stream = app.script()
+  const turn = app.chat.sendChatText(ASK)
+  void happen(app)
+  await app.until(() => stream.asked)
+  stream.send(say(CLAIM)).end({ actions: [wake()] })
+  await app.through(turn)
+  expect([app.alarms(), app.lines()]).toEqual([[SEVEN], expect.arrayContaining([CLAIM])])
+})
+
+test('an answer that keeps the next message waiting too long is given up, which the chat says', async () => {
+  const app = await openChat()
+  const [older, newer] = [app.script(), app.script()]
+  const first = app.chat.sendChatText(ASK)
+  await app.until(() => older.asked)
+  const second = app.chat.sendChatText('改成八点')
+  await app.through(first)
+  expect(app.lines()).toEqual([`>${ASK}`, '>改成八点', TURN_FAIL_LINE])
+  newer.send(say('好的。')).end()
+  older.end({ actions: [wake()] })
+  await app.through(second)
+  expect([app.alarms(), app.lines().at(-1), app.asked('/api/chat')]).toEqual([[], '好的。', []])
+})
+
+test('the basket is read after an answer that a new chat has cut off', async () => {
+  const app = await openChat()
+  companionOf(app.server.world).pace = 10
+  const turn = app.chat.sendChatText('来三份羊肉串')
+  await app.until(() => app.asked('/api/chat-stream').length > 0)
+  await app.wait(100)
+  app.chat.newChat()
+  await app.through(turn)
+  await app.until(() => cart.getSnapshot().count === 3)
 })
 
 test.each<[string, unknown, object]>([

@@ -1,5 +1,6 @@
 import { type ChatStreamEvent, chatStreamReq } from '@/api/stream'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import type { ExecReceipt } from '@/companion/honesty/receipts'
 import { ToldError } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
 import { carryOut } from '../deeds'
@@ -34,6 +35,10 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
   let failure: string | null = null
   /** The end event, the safety gate or a whole reply has answered: later events no longer count. */
   let answered = false
+  let stopWaiting = () => {}
+  const whenAnswered = new Promise<void>((resolve) => {
+    stopWaiting = resolve
+  })
   let settling: Promise<void> | undefined
 
   function paint() {
@@ -44,8 +49,13 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
     if (turn.belongs()) bubble.settle(lastLine)
   }
 
-  function giveWay() {
+  function finish() {
     answered = true
+    stopWaiting()
+  }
+
+  function giveWay() {
+    finish()
     settle()
   }
 
@@ -69,7 +79,7 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
   }
 
   function onEnd(end: TurnEnd) {
-    answered = true
+    finish()
     const { released, missLine } = reply.end(end.actions)
     if (end.correctedReply) {
       const speakable = reply.correct(end.correctedReply)
@@ -80,7 +90,7 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
     paint()
     tell.line(missLine)
 
-    const refusal = basket.apply(end, recorded ? reply.said() : '')
+    const { refusal, receipts } = basket.apply(end, recorded ? reply.said() : '')
     if (refusal) {
       tell.line(refusal.line)
       tell.restoreReport(refusal)
@@ -88,12 +98,12 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
     if (end.order) stage.caption({ currentOrder: end.order })
     stage.onCards(cardsOf(end.actions))
 
-    settling = followUp(end, painted)
+    settling = followUp(end, painted, receipts)
     tell.open(end)
   }
 
-  async function followUp({ actions, order }: TurnEnd, painted: boolean) {
-    const outcome = await carryOut(actions, reply.claims(), turn, reply.said()).catch(() => null)
+  async function followUp({ actions, order }: TurnEnd, painted: boolean, done: ExecReceipt[]) {
+    const outcome = await carryOut(actions, reply.claims(), turn, reply.said(), done).catch(() => null)
     if (painted) bubble.attach({ order, actions: cardsOf(actions, outcome?.receipts) })
     settle()
     if (outcome) tell.line(outcome.followUp)
@@ -124,7 +134,8 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
       const body = await requestFor(turn, utterance)
       if (turn.stale()) return
       try {
-        await chatStreamReq(body, onEvent, { signal: turn.signal })
+        // The next turn does not wait for the connection to close.
+        await Promise.race([chatStreamReq(body, onEvent, { signal: turn.signal }), whenAnswered])
       } catch (error) {
         if (!answered) throw error
       }
@@ -138,8 +149,8 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
 
     async close() {
       if (answered) return settling
-      // The user must learn that the claimed work was not done. Once a newer turn has begun, that needs no new bubble.
-      settle(reply.withholds() && (bubble.exists() || turn.isLatest()) ? TURN_FAIL_LINE : '')
+      // The user must learn that the claimed work was not done, and that a message was given up unanswered.
+      settle(reply.withholds() || (turn.signal.aborted && reply.isEmpty()) ? TURN_FAIL_LINE : '')
     },
   }
 }

@@ -31,12 +31,12 @@ export async function applyWholeReply(
   reply.delta(textOf(whole.reply))
   const { missLine } = reply.end(end.actions)
 
-  const refusal = basket.apply(end, recorded ? said : '')
+  const { refusal, receipts } = basket.apply(end, recorded ? said : '')
   if (end.cart) stage.caption({ callCartLines: cart.getSnapshot().lines })
   if (end.order) stage.caption({ currentOrder: end.order })
   stage.onCards(cardsOf(end.actions))
 
-  const outcome = await carryOut(end.actions, reply.claims(), turn, said).catch(() => null)
+  const outcome = await carryOut(end.actions, reply.claims(), turn, said, receipts).catch(() => null)
   const told = outcome ? reply.shown() + outcome.followUp + missLine : reply.shown() || TURN_FAIL_LINE
   const text = refusal ? refusal.line + (told && `（${told}）`) : told
   const actions = cardsOf(end.actions, outcome?.receipts)

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { markServer } from '@/companion/actions/serverCaps'
 import { peekButler } from '@/companion/butler/butlerBook'
 import { dndActive } from '@/companion/coach/doNotDisturb'
+import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { getActivity, setCall } from '@/companion/mascot/activity'
 import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
@@ -82,6 +83,33 @@ test('body numbers go out with consent only, and not after a no that could not b
   expect(await app.send('身体数据只留在手机')).toBe('这条没存上，等会儿再说一次。')
   await app.send('这周体重怎么样')
   expect(app.asked('/api/chat-stream').at(-1)?.context).toMatchObject({ body: null, bodyShared: false })
+})
+
+test('what is asked for beside a weight goes on to the server without it, and the coach answers too', async () => {
+  const app = await openFace()
+  expect(await app.send('我七十公斤，明天七点叫我起床')).toMatch(/^第一次称/)
+  expect([app.streamed(), app.alarms()]).toMatchObject([['明天七点叫我起床'], [{ hour: 7 }]])
+  expect(app.speaker.sounded.join()).toContain('闹钟定好了。')
+  expect((await loadSlim({ id: app.userId })).weights).toHaveLength(1)
+  // 记一下 means the weight.
+  await app.send('我今天141斤，记一下')
+  expect(app.streamed()).toHaveLength(1)
+})
+
+test.each([
+  ['明早七点叫我，来两份手把肉', /^好，记下了，明早7点叫你。「来两份手把肉」这件我这会儿办不了/, false],
+  ['我今天130斤，来两份手把肉', /^「来两份手把肉」这件我这会儿办不了/, false],
+  ['我今天130斤，来两份手把肉', /^「来两份手把肉」这件我这会儿办不了/, true],
+  ['我今天130斤，明早七点叫我', /明早7点叫你/, true],
+])('offline, %s: what the phone can’t do is named', async (text, told, consents) => {
+  const app = await openFace()
+  if (consents) await app.send('同意把身体数据发给豆卷')
+  goOffline()
+  const captions = new Set<string>()
+  app.face.state.subscribe(() => captions.add(app.view().caption))
+  await app.send(text)
+  expect([...captions]).toContainEqual(expect.stringMatching(told))
+  expect(app.view().caption).toMatch(text.includes('斤') ? /^第一次称/ : told)
 })
 
 test('words that a reply or a link hands over consent to nothing, but may withdraw', async () => {

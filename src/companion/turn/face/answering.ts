@@ -1,6 +1,7 @@
 import { ChatStreamError } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
+import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { dineModeFrom } from '@/companion/butler/cartGuard'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
@@ -21,7 +22,7 @@ import {
   type SafetyGate,
   safetyGateFor,
 } from '../localAnswers'
-import { coachNumbers, fallbackLocal } from './fallback'
+import { coachTakes, fallbackLocal } from './fallback'
 import { handleLocally } from './intents'
 import { noteFail } from './menuOffer'
 import type { Said, Scene, Turn, Way } from './scene'
@@ -59,21 +60,24 @@ function tellInConfidence({ turn, tell, state }: Said, answer: LocalAnswer) {
   tell.showWith('happy', SILENT_SMILE_MS, answer.shown)
 }
 
-/** Tries to answer without the server. Also true when a newer turn has begun meanwhile: nothing may be sent then. */
-async function answeredOnPhone(said: Said): Promise<boolean> {
-  if (handleLocally(said)) return true
+/** Answers what it can without the server, and gives what is left; empty also when the turn is over meanwhile. */
+async function leftForServer(said: Said): Promise<string> {
+  if (handleLocally(said)) return ''
   const answer = await confidence(said)
-  if (said.turn.stale()) return true
+  if (said.turn.stale()) return ''
   if (answer) {
-    tellInConfidence(said, answer)
-    return true
+    if (said.turn.isLatest()) tellInConfidence(said, answer)
+    return ''
   }
-  if (!said.bodyConsent && hasBodyNumbers(said.text) && coachNumbers(said)) return true
-  return serverKnown() && !isServerV3() && fallbackLocal(said)
+  const isOlder = serverKnown() && !isServerV3()
+  const numbersStay = !said.bodyConsent && hasBodyNumbers(said.text)
+  const beside = isOlder || numbersStay ? coachTakes(said, { numbersOnly: !isOlder }) : null
+  const text = beside ?? said.text
+  return text && isOlder && fallbackLocal({ ...said, text }) ? '' : text
 }
 
 async function askServer(said: Said, gate: SafetyGate) {
-  const { text, turn, tell } = said
+  const { text, turn, tell, talk } = said
 
   function takesHeard(heard: string): boolean {
     hear(said, heard)
@@ -84,14 +88,17 @@ async function askServer(said: Said, gate: SafetyGate) {
   }
 
   try {
-    await runStream(said, turn, text, takesHeard)
+    await turn.inOrder(() => runStream(said, turn, text, takesHeard))
   } catch (error) {
     logEvent('face_chat_fail', messageOf(error))
-    if (noteFail(said)) return
+    if (turn.isLatest() && noteFail(said)) return
     // The server may have received the text and acted on it, so the phone must not do the same again.
-    if (error instanceof ChatStreamError && error.sent)
-      tell.say(turn, '网络断了一下，这句没办完，你再说一次。', 'think')
-    else if (!fallbackLocal({ ...said, text: firstTaskOf(text) || text })) tell.show('网络打了个盹，再说一遍。')
+    const maybeDone = turn.signal.aborted || (error instanceof ChatStreamError && error.sent)
+    if (!maybeDone && fallbackLocal({ ...said, text: firstTaskOf(text) || text })) return
+    if (maybeDone || !turn.isLatest()) tell.say(turn, '网络断了一下，这句没办完，你再说一次。', 'think')
+    // The rest of what was said has its own answer on the way.
+    else if (text !== talk.lastUserText) tell.answer(turn, { shown: undoneLine([text]) }, 'think')
+    else tell.show('网络打了个盹，再说一遍。')
   }
 }
 
@@ -110,7 +117,8 @@ export async function answerText(scene: Scene, turn: Turn, text: string, { force
     const said = { ...scene, text, turn, handedOver, skills, bodyConsent: consent && !talk.bodyWithheld }
     // A text that a newer one has overtaken passes the gate too: what the gate makes of the newer one depends on it.
     if (stoppedByGate(said, gate, 'face.text') || turn.stale()) return
-    if (force || !(await answeredOnPhone(said))) await askServer(said, gate)
+    const left = force ? text : await leftForServer(said)
+    if (left) await askServer({ ...said, text: left }, gate)
   } catch {
     tell.say(turn, TURN_FAIL_LINE, 'think')
   }

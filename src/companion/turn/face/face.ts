@@ -17,6 +17,7 @@ import { answerText } from './answering'
 import { watchBasket } from './basketWatch'
 import { createFaceState, NOTHING_SAID } from './faceState'
 import { createIdling } from './idling'
+import { isStopWord } from './intentWords'
 import { greet } from './opening'
 import { createReactions } from './reactions'
 import { freshTalk, type Scene, type Way } from './scene'
@@ -48,9 +49,9 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
   let awaitsText = false
   let sayHandledAt = 0
 
-  /** Nothing that was under way speaks, paints or navigates after this. */
+  /** Nothing that was under way speaks, paints or navigates after this. What was asked for is still done. */
   function leaveFace() {
-    turns.abort()
+    turns.leave()
     voice.stopAudio()
     talk.pendingBasketLine = ''
     state.change({ phase: 'off', face: 'idle' })
@@ -68,6 +69,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
 
   async function sendText(text: string, how: Way = {}): Promise<void> {
     if (!text || !state.getSnapshot().active) return
+    if (isStopWord(text)) turns.silence()
     const turn = turns.begin()
     voice.stopAudio()
     idling.stir()
@@ -83,6 +85,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
     let sameSignIn = stillSame(identityNow, getToken)
     return auth.subscribe(() => {
       if (sameSignIn()) return
+      turns.abort()
       leaveFace()
       if (!sameUser()) {
         Object.assign(talk, freshTalk())

@@ -1,5 +1,6 @@
+import { ordersDishes } from '@/companion/butler/besideErrand'
 import { addNote, addPerson, NoteSaveFailed } from '@/companion/butler/butlerBook'
-import { type ButlerReply, butlerVoice, comboVoice } from '@/companion/butler/butlerVoice/butlerVoice'
+import { type ButlerReply, butlerVoice, comboVoice, undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { type ButlerRoute, isLocalButler, routeButler, splitCombo } from '@/companion/butler/routeButler'
 import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
@@ -9,6 +10,7 @@ import { fmtWhen } from '@/companion/language/times/when'
 import type { FaceName } from '@/companion/mascot/stageFace'
 import { strayReminderLine } from '@/companion/skills/runSkill'
 import { fixedLine } from '@/lib/fixedLine'
+import { errandsBeside } from './besideNumbers'
 import type { Intent, Said } from './scene'
 import { award } from './skillIntents'
 
@@ -42,14 +44,17 @@ const FACE_OF_MOOD: Partial<Record<string, FaceName>> = { listening: 'listen', t
 const NO_ANSWER = fixedLine('网络打了个盹，这句先没办成。')
 const NOT_KEPT = fixedLine('这个没记上，再说一次？')
 
-async function askCoach({ text, turn, tell, talk }: Said) {
-  tell.think()
+/** `follows`: something else that was asked for is answered first. */
+async function askCoach({ text, turn, tell, talk }: Said, follows: boolean) {
+  if (!follows) tell.think(turn)
   const reply = await bodyVoice(text, { user: turn.user, pending: talk.pendingBodyAsk })
   if (turn.stale()) return
   talk.pendingBodyAsk = reply?.pending ?? null
   if (!reply) return tell.say(turn, NO_ANSWER, 'think')
   if (reply.pending === 'order_offer' && reply.rest) talk.pendingOffer = reply.rest
-  tell.answer(turn, { shown: reply.line, spoken: reply.speak, cards: reply.cards }, FACE_OF_MOOD[reply.mood])
+  const told = { shown: reply.line, spoken: reply.speak, cards: reply.cards }
+  const say = follows ? tell.whenQuiet : tell.answer
+  say(turn, told, FACE_OF_MOOD[reply.mood])
 }
 
 /** `noAnswer` and `failed`: what is said when the butler gives nothing, and when it fails. */
@@ -58,7 +63,7 @@ async function tellErrand(
   errand: Promise<Pick<ButlerReply, 'line' | 'pending' | 'mood'> | null>,
   { noAnswer, failed }: { noAnswer: string; failed: string },
 ) {
-  tell.think()
+  tell.think(turn)
   const reply = await errand.catch(() => 'failed' as const)
   if (turn.stale()) return
   if (reply === 'failed') return tell.tellBack(turn, failed, 'think')
@@ -68,16 +73,24 @@ async function tellErrand(
   tell.answer(turn, { shown: reply.line + reminder }, reply.mood === 'thinking' ? 'think' : 'happy')
 }
 
-const coach: Intent = (said) => {
+/**
+ * Has the coach answer, and gives what the text asks for besides. null when it holds nothing for the coach. With
+ * `numbersOnly` the coach takes only what it records or looks up.
+ */
+export function coachTakes(said: Said, { numbersOnly = false } = {}): string | null {
   const route = routeBody(said.text, said.talk.pendingBodyAsk)
+  if (!route || route.kind === 'chat' || (numbersOnly && !BODY_NUMBER_KINDS.includes(route.kind))) return null
   // 要瘦一点的羊排 sets no goal.
-  if (!route || route.kind === 'chat' || (route.kind === 'set_goal' && isOrderTalk(said.text))) return false
-  void askCoach(said)
-  return true
+  if (route.kind === 'set_goal' && isOrderTalk(said.text)) return null
+  const beside = errandsBeside(said.text, route)
+  void askCoach(said, beside !== '')
+  return beside
 }
 
 const severalErrands: Intent = (said) => {
-  const errands = splitCombo(said.text).filter((clause) => isLocalButler(routeButler(clause)) || butlerIntent(clause))
+  const isErrand = (clause: string) =>
+    isLocalButler(routeButler(clause)) || butlerIntent(clause) !== null || ordersDishes(clause)
+  const errands = splitCombo(said.text).filter(isErrand)
   if (errands.length < 2) return false
   const only = [...FACE_BUTLER_KINDS, 'note', 'ask_note', 'person'] as const
   void tellErrand(said, comboVoice(said.text, { identity: said.turn.identity, only }), {
@@ -134,12 +147,13 @@ const keepNote: Intent = ({ text, turn, tell }) => {
   return true
 }
 
-const SERVICES: Intent[] = [coach, severalErrands, oneErrand, keepPerson, keepNote]
+const butler: Intent = (said) => [severalErrands, oneErrand, keepPerson, keepNote].some((service) => service(said))
 
-export const fallbackLocal: Intent = (said) => SERVICES.some((service) => service(said))
-
-/** Takes only what the coach records or looks up. Other talk with body numbers goes to the server, masked. */
-export const coachNumbers: Intent = (said) => {
-  const route = routeBody(said.text, said.talk.pendingBodyAsk)
-  return route !== null && BODY_NUMBER_KINDS.includes(route.kind) && coach(said)
+export const fallbackLocal: Intent = (said) => {
+  const beside = coachTakes(said)
+  if (beside === null) return butler(said)
+  if (beside && !butler({ ...said, text: beside })) {
+    said.tell.answer(said.turn, { shown: undoneLine([beside]) }, 'think')
+  }
+  return true
 }

@@ -1,4 +1,5 @@
 import type { AudioPlayer } from '@/platform/sound/contract'
+import type { Turn } from './scene'
 import { type Line, preloadSay, type Voice } from './voice'
 
 interface Sentence extends Pick<Line, 'text' | 'captionShown'> {
@@ -10,12 +11,12 @@ interface Sentence extends Pick<Line, 'text' | 'captionShown'> {
  * One reply's sentences, spoken in their order; `onQuiet` runs when none is left, or they are cut off. The chat's
  * `speechQueue` only speaks: here each sound is fetched ahead, and brings its caption and the mouth with it.
  */
-export function createSentences(voice: Voice, onQuiet: () => void) {
+export function createSentences(voice: Voice, turn: Turn, onQuiet: () => void) {
   const hasFloor = voice.floor()
   const queue: (Sentence & { player: AudioPlayer | null })[] = []
   let playing = false
   let cut = false
-  const interrupted = () => cut || !hasFloor()
+  const interrupted = () => cut || !turn.isLatest() || !hasFloor()
 
   function drop() {
     cut = true

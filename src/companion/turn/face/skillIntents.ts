@@ -29,11 +29,11 @@ const staysOnPhone = (text: string) => Boolean(phoneNoteOf(text) ?? localOnlyPla
 
 export const teachSkill: Intent = ({ text, turn, tell, talk, bodyConsent }) => {
   if (!looksLikeTeach(text) || staysOnPhone(text)) return false
-  tell.think()
+  tell.think(turn)
   askRecipe(bodyConsent ? text : scrubBodyText(text)).then(
     ({ recipe, line }) => {
       // An overtaken turn never shows its question, so the next 好 must not count as the answer.
-      if (turn.stale()) return
+      if (turn.stale() || !turn.isLatest()) return
       talk.pendingSkill = recipe
       tell.tellBack(turn, line, recipe ? 'listen' : 'think')
     },

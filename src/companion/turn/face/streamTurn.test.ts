@@ -123,6 +123,42 @@ test.each<[string, (app: OpenFace) => unknown]>([
   expect(app.alarms()).toHaveLength(1)
 })
 
+test('a wake call is set before the next words are answered, and told after them', async () => {
+  const app = await openFace()
+  const reply = await app.ask(WAKE_ME)
+  const next = app.script()
+  void app.face.sendText('谢谢')
+  reply.send(say(CLAIM, { pending: true })).end({ actions: [setAlarm()], nav: 'Menu' })
+  await app.until(() => next.asked)
+  expect(app.alarms()).toHaveLength(1)
+  next.send(say('客气啥。')).end()
+  await app.rested()
+  expect([app.speaker.sounded, app.opened]).toEqual([['客气啥。', CLAIM], []])
+})
+
+test('a wake call is set also when the screen is left before the answer', async () => {
+  const app = await openFace()
+  const reply = await app.ask(WAKE_ME)
+  app.blur()
+  reply.send(say('好嘞。'), say(CLAIM, { pending: true })).end({ actions: [setAlarm()], nav: 'Menu' })
+  await app.until(() => app.alarms().length > 0)
+  await app.wait(3000)
+  expect([app.speaker.sounded, app.opened, app.view().phase]).toEqual([[], [], 'off'])
+})
+
+test('an answer that keeps the next words waiting too long is given up, which 豆卷 says', async () => {
+  const app = await openFace()
+  const reply = await app.ask(WAKE_ME)
+  expect(await app.send('只在手机记住：车在B2')).toContain('只记在你手机上')
+  const next = app.script()
+  void app.face.sendText('在吗')
+  await app.until(() => next.asked)
+  next.send(say('在。')).end()
+  reply.end({ actions: [setAlarm()] })
+  await app.rested()
+  expect([app.view().caption, app.alarms()]).toEqual(['网络断了一下，这句没办完，你再说一次。', []])
+})
+
 test('an order by talk: the offer to pay follows the reply, and an order empties the basket unasked', async () => {
   const app = await openFace()
   expect(await app.send('来两份手把肉')).toBe('好嘞，手把肉我帮你拿到篮子里了，确认买单吗？')

@@ -40,16 +40,23 @@ export async function runStream(
   takesHeard: (heard: string) => boolean,
 ): Promise<void> {
   const { state, voice, tell, talk, basket } = scene
-  tell.hush()
-  tell.think()
-  state.change({ cards: [] })
+  if (turn.isLatest()) {
+    tell.hush()
+    tell.think(turn)
+    state.change({ cards: [] })
+  }
 
   const reply = createGatedReply(text)
-  const sentences = createSentences(voice, closeWhenSaid)
+  const sentences = createSentences(voice, turn, closeWhenSaid)
   let sawDelta = false
   let begun = false
   /** The reply is over: later events no longer count. */
   let done = false
+  let settling: Promise<void> | undefined
+  let stopWaiting = () => {}
+  const whenAnswered = new Promise<void>((resolve) => {
+    stopWaiting = resolve
+  })
   /** Runs after the last sentence, or after the touch that cut it off. Set once the reply's deeds have settled. */
   let close: (() => void) | null = null
   let closed = false
@@ -77,7 +84,7 @@ export async function runStream(
 
   /** Tells what came of the deeds. After a touch this is still told, only later. */
   function followUp(line: string, face?: FaceName) {
-    if (!line || turn.stale()) return
+    if (!line) return
     const later = () => tell.aside(turn, line, face)
     if (closed || sentences.interrupted()) return later()
     void addFaceLog('dj', line)
@@ -94,12 +101,12 @@ export async function runStream(
 
     const painted = !sentences.interrupted()
     const actions = unseen(talk, end.actions)
-    const refusal = basket.apply(end, reply.said())
+    const { refusal, receipts } = basket.apply(end, reply.said())
     scene.onCards(cardsOf(actions))
-    const outcome = await carryOut(actions, reply.claims(), turn, reply.said()).catch(() => null)
-    if (turn.stale()) return
+    const outcome = await carryOut(actions, reply.claims(), turn, reply.said(), receipts).catch(() => null)
+    if (!turn.belongs()) return
 
-    if (painted) state.change({ cards: cardsToShow(actions, outcome, consentNeeded) })
+    if (painted && turn.isLatest()) state.change({ cards: cardsToShow(actions, outcome, consentNeeded) })
     const failure = reply.withholds() ? TURN_FAIL_LINE : ''
     const line = missLine + (refusal?.line ?? '') + (outcome ? outcome.followUp : failure)
     const mayPraise = !noPraiseOf(reply.said())
@@ -114,7 +121,8 @@ export async function runStream(
   }
 
   function onError(message: string) {
-    if (sentences.playing()) {
+    if (!turn.isLatest()) followUp(TURN_FAIL_LINE, 'think')
+    else if (sentences.playing()) {
       // The user must learn that the claimed work was not done.
       if (reply.withholds()) followUp(TURN_FAIL_LINE, 'think')
       closeWith(() => sentences.interrupted() || voice.rest())
@@ -138,7 +146,8 @@ export async function runStream(
     } else if (event.type === 'end') {
       done = true
       markServer(event)
-      void onEnd(turnEndOf(event), textOf(event.react))
+      settling = onEnd(turnEndOf(event), textOf(event.react))
+      stopWaiting()
     } else if (event.type === 'error') {
       done = true
       onError(textOf(event.error))
@@ -147,11 +156,12 @@ export async function runStream(
 
   const { body, consentNeeded } = await faceRequest(scene, turn, text)
   if (turn.stale()) return
-  try {
-    await chatStreamReq(body, onEvent, { signal: turn.signal })
-  } catch (error) {
-    if (turn.stale()) return
+  const streamed = chatStreamReq(body, onEvent, { signal: turn.signal }).catch((error) => {
+    if (!turn.belongs()) return
     if (!done) throw error
     logEvent('face_stream_tail_err', messageOf(error))
-  }
+  })
+  // The next turn waits for the deeds, and not for the connection to close.
+  await Promise.race([streamed, whenAnswered])
+  await settling
 }

@@ -40,28 +40,31 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
     voice.speakText({ text: spoken, caption: shown, captionShown: () => atOnce, pose }, voice.rest)
   }
 
-  /** A turn's answer; dropped when the turn is over. */
-  function answer(turn: Turn, told: Told, face?: FaceName) {
-    if (!turn.stale()) sayLocal(told, face)
-  }
-
-  /**
-   * A word that follows a turn. It waits until nothing else is being said or recognised, outlasts a touch,
-   * and leaves the turn's cards where they are.
-   */
-  function aside(turn: Turn, shown: string, face: FaceName = 'happy', afterMs = ASIDE_AFTER_MS) {
+  /** Waits until nothing else is being said or recognised, and outlasts a touch. Without cards, those shown stay. */
+  function whenQuiet(turn: Turn, told: Told, face?: FaceName, afterMs = ASIDE_AFTER_MS) {
     setTimeout(() => {
-      if (turn.stale()) return
+      if (!turn.belongs()) return
       const { phase, cards } = state.getSnapshot()
-      if (phase === 'speaking' || phase === 'thinking') aside(turn, shown, face)
-      else sayLocal({ shown, cards }, face)
+      if (phase === 'speaking' || phase === 'thinking') whenQuiet(turn, told, face)
+      else sayLocal({ cards, ...told }, face)
     }, afterMs)
   }
+
+  /** A turn's answer. One that a newer turn has overtaken follows the newer one's. */
+  function answer(turn: Turn, told: Told, face?: FaceName) {
+    if (!turn.isLatest()) whenQuiet(turn, told, face)
+    else if (turn.belongs()) sayLocal(told, face)
+  }
+
+  /** A word that follows a turn. */
+  const aside = (turn: Turn, shown: string, face?: FaceName, afterMs?: number) =>
+    whenQuiet(turn, { shown }, face, afterMs)
 
   return {
     keepsText,
     sayLocal,
     answer,
+    whenQuiet,
     aside,
 
     /** Answers with one of the screen's own lines, which still say 主人. */
@@ -92,6 +95,6 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
       voice.holdFace(face, ms)
     },
 
-    think: () => state.pose({ phase: 'thinking', face: 'think' }),
+    think: (turn: Turn) => turn.isLatest() && state.pose({ phase: 'thinking', face: 'think' }),
   }
 }

@@ -59,10 +59,11 @@ export function createIntake(queue: KeptQueue, sender: Sender, notify: (event: n
   })
 
   const isDeletedDraft = (key: string) => {
-    const state = queue.state()
-    const takenBack = state.ops.filter((op) => op.type === 'delete').map(({ draftKey }) => draftKey)
-    const id = resolveIn(state, key)
-    return [...deletedDrafts, ...takenBack].some((deleted) => deleted === key || resolveIn(state, deleted) === id)
+    const { ops, idMap } = queue.state()
+    // From the server's id the map leads on to the letter that another tab has begun in place of a deleted one.
+    const idOf = (draft: string) => (isLocalId(draft) && idMap[draft]) || draft
+    const takenBack = ops.filter((op) => op.type === 'delete').map(({ draftKey }) => draftKey)
+    return [...deletedDrafts, ...takenBack].some((deleted) => idOf(deleted) === idOf(key))
   }
   const isDeleted = ({ draftKey, owner }: OutboxOp) =>
     isDeletedDraft(draftKey) || deletedAccounts.has(identityOf({ id: owner }))

@@ -109,6 +109,26 @@ story("two tabs keep each other's ops, and each hears what the other has sent", 
   expect(w.stored()).toMatchObject({ ops: [{ body: '二' }], idMap: { [key]: w.outbox.resolveId(key) } })
 })
 
+story('the new letter that goes on in place of a deleted one is not taken for deleted by any tab', async (w) => {
+  const { tabs } = await import('@/platform/tabs')
+  const deleter = w.createOutbox()
+  let tellDeleter = (_message: unknown) => {}
+  tabs.onTold = (_topic, listener) => {
+    tellDeleter = listener
+    return () => {}
+  }
+  await w.phone.settled(deleter.load())
+  tabs.tell = (_topic, message) => tellDeleter(JSON.parse(JSON.stringify(message)))
+  const key = await w.create('一')
+  const id = await w.flush(key)
+  await w.phone.settled(deleter.deleteDraft(id))
+  await w.save(id, '一二')
+  await w.moment()
+  const [letter] = w.draftsOf('1')
+  expect(letter?.current.body).toBe('一二')
+  expect([key, id, letter!.id].map(deleter.isDeletedDraft)).toEqual([true, true, false])
+})
+
 for (const [reply, event, flushed] of [
   [{ status: 401 }, 'need_login save', 'NEED_LOGIN'],
   [{ status: 403, body: { code: 'SESSION_EXPIRED' } }, 'need_login save', 'NEED_LOGIN'],

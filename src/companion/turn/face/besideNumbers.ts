@@ -1,0 +1,26 @@
+import { ordersDishes } from '@/companion/butler/besideErrand'
+import { type ButlerRoute, routeButler } from '@/companion/butler/routeButler'
+import { type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
+import { phoneTypesOf } from '@/companion/honesty/phoneTypes'
+import { mattersIn } from '@/companion/language/accounted'
+import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
+import { trimMarksEnd } from '@/companion/language/clauses'
+
+const ERRANDS: ButlerRoute['kind'][] = ['wake', 'wake_off', 'ask_wake', 'delete', 'weather', 'person']
+
+/** 记一下 beside a weight means the weight. */
+function isErrand(clause: string): boolean {
+  const route = routeButler(clause)
+  if (route.kind === 'note') return route.note.at !== null || /提醒|别忘/.test(clause)
+  return ERRANDS.includes(route.kind) || phoneTypesOf({ text: clause }).length > 0
+}
+
+/**
+ * What a text that the coach takes asks for besides: in 我七十公斤，明天七点叫我起床 it is the call. An order beside a
+ * meal is not among it, since the coach itself offers to place that.
+ */
+export function errandsBeside(text: string, coachRoute: BodyRoute): string {
+  const others = mattersIn(text).filter((clause) => !hasBodyNumbers(clause) && !routeBody(clause, null))
+  const isAsked = (clause: string) => isErrand(clause) || (coachRoute.kind !== 'meal' && ordersDishes(clause))
+  return trimMarksEnd(others.filter(isAsked).join(''), '，,')
+}
