@@ -1,18 +1,14 @@
 import { daysBetween } from '@/lib/clock'
-import { vocabulary } from '../accounted'
-import { clauseBefore, clauseFrom } from '../clauses'
 import { PERIOD_HOURS, type Span, type TimePhrase } from './findTimeWords'
 import { hourOfDay } from './hourOfDay'
+import { completes, reminderTimes, type TimeOfDay } from './reminderTimes'
 
-// Which of the times in a text is the reminder's. People tell why they ask, and when other things happen:
-// 明天八点的高铁，今晚九点提醒我准备明天的材料. The time that touches the request counts.
+// The moment that the times of a reminder name.
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS
 const DEFAULT_HOUR = 9
 const NIGHT = /晚|夜/
-
-type TimeOfDay = Partial<Pick<TimePhrase, 'days' | 'period' | 'clock'>>
 
 // By the calendar and not by milliseconds: a day on which the clocks change has 23 or 25 hours.
 const dayAt = (day: Date, daysLater = 0, hour = 0, minute = 0): Date =>
@@ -77,92 +73,6 @@ function periodOfErrand({ days, clock }: TimeOfDay, errand: string): string | un
   return ERRAND_PERIODS.find(([words]) => words.test(errand))?.[1]
 }
 
-// ---- Whose time it is
-
-/** 提醒我, with whoever else it is about: 提醒我和小王三点开会, 提醒我女儿九点睡觉. */
-const REQUEST =
-  /提醒(?:[我俺]们?|一下|一声)*(?:(?:[和跟与][^，,。\s]{1,4}?|女儿|儿子|孩子|老[公婆]|[妈爸爷奶哥姐弟妹]{1,2})(?=[今明后下早晚\d零一二两三四五六七八九十]))?/
-/** Takes out what may stand between a time and its request: 三点的时候你再提醒我, 提醒我说三点开会. */
-const restOf = vocabulary('时候|[之以]后|准时?|左右|[叫喊]我(?:一[声下])?|[来说等]')
-/** 三点前交报告 is when the errand must be done, not when to remind. */
-const DEADLINE = /^[之以]?前(?![天面后台])/
-/** 提醒我把会议改到三点 */
-const IS_RESULT = /[到是成为说问]$/
-
-/** How far a time may stand from its request. The limit keeps a long text quick. */
-const REACH = 40
-
-/** The times of a text, sorted by what they say of the moment. */
-interface Heard {
-  /** What is to be done. */
-  errand: string
-  main?: TimePhrase | undefined
-  /** They may name what `main` leaves out: the 三点 of 明天提醒我三点开会. */
-  parts: TimePhrase[]
-  /** The times of other matters, the nearest first. A bare hour beside them may be on their day. */
-  events: TimePhrase[]
-  /** Only an event is named, so the reminder is for that: 明天三点开会，两点半提醒我. */
-  isForEvent: boolean
-}
-
-/** null: two times could be the reminder's. */
-function hear(text: string, times: TimePhrase[], isAhead: boolean): Heard | null {
-  const request = REQUEST.exec(text)
-  // Where nobody asks to be reminded, the first time counts, and any other may add to it.
-  if (!request) return { errand: text, main: times[0], parts: times.slice(1), events: [], isForEvent: true }
-
-  const start = request.index
-  const end = start + request[0].length
-  const touch = (from: number, to: number) => to - from < REACH && !restOf(text.slice(from, to))
-  const isDeadline = (time: TimePhrase) => DEADLINE.test(text.slice(time.end, time.end + 3))
-  const before = times.filter((time) => time.end <= start)
-  const behind = times.filter((time) => time.start >= end)
-  // 九点提醒我吃药，十点提醒我泡脚
-  const next = text.indexOf('提醒', end)
-  if (next > 0 && behind.some((time) => time.start > next || touch(time.end, next))) return null
-
-  // Over a comma only a time that is alone in its clause reaches the request: 明天十点，提醒我开会.
-  const last = before.at(-1)
-  const isNear = !!last && clauseBefore(text, start).length >= start - last.end
-  const told = behind.find((time) => touch(end, time.start) && !isDeadline(time))
-  // 刚吃完饭提醒我明天十点开会 and 会改到四点了提醒我 tell what has happened.
-  const hasHappened =
-    !!last &&
-    ((last.minutesLater === null && !!told?.clock) ||
-      /^[了到]/.test(text.slice(last.end)) ||
-      /改[成为]$|昨|前天|上[次回]/.test(clauseBefore(text, last.start)) ||
-      !!restOf(/(?<!等)到$/.test(clauseBefore(text, last.start)) ? clauseBefore(text, last.start) : ''))
-  const isCalled = last && !hasHappened && touch(last.end, start) && (isNear || !restOf(clauseBefore(text, last.start)))
-  // 提醒我交电费今天六点
-  const closing = behind.filter(
-    (time) => time !== told && !restOf(clauseFrom(text, time.end)) && !IS_RESULT.test(text.slice(end, time.start)),
-  )
-
-  const errand = clauseFrom(text, end)
-  const asksNothing = !restOf(errand)
-  // 明天开学提醒我带作业
-  const isDay = isNear && last.days !== undefined && !last.period && last.clock === undefined
-  // 四点到五点提醒我喝水 and 晚上提醒我明天八点开会 may mean either.
-  if (isCalled && /[到至~—-]/.test(text.slice(last.start, last.end))) return null
-  if (isCalled && last.days === undefined && last.period && !last.clock && told?.days && told.clock) return null
-  const main =
-    (isCalled ? last : told) ?? (asksNothing || isAhead || isDay ? last : undefined) ?? (isAhead ? behind : closing)[0]
-  if (!main || isDeadline(main)) return null
-  const others = closing.filter((time) => time !== main)
-  // 八点提醒我吃药，九点吧
-  if (others.some((time) => !completes(main, time))) return null
-  // The day in 晚上八点提醒我明天带伞 is the errand's.
-  const adds = told && told !== main && main.clock === undefined && completes(main, told)
-  const events = before.filter((time) => time !== main).reverse()
-  return {
-    errand: asksNothing ? text : errand,
-    main,
-    parts: adds ? [told, ...others] : others,
-    events: told?.clock && told !== main && !adds ? [told, ...events] : events,
-    isForEvent: asksNothing,
-  }
-}
-
 // ---- The moment
 
 export interface Meant {
@@ -170,13 +80,6 @@ export interface Meant {
   /** Where the words for this moment stand in the text. */
   words: Span[]
 }
-
-/** 明天提醒我三点开会 names one moment, and so does 提醒我三点去取快递，明天吧. */
-const completes = (time: TimeOfDay, other: TimePhrase): boolean =>
-  other.minutesLater === undefined &&
-  (other.days === undefined || time.days === undefined) &&
-  !(other.period && time.period) &&
-  (time.clock === undefined || (other.clock === undefined && other.days !== undefined))
 
 /** A time without a day, beside other matters that have one. null where they leave the day open. */
 function momentAmong(events: TimePhrase[], time: TimeOfDay, isForEvent: boolean, now: Date): Date | null {
@@ -195,17 +98,15 @@ export function reminderMoment(text: string, phrases: TimePhrase[], now: Date): 
   // A day that is over is no time for a reminder.
   const named = isAsked ? phrases.filter(({ days }) => !(days && days < 0)) : phrases
   const ahead = named.find(({ minutesAhead }) => minutesAhead !== undefined)
-  const heard = hear(
-    text,
-    named.filter((time) => time.minutesAhead === undefined),
-    !!ahead,
-  )
-  const main = heard?.main
-  if (!main || main.minutesLater === null) return null
+  const times = named.filter(({ minutesAhead }) => minutesAhead === undefined)
+  const heard = reminderTimes(text, times, !!ahead)
+  if (!heard) return null
 
-  const { errand, events, isForEvent } = heard
+  const { main, errand, events, isForEvent } = heard
+  const { minutesLater } = main
   const words = [...main.words]
-  if (main.minutesLater !== undefined) return { at: new Date(now.getTime() + main.minutesLater * MINUTE_MS), words }
+  if (minutesLater === null) return null
+  if (minutesLater !== undefined) return { at: new Date(now.getTime() + minutesLater * MINUTE_MS), words }
 
   const time: TimeOfDay = { days: main.days, period: main.period, clock: main.clock }
   for (const part of heard.parts) {
