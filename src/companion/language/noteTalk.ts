@@ -107,7 +107,7 @@ function corrected(title: string): string {
 const ASKING =
   /(?:(?:麻烦|请)你?|你)?[在到]?\s{0,4}(?:[叫喊]我(?:一[声下])?[，,]?|[帮给]我)?(?:提醒我(?:一下(?!午))?|提醒一下|记一下|可?别忘了)/g
 const politeIn = vocabulary('晚安|爱你|别忘了')
-const POLITE_END = /(?:谢谢[你啦了]?|拜托了?|[好行][吗不]|可以吗|(?<![酒网水])吧|[啊哈哦噢呀吗])+$/
+const POLITE_END = /(?:谢谢[你啦了]?|拜托了?|[好行成中](?:吗|不[好行成中]?)|可以吗|(?<![酒网水])吧|[啊哈哦噢呀吗])+$/
 /** 每天 stays: the confirmation tells that the note rings only once. */
 const EVERY = /(?:每|隔)(?:[天日晚早年]|.{0,3}(?:小时|钟头|分钟|天)|个?(?:周|星期|礼拜|月)[^\s提]{0,4})\s*$/
 /** 交, 去拿 and 给他打电话 say nothing without the words before the request. */
