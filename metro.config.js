@@ -7,6 +7,9 @@ config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 })
 
+// As \u escapes, Chinese words would take twice the room.
+config.transformer.minifierConfig.output.ascii_only = false
+
 // The fonts' licences go wherever the fonts go.
 config.resolver.assetExts.push('txt')
 
