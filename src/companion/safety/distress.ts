@@ -17,10 +17,26 @@ const HAPPENED = new RegExp(`${BLEEDING}|${DONE_BY_OTHERS}`)
 const CRISIS = new RegExp(DESPAIR)
 const ACUTE = new RegExp(EMERGENCY)
 
+/** 俺, 唔 and 没气儿 as the word lists spell them. */
+const COMMON: Record<string, string> = {
+  俺: '我',
+  啥: '什么',
+  唔: '不',
+  勿: '不',
+  冇: '没有',
+  没得: '没有',
+  咗: '了',
+  咯: '了',
+  俾: '被',
+  遭: '被',
+  儿: '',
+}
+const DIALECT = /[俺啥唔勿冇咗咯俾]|没得|遭(?![罪遇殃])|(?<=[气劲味点会块])儿(?![子女媳童])/g
+
 /** The text loses only what surely isn't meant: a missed cry for help is the worst outcome. */
 export function distressIn(text: string): keyof typeof DISTRESS_REPLY | null {
-  // Many type a blank where a comma belongs; many say 俺 and 啥.
-  const plain = text.replace(/\s+/g, '，').replace(/俺/g, '我').replace(/啥/g, '什么')
+  // Many type a blank where a comma belongs.
+  const plain = text.replace(/\s+/g, '，').replace(DIALECT, (word) => COMMON[word]!)
   const meant = plain.replace(HARMLESS, '～')
   const poison = poisonIn(meant)
   // What has happened needs the ambulance before the helpline.

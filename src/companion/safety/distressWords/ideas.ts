@@ -3,17 +3,17 @@ import { CLAUSE_MARKS } from '@/companion/language/clauses'
 // How the word lists of this folder are read. Each line is one idea in plain words. Words that mean the same stand
 // side by side; a sign joins one group of them to the next:
 //
-//   心脏 + 疼 痛          directly, or with particles: 心脏疼, 心脏好疼
+//   心脏 + 疼 痛          directly, or with particles: 心脏疼, 心脏突然好疼
 //   活着 … 累 没意思      with a few words of the same clause in between that deny nothing: 活着真的太累
 //   炭 …… 窗              the same, also over a pause: 炭点上了，窗也关了
 //
-// To have another word heard, put it beside those that mean the same.
+// To have another word heard, put it beside those that mean the same. 跳[河江] is short for 跳河 跳江.
 
 /** 呼吸不困难 denies the danger; 没人, 不停, 特别 and 是不是 deny nothing. */
 const DENIES_NOTHING = '是不|不[停断小知敢由想要]|没[人力完]|[特分个]别|别人'
 
 const SIGNS: Record<string, string> = {
-  '+': '[了着过得的都也又就再还快很好真太死伤掉上我个]{0,4}',
+  '+': '[了着过得的都也又就再还快很好真太死伤掉上我个子被遭突然像已经刚才一直现在有点下完]{0,4}',
   '…': `(?:[^不没别${CLAUSE_MARKS}]|${DENIES_NOTHING}){0,8}`,
   '……': `(?:[^不没别]|${DENIES_NOTHING}){0,12}`,
 }
@@ -29,7 +29,7 @@ export function ideas(list: string, signs: Record<string, string> = {}): string 
 
 /** Whoever else may be in danger. */
 export const PERSON = [
-  '有人 有个人 客人 顾客 老人 病人 工人 老太太 老头 老伴 老公 丈夫 妻子 爱人 媳妇 对象 女孩 男孩',
-  '孩子 小孩 娃 宝宝 宝贝 婴儿 儿子 闺女 女儿 孙 甥 妈 爸 爹 娘 父亲 母亲 爷 奶奶 姥 外公 公公 婆 岳父 岳母',
-  '哥 姐 弟 妹 姨 舅 姑 叔 伯 友 闺蜜 同学 同事 同桌 邻居 服务员 店员 厨师 师傅 司机 老师 学生 他 她',
+  '[有客老病工男女路家爱]人 个人 顾客 老[伴头太] 丈夫 媳妇 对象 小伙 宝[宝贝] 婴儿 儿子 闺女 女儿 闺蜜 邻居',
+  '[妻孩娃孙甥妈爸爹娘爷姥婆哥姐弟妹姨舅姑叔伯友他她] [父母]亲 奶奶 [公外老]公 岳[父母] 同[学事桌]',
+  '服务员 店[员长] 老板 经理 保安 骑手 [厨老]师 师傅 司机 学生',
 ].join(' ')
