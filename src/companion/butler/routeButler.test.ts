@@ -50,6 +50,11 @@ test.each([
   ['四点叫我', 'unknown'],
   ['明天四点叫我', 'wake'],
   ['叫我小明', 'unknown'],
+  // A reminder that could not ring is the server's to answer.
+  ['提醒我今天早上八点吃药', 'unknown'],
+  ['到家了提醒我收快递', 'unknown'],
+  ['培训取消了，今晚八点提醒我洗工作服', 'note'],
+  ['今晚八点那条删了', 'delete'],
   ['记个事', 'ask_note'],
   ['帮我记一下', 'ask_note'],
   ['提醒我下雨带伞', 'note'],

@@ -113,6 +113,9 @@ test('the same words mean another time at another hour', () => {
   expect(read('3点', new Date(2026, 11, 17, 16))).toBe('明天 03:00')
   expect(read('今晚一点', new Date(2026, 11, 17, 0, 20))).toBe('今天 01:00')
   expect(read('零点', new Date(2026, 11, 17, 10))).toBe('明天 00:00')
+  expect(read('十二点提醒我发祝福', new Date(2026, 11, 17, 22))).toBe('明天 00:00')
+  // Which morning is 明早, deep in the night?
+  expect(read('明早七点提醒我带伞', new Date(2026, 11, 17, 1))).toBe('')
   expect(read('下周日', new Date(2026, 11, 20, 14))).toBe('12月27日 09:00')
 })
 
