@@ -1,6 +1,6 @@
 import { PAIRED_QUOTES, replaceQuoted } from '@/companion/language/quotes'
 import { parseWhen } from '@/companion/language/times/when'
-import { parseWake } from '@/companion/language/wakePlan/wakePlan'
+import { readWake } from '@/companion/language/wakePlan/wakePlan'
 import { PAGE_NAMES, type SkillPage, type SkillStep } from '@/companion/skills/recipe'
 import { fmtClock } from '@/lib/clock'
 import { cutText } from '@/lib/text'
@@ -34,7 +34,8 @@ export const unquoted = (text: string): string => replaceQuoted(text, PAIRED_QUO
 const wordsOf = (text = '') => cutText(unquoted(text.replace(/^[：:]/, '')), LONGEST_WORDS)
 
 function remind(clause: string): SkillStep | null {
-  const { at, rest } = parseWhen(clause, MIDNIGHT)
+  // At midnight nobody could tell which morning 明早 is.
+  const { at, rest } = parseWhen(clause.replace(/明天?(?=早)/, ''), MIDNIGHT)
   const title = wordsOf(rest.replace(/提醒我?(?:一下)?/, '').replace(/每天|\s/g, ''))
   if (!title) return null
   if (!at) return { do: 'remind', title }
@@ -44,7 +45,7 @@ function remind(clause: string): SkillStep | null {
 }
 
 function wake(clause: string): SkillStep | null {
-  const plan = FROM_NOW.test(clause) ? null : parseWake(clause)
+  const plan = FROM_NOW.test(clause) ? null : readWake(clause)
   return plan && !plan.off && plan.hour !== null ? { do: 'set_wake', hour: plan.hour, minute: plan.minute ?? 0 } : null
 }
 
