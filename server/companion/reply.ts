@@ -23,7 +23,11 @@ export interface Action {
 }
 
 /** What the companion asked or set last; only the very next sentence can answer or correct it. */
-export type Question = { about: 'wake' | 'city' } | { about: 'alarm'; said: string } | { about: 'age'; goal: string }
+export type Question =
+  | { about: 'wake' | 'city' }
+  | { about: 'alarm'; said: string }
+  | { about: 'note'; said: string; title: string }
+  | { about: 'age'; goal: string }
 
 export interface Answer {
   /** The road that the answer took; its presence tells the app the server's generation. */

@@ -22,15 +22,15 @@ const DIGITS = '零一二三四五六七八九'
 const COUNT = '(?:\\d{1,2}|[一二两俩三四五六七八九]?十[一二三四五六七八九]?|[一二两俩三四五六七八九])'
 const MEASURE = '[份个串杯碗张瓶盘块锅只套根条]?'
 const AMOUNT = `(${COUNT})${MEASURE}`
-const CHANGE = `[那就请帮我各都再多了只要是来上点加给留减少去拿退掉删取消]*${AMOUNT}`
-const COUNT_END = new RegExp(`${COUNT}$`)
+const CHANGE = `[那就请帮我各都再多了只要是来个上点加给留减少去拿退掉删取消]*${AMOUNT}`
+const COUNT_END = new RegExp(`(?:${COUNT}|[几百每])$`)
 const AMOUNT_BEFORE = new RegExp(`${AMOUNT}儿?的?$`)
 const AMOUNT_AFTER = new RegExp(`^${CHANGE}`)
 /** Such a clause names no dish, and means the last one: 去掉一份, 两串就够了, 不要了. */
 const NAMELESS = new RegExp(`^(?:${CHANGE}|都?不要)[了吧呗就行好够]*$`)
 
 /** Takes back what was said just before it. 还是 and its like do so only with an amount: 还是三份吧. */
-const CORRECTION = `不对|[说讲点]错了|[改换变][成为]|[改换](?=${COUNT})|(?:还是|要不(?!要)|算了)(?=[是要来]?${COUNT})`
+const CORRECTION = `不对|[说讲点]?错了|[改换变][成为]|[改换变](?=${COUNT})|(?:还是|要不(?!要)|算了)(?=[是要来]?${COUNT})`
 /** 不是三串是五串 and 要五串，不是三串 mean 改成五串. */
 const DENIED = `(?<!是)不是[要来点]?${COUNT}${MEASURE}`
 const DENIED_FIRST = new RegExp(`${DENIED}([^，,是]{0,8}?)[，,]?[而就我要的]{0,4}[是要](?=${COUNT})`, 'g')
@@ -38,14 +38,21 @@ const DENIED_LAST = new RegExp(`[我是的只要来]{0,6}(${COUNT}${MEASURE})[�
 /** 不是手把肉是薯条 means 把手把肉换成薯条. */
 const OTHER_DISH = /(?<!是)不是([^，,是]{1,8})[，,]?[而就我要的]{0,4}是/g
 
-const withPlainCorrections = (text: string): string =>
-  text.replace(DENIED_FIRST, '$1改成').replace(DENIED_LAST, '改成$1').replace(OTHER_DISH, '$1换成')
+/** 太多了，八串 means 改成八串, while 多了两串 takes two out. */
+const WRONG_AMOUNT = new RegExp(`太?[多少]了[，,]+(?=${COUNT})`, 'g')
+
+export const withPlainCorrections = (text: string): string =>
+  text
+    .replace(DENIED_FIRST, '$1改成')
+    .replace(DENIED_LAST, '改成$1')
+    .replace(OTHER_DISH, '$1换成')
+    .replace(WRONG_AMOUNT, '改成')
 
 const CORRECTS = new RegExp(`^(?:${CORRECTION}|(?:不|不是|还是|算了)(?![^，,])|是(?=${COUNT}))[，,]?`)
 /** A correction begins a clause of its own, also where nobody paused. */
 const CLAUSE_END = new RegExp(`[，。；！？,;!?\\n]|(?=${CORRECTION})`)
 
-const REMOVE = /不要(?![这那]么多)|别[要上加]|不用|不[来点上加]|去掉|拿掉|拿走|退(?![款钱])|取消|删/
+const REMOVE = /不要(?![这那]么多)|别[要上加来点]|不用|不[来点上加]|去掉|拿掉|拿走|退(?![款钱])|取消|删/
 const LESS = new RegExp(`少[来要点拿]?|减|多了${COUNT}`)
 const SET = new RegExp(`只要|留${COUNT}|就够|(?<!不)够了|${AMOUNT}就[行好]`)
 const MORE = /再|多[来要加]/

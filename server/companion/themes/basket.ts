@@ -6,7 +6,7 @@ import { menuOf } from '../../ordering/menu'
 import { orderRecord, ordersOf, placeOrder, priceOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say, signInFirst, when } from '../reply'
-import { countText, dishesIn, leavesDishOut, readWishes, type Wish } from '../wishes'
+import { countText, dishesIn, leavesDishOut, readWishes, type Wish, withPlainCorrections } from '../wishes'
 import { choicesCard, isMeal, priceFor, TASTE, TASTE_LINE, tellOfDishes, yuan } from './menu'
 
 // From the first dish to the order. The basket changes at once.
@@ -50,6 +50,8 @@ function clear(asked: Asked): Answer {
   return say('cart', ['篮子清空了。', aside(asked, '想好了再叫我。')])
 }
 
+const PORTIONS = '[\\d一两二三四五六七八九十][份杯串碗个]'
+
 /** Changes the basket by one wish, and gives the line that tells what came of it. */
 function grant({ world, cart }: Asked, { dish, kind, count }: Wish): { line: string; added?: boolean } {
   const had = cart.quantities.get(dish.id) ?? 0
@@ -66,13 +68,19 @@ function grant({ world, cart }: Asked, { dish, kind, count }: Wish): { line: str
   return { line: now ? `${dish.name}留${countText(now)}份。` : `${dish.name}拿出来了。` }
 }
 
+/** The second amount of 来两杯奶茶，一杯不加糖 is part of the first. */
+const SOME_OF_THEM = new RegExp(
+  `(?<=${PORTIONS}[^，,]*)[，,](?:其中|有)?${PORTIONS}的?(?=(?:${TASTE.source})的?(?:[，,。！!]|$))`,
+  'g',
+)
+
 export function changeBasket(asked: Asked): Answer | null {
   const { world, cart, text } = asked
   // 换成薯条 means the dish in the basket, if it is the only one.
   const [inBasket, other] = linesOf(world, cart)
   const said = inBasket && !other && /^[改换变][成为]/.test(text) ? inBasket.name + text : text
   // The 不要 of 羊肉焖面不要放辣 takes no noodles out of the basket.
-  const wanted = said.replace(TASTE, '')
+  const wanted = said.replace(SOME_OF_THEM, '').replace(TASTE, '')
   const changes = readWishes(wanted, menuOf(world).dishes).filter(({ kind }) => kind !== 'ask' && kind !== 'name')
   if (!changes.length) return null
   const granted = changes.map((wish) => grant(asked, wish))
@@ -112,7 +120,7 @@ function sameAgain(asked: Asked): Answer {
 
 /** 再来一份 and 去掉一份 mean the dish in the basket. With several there, it could be any. */
 const changeOnlyDish: Intent = (asked) => {
-  const words = cleanUtterance(asked.text)
+  const words = cleanUtterance(withPlainCorrections(asked.text))
   if (!leavesDishOut(words)) return null
   const [line, other] = linesOf(asked.world, asked.cart)
   if (line && !other) return changeBasket({ ...asked, text: `${line.name}，${words}` })

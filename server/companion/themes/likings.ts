@@ -1,6 +1,8 @@
+import { clausesOf } from '@/companion/language/clauses'
 import { cleanUtterance } from '@/companion/language/orderTalk'
 import { type MemoryItem, remember } from '../../memory'
 import { type Intent, say, signInFirst } from '../reply'
+import { alsoOrder } from './basket'
 
 // Tastes that a member wants the companion to keep: 以后记住我少辣.
 
@@ -13,14 +15,17 @@ const LIKINGS: [RegExp, MemoryItem['kind']][] = [
 
 export const keepLiking: Intent = (asked) => {
   const { world, member, text } = asked
+  const clauses = clausesOf(text)
   for (const [words, kind] of LIKINGS) {
-    const key = words.exec(cleanUtterance(text))?.[1]
+    const at = clauses.findIndex((clause) => words.test(cleanUtterance(clause)))
+    const key = words.exec(cleanUtterance(clauses[at] ?? ''))?.[1]
     if (!key) continue
     // A guest who says 我不吃羊肉 wants to see dishes; only 记住 asks for an account.
     if (!member && !text.includes('记住')) return null
     if (!member) return signInFirst(asked, '口味跟着账号走，先登录一下？')
     remember(world, member, { kind, key })
-    return say('liking', ['好，我心里有数了。'])
+    // 记住我不吃香菜，来碗羊肉焖面 wants both.
+    return alsoOrder(asked, say('liking', ['好，我心里有数了。']), clauses.toSpliced(at, 1).join('，'))
   }
   return null
 }

@@ -4,7 +4,7 @@ import { NOTE_WORDS } from '@/companion/language/orderTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import { type Asked, action, claim, exec, type Intent, say, when } from '../reply'
 import { dishesIn } from '../wishes'
-import { CALLS_ONCE } from './alarms'
+import { CALLS_ONCE, NEVER_MIND } from './alarms'
 
 // Notes and people's yearly dates. The phone keeps them, and names the newest with each request.
 
@@ -22,9 +22,15 @@ const keepPerson: Intent = (asked) => {
   return say('note', lines, { actions: [exec(asked, 'remember_note', { title: `${name}的${kind}`, person })] })
 }
 
+/** Nothing but another time: 改成五点, 还是明天吧. */
+const OTHER_TIME =
+  /^(?:不对|不是|错了|还是|那就?|改|[成到为是]|[，,])*([今明后早上下午晚天\d一二两三四五六七八九十点半刻分:：]+)[吧。！!]*$/
+
 /** 十分钟后叫我 becomes 十分钟后提醒我起来, so that the note has something to say. */
 const asReminder = (text: string) =>
-  CALLS_ONCE.test(text) ? text.replace(/[叫喊]我(一下|一声)?[。！!]?$/, '叫我起来').replace(/[叫喊]我/, '提醒我') : text
+  CALLS_ONCE.test(text)
+    ? text.replace(/[叫喊]我(一下|一声)?(?=[，,。！!]|$)/, '叫我起来').replace(/[叫喊]我/, '提醒我')
+    : text
 
 const keepNote: Intent = (asked) => {
   const { now, isoOf } = asked.phone
@@ -40,7 +46,28 @@ const keepNote: Intent = (asked) => {
     claim('remember_note', at ? `记下了，${fmtWhen(at, now)} 提醒你。` : '记下了。'),
     !!unclear && NO_REMINDER,
   ]
-  return say('note', lines, { actions: [exec(asked, 'remember_note', { title, at: at && isoOf(at) })] })
+  return say('note', lines, {
+    actions: [exec(asked, 'remember_note', { title, at: at && isoOf(at) })],
+    ...(at && { asks: { about: 'note', said: text, title } }),
+  })
+}
+
+/** 改成五点 or 算了 right after 四点叫我 */
+const correct: Intent = async (asked) => {
+  const { question, text, phone } = asked
+  if (question?.about !== 'note') return null
+  const { said, title } = question
+  // The phone removes all that holds the title.
+  if (phone.notes.filter((note) => note.title.includes(title)).length > 1) return null
+  const removal = exec(asked, 'forget_note', { title })
+  if (NEVER_MIND.test(text)) return say('note', ['好。', claim('forget_note', '删掉了。')], { actions: [removal] })
+
+  const [, time] = OTHER_TIME.exec(text) ?? []
+  const corrected = `提醒我${said.replace('提醒我', '')}，不对，${time}`
+  const note = time ? parseNote(corrected, phone.now) : null
+  if (!note?.at || note.title !== title) return null
+  const kept = await keepNote({ ...asked, text: corrected })
+  return kept && { ...kept, actions: [removal, ...(kept.actions ?? [])] }
 }
 
 const namesOf = ({ notes, people }: Pick<Asked['phone'], 'notes' | 'people'>) => [
@@ -90,4 +117,4 @@ const list: Intent = (asked) => {
   return say('note', ['都在这儿。'], { actions: [action(asked, 'notice', card)] })
 }
 
-export const NOTES: Intent[] = [when(LIST, list), when(DELETE, forget), keepPerson, keepNote]
+export const NOTES: Intent[] = [correct, when(LIST, list), when(DELETE, forget), keepPerson, keepNote]

@@ -20,7 +20,7 @@ const JOT = `${ON_PHONE}再?记(?:一条|全文|下来|一下|[住着下])?`
 const DEVICE = new RegExp(
   anyOf(
     `${ON_PHONE}${KEEP}`,
-    '只留?在手机[上里]记',
+    '只留?在手机[上里]记|只记在手机[上里]',
     '这件事只在手机记住',
     `${ON_PHONE}再?记(?:一条|全文|下来|一下)`,
     LOCALLY,
@@ -84,8 +84,7 @@ const OPENINGS = [
 /** A character that can belong to a note. The 吧。 of 车停在B2层，只在手机记住吧。 has none, so it is not the note. */
 const SUBSTANCE = /[^\p{P}\s~～就行好了吧啊呀哦]/u
 
-const TELLS = /(?<![现正])在|是|[a-z\d]/i
-const withoutPoliteWords = vocabulary('这件事')
+const withoutPoliteWords = vocabulary('这件事|[怕忘老]')
 
 const denyDraft = (): PhoneNoteDraft => ({ scope: 'deny', deny: true, text: '' })
 
@@ -127,8 +126,8 @@ function correctedDraft(said: string, disownedAt: number): PhoneNoteDraft {
 }
 
 /**
- * The note stands behind the request, and is all that was said when it stands before it: 车停在B2层，只在手机记住，谢谢.
- * Small talk may stand on either side, so it counts which side tells where or what something is.
+ * The note stands behind the request where a colon opens it or nothing was told before. Otherwise all that was said is
+ * the note: small talk may stand on either side (车停在B2层，只在手机记住，我在忙), and no word of a note may be lost.
  */
 function noteIn(said: string): string {
   const [before = ''] = said.split(DEVICE, 1)
@@ -136,7 +135,7 @@ function noteIn(said: string): string {
   const note = notes.find((words) => SUBSTANCE.test(words))
   if (note === undefined) return said
   const opensNote = /[：:]$/.test(said.slice(0, -note.length)) || !withoutPoliteWords(before)
-  return opensNote || (TELLS.test(note) && !TELLS.test(before)) ? note.trim() : said
+  return opensNote ? note.trim() : said
 }
 
 function readDraft(said: string): PhoneNoteDraft | null {

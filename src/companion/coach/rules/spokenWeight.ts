@@ -4,7 +4,7 @@ import { CN_NUMERALS, cnToNumber } from '@/companion/language/numerals'
 import { everyOf } from '@/companion/language/patterns'
 import { round1 } from './units'
 import * as words from './weightWords'
-import { personIn, withoutBystanders } from './whose'
+import { givesAway, personIn, withoutBystanders } from './whose'
 
 export const WEIGHT_NOT_HEARD = '豆卷没听清是多少，比如「98.5 公斤」或者「197 斤」。'
 
@@ -25,12 +25,16 @@ interface Reading extends SpokenWeight {
 
 const UNIT = '公斤|kg|KG|千克|斤'
 /** Clock times, and words whose 一 counts nothing. */
-const NO_WEIGHT = everyOf(`一[下看直]|(?<![\\d.])[012]?\\d(?:[:：]\\d\\d|点(?:\\d\\d?(?![\\d.]|\\s*(?:${UNIT})))?)`)
+const NO_WEIGHT = everyOf(
+  `一[下看直]|(?<=差)一点|(?<![\\d.])[012]?\\d(?:[:：]\\d\\d|点(?:\\d\\d?(?![\\d.]|\\s*(?:${UNIT})))?)`,
+)
 /** A number with or without a unit, also 130多斤 and 一百二十八斤半. */
 const NUMBER = new RegExp(
   `(\\d+(?:\\.\\d+)?|[${CN_NUMERALS}百]+(?:点[${CN_NUMERALS}]{1,2})?)(?:\\s*(?:[多来几]\\s*)?(${UNIT})(半?))?`,
   'g',
 )
+/** What follows, with the first character of the next number. */
+const UNTIL_NUMBER = new RegExp(`^[^\\d${CN_NUMERALS}百]*.?`)
 /** How many characters of a clause are looked at on each side of a number. */
 const NEAR = 40
 /** Far more than anybody says. */
@@ -110,7 +114,8 @@ function weightsIn(text: string): Reading[] {
     0,
     MOST_CLAUSES,
   )
-  return clauses.flatMap((clause) => {
+  return clauses.flatMap((clause, at) => {
+    const next = (clauses[at + 1] ?? '').slice(0, NEAR)
     const found = []
     let end = 0
     for (const said of clause.matchAll(NUMBER)) {
@@ -124,7 +129,8 @@ function weightsIn(text: string): Reading[] {
         topic,
         withUnit: said[2] !== undefined,
       }
-      if (kg !== null && tellsOwnWeight(place)) {
+      const [rest = ''] = UNTIL_NUMBER.exec(place.behind + next) ?? []
+      if (kg !== null && tellsOwnWeight(place) && !givesAway(rest)) {
         found.push({ kg, withUnit: place.withUnit, named: words.NAMES_WEIGHT.test(place.before), corrects })
       }
       topic = topicAfter(place.before, topic)

@@ -36,7 +36,7 @@ const ABOUT = '目前|现在|大概|大约'
 const BODY_WORD = new RegExp(`${BODY_TERMS}|脂肪率|[腿臂三]围|${WEIGHT_UNITS}|${ENERGY_UNITS}|${LENGTH_UNITS}`, 'i')
 /** Whoever speaks of these may name a weight as a bare number. One person is never 130人: 我现在130人都懒得动. */
 const FIGURE_WORD = anyOf(
-  `[胖瘦]|减[肥重到]|空腹|怀孕|生完|${WEIGHING}`,
+  `[胖瘦]|[轻重]了|比.{2,3}[轻重]|减[肥重到]|空腹|怀孕|生完|${WEIGHING}`,
   `(?<![^${CLAUSE_MARKS}\\s])[我俺](?:今天|现在|最近|才|都|也|已经){0,2}\\d{3}(?:\\.\\d)?(?:[了啦]|左右|上下|[${CLAUSE_MARKS}]|$)`,
   '[我俺](?:(?:从.{2,3})?[又都]?[涨掉]到)|[我俺](?!们).{0,3}\\d{3}人(?!的)',
 )
@@ -122,13 +122,13 @@ const ENDS_IN_PRICE = /人均$|价格?$/
  */
 const LEADS_TO_OWN_WEIGHT = anyOf(
   `(?:体重|${WEIGHING})[^来点要买订送加给付花共坐${CLAUSE_MARKS}]{0,10}$`,
-  '(?:[胖瘦减从]|(?<![帮给替])[我俺]|现在|目前|如今|空腹)' +
+  '(?:减肥[前后]|[胖瘦减从]|(?<![帮给替])[我俺]|现在|目前|如今|空腹)' +
     '(?:今天|现在|最近|目前|这会儿|以前|原来|大[概约]|差不多|终于|[已经又都才就还也快是为到成回了从减涨掉〔体重数〕\\d\\s])*$',
 )
 const A_WEIGHT = anyOf('^(?:[3-9]|[1-4]\\d)\\d(?!\\d)', '百')
 /** 又胖了，128: a number that is a clause by itself. */
 const BEGINS_CLAUSE = anyOf(`(?:^|[${CLAUSE_MARKS}\\s])(?:今天|现在|已经|只?有|[都才就又是剩])*$`)
-const ENDS_CLAUSE = anyOf(`^[了啦]?(?:[${CLAUSE_MARKS}\\s]|$)`)
+const ENDS_CLAUSE = anyOf(`^[了啦]?(?:[${CLAUSE_MARKS}\\s]|[胖瘦轻重]了|$)`)
 const OF_A_PRICE = /[价券满折餐票]/
 /** A telephone or card number. */
 const TOO_LONG = /^\d{7,}$/

@@ -37,7 +37,7 @@ const STATEMENT = new RegExp(
 )
 /** 我今年三十想减肥: where an age ends and a wish begins, or the other way round, nobody need pause. */
 const UNMARKED_PAUSE = new RegExp(
-  `(?<=今年(?:\\d{2}|${NUMERAL}{1,3})|岁|了)(?=[就也又还]?(?:想|打算|准备|[需该]?要|怎么[减瘦]))|(?<=[减瘦][肥脂重]?了?)(?=[我俺](?:今年|\\d{2}岁))`,
+  `(?<=今年(?:\\d{2}|${NUMERAL}{1,3})|岁|了)(?=[就也又还]?(?:想|打算|准备|[需该]?要|怎么[减瘦]))|(?<=岁|[减瘦][肥脂重]?了?)(?=[我俺](?:今年|\\d{2}岁))`,
   'g',
 )
 const INSISTS = anyOf(SURELY)
