@@ -214,9 +214,9 @@ const ROWS: [pattern: string, read: Read][] = [
   [`(${Object.keys(FEASTS).join('|')})节?`, ([, name = ''], now) => days(daysToDate(now, ...(FEASTS[name] ?? [0, 0])))],
   [`${SOME_DAY}|${EVENT_DAY}`, () => ({ days: null })],
   [NO_DAY, () => ({ days: -1 })],
-  // 一会儿, 晚点提醒我, 下班后, 下班提醒我
+  // 一会儿, 晚点提醒我, 下班后, 下班提醒我, 提醒我下班买酱油
   [
-    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${hourless(1)}${HABITS}(?:[之以]?[后前]|的?时候?)|${hourless(8)}${HABITS}(?=提醒)`,
+    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${hourless(1)}${HABITS}(?:[之以]?[后前]|的?时候?)|${hourless(8)}${HABITS}(?=提醒)|(?<=提醒我(?:一下)?)${HABITS}(?=[买带拿取去交给打关收])`,
     () => ({ minutesLater: null }),
   ],
   [
