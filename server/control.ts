@@ -69,7 +69,7 @@ export function addControl(app: FastifyInstance, world: World) {
     if (plan.delayMs) await new Promise((resolve) => setTimeout(resolve, plan.delayMs))
     if (plan.drop === true) {
       reply.hijack()
-      request.raw.destroy()
+      request.raw.socket.destroy()
     } else if (plan.drop === 'after') {
       Object.assign(request, { dropReply: true })
     } else if (plan.status !== undefined || plan.body !== undefined) {
@@ -80,7 +80,7 @@ export function addControl(app: FastifyInstance, world: World) {
   app.addHook('onSend', async (request, reply, payload) => {
     if ((request as { dropReply?: boolean }).dropReply) {
       reply.hijack()
-      request.raw.destroy()
+      request.raw.socket.destroy()
     }
     return payload
   })

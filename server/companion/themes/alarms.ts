@@ -52,7 +52,7 @@ const askAgain = () =>
 /** 提前十分钟 */
 const SHIFTS = /^(提前|推[迟后]|再?[早晚])一?点?.{0,4}(分钟|小时|刻钟)?[吧。]?$/
 /** All that is said right after a request, to take it back. */
-export const NEVER_MIND = /^(算了[，,]?)?((不用|不要|别)了?|算了)[吧啊]?[。！!]?$/
+export const NEVER_MIND = /^(算了[，,]?)?((不用|不要|别)(再?[叫喊]我?)?了?|算了)[吧啊]?[。！!]?$/
 
 /** 改成七点 or 算了 right after 明早六点半叫我 */
 const correct: Intent = (asked) => {

@@ -41,6 +41,8 @@ const ONE_THING_RECORDED = /^.{1,8}记[下好]了[哦。！!～~\s]*$/
 const ERRAND =
   /的事|买|去|[和跟].{1,3}[吃见]|生日|[明后]天|周[一二三四五六日末]|[\d一二两三四五六七八九十][点号](?![\d一二三四五六七八九])/
 const RECORDING_TOOLS = ['log_meal', 'log_weight', 'mark_workout_done', 'set_goal', 'set_city', 'set_call']
+/** Beside a time; 以后叫我老板 asks for no call. */
+const ASKS_FOR_CALL = /[叫喊]我|叫醒|闹钟/
 /** Of these 记下了 tells only where the user asked for no note. */
 const ALSO_RECORDED = ['set_alarm', BASKET]
 /** 明早七点 */
@@ -217,6 +219,8 @@ export function bindSentences(
   const recorded = receipts.filter(
     ({ tool, ok }) => (ok || worded.includes(tool)) && !(asksForNote && ALSO_RECORDED.includes(tool)),
   )
+  /** 都记下了 may mean the dish that is in the basket, but says that the call is set too. */
+  const callIsMissing = ASKS_FOR_CALL.test(asked) && timeIn(asked) && !receipts.some(({ tool }) => /_alarm$/.test(tool))
   const phoneTools = receipts.map(({ tool }) => tool).filter(isPhoneTool)
   const bound: BindResult = { speak: [], dropped: [] }
   const talk: { text: string; topic: string }[] = []
@@ -237,6 +241,8 @@ export function bindSentences(
       } else if (unbacked[0] && !named.every(serverOnlyGroup)) {
         if (unbacked.some((group) => isWorded(group, piece, worded))) templated = true
         else missing = unbacked[0].name
+      } else if (callIsMissing && !named.length && ONLY_RECORDED.test(piece)) {
+        missing = topicName('set_alarm')
       } else {
         kept.push(said)
         keepsTopic ||= named.length > 0

@@ -17,6 +17,7 @@ test.each([
   ['厨房九点就关了。', 'talk'],
   ['店里十点关了，闹钟也关了。', 'claim'],
   ['出门的提醒关了。', 'claim'],
+  ['城市换成北京啦。', 'claim'],
 ])('%s is %s', (text, kind) => {
   expect([isOfferQuestion(text), isCompletionSpeech(text)]).toEqual([kind === 'offer', kind === 'claim'])
 })

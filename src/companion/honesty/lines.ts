@@ -11,6 +11,9 @@ import { type ExecReceipt, isPhoneTool, type PhoneTool, type ReceiptBody } from 
 
 export const TURN_FAIL_LINE = '这件事没办成，等会儿再跟我说一次。'
 
+/** For an answer that was given up. The server may have done the thing, and who is told otherwise orders twice. */
+export const GIVEN_UP_LINE = '前面那句太久没说完，我先停下了。要是有事没办成，再跟我说一次。'
+
 const NO_RECEIPT_LINE = '那件手机这边没收到要办的单子，等会儿再跟我说一次。'
 
 /** Names the topics of the claims that no receipt backed; empty when there are none. */

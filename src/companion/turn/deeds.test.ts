@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { exec } from '@/companion/actions/phone.testing'
 import { WEIGHT_NOT_HEARD } from '@/companion/coach/rules/spokenWeight'
+import { BASKET } from '@/companion/honesty/receipts'
 import { carryOut } from './deeds'
 
 const GUEST = { user: null, identity: 'guest' } as const
@@ -27,6 +28,13 @@ test('记下啦 may tell of an alarm, but not where a note was asked for', async
     (await carryOut([wake], ['记下啦！', '明早七点叫你～。'], GUEST, said)).followUp
   expect(await followUp('明早七点叫我')).toBe('明早七点叫你～。')
   expect(await followUp('明早七点叫我，记一下买牛奶')).toMatch(/^明早七点叫你～。记事那件手机这边没收到/)
+})
+
+test('都记下啦 is not said of the basket alone when a call was asked for too', async () => {
+  const basket = { tool: BASKET, ok: true, receipt: { dishes: ['手把肉'] } }
+  const followUp = async (said: string) => (await carryOut([], ['都记下啦！'], GUEST, said, [basket])).followUp
+  expect(await followUp('以后叫我老板，来两份手把肉')).toBe('都记下啦！')
+  expect(await followUp('来两份手把肉，明早七点叫我')).toMatch(/^闹钟那件手机这边没收到/)
 })
 
 test.each([

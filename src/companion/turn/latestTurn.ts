@@ -5,11 +5,14 @@ import { auth, identityNow } from '@/services/account/auth'
 import { cart } from '@/services/ordering/cart'
 import type { Speaker } from './bodyProfile'
 
-// On every screen that holds a conversation, what was asked first is done first. The server is asked one thing at a
-// time: 谢谢 must not cost the wake call before it, and 算了，不用叫了 must find that call set.
+// On every screen that holds a conversation, what was asked first is done first, also when it was asked on another
+// screen. The server is asked one thing at a time: 谢谢 must not cost the wake call before it, and 算了，不用叫了 must
+// find that call set.
 
 /** So long a message waits for the answer to the one before it, which is then given up. */
 const PATIENCE_MS = 10_000
+/** The server may still fill the basket for a request that nobody waits for. */
+const READ_BASKET_AGAIN_MS = 20_000
 
 /** One thing that the user said, until it is answered. */
 export interface Turn extends Speaker {
@@ -21,26 +24,40 @@ export interface Turn extends Speaker {
   belongs(): boolean
   /** No newer turn has begun, and the screen was not left. Only the latest turn speaks and opens screens. */
   isLatest(): boolean
-  /** Runs `ask`, which asks the server and does what it answers, once that is done for every turn before. */
-  inOrder(ask: () => Promise<void>): Promise<void>
+  /** Runs a step that asks the server, or does what an earlier answer could undo, once every turn before is over. */
+  inOrder<Result>(step: () => Promise<Result>): Promise<Result>
+  /** Something that it does on the phone while the screen goes on: it is not over before that is done. */
+  alsoDoes(deed: Promise<unknown>): void
+  /** It is answered. */
+  end(): void
 }
 
-interface Asked {
-  begun: Promise<void>
+/** Turns stand in the order in which they were begun, whatever each still has to read before it can ask. */
+interface Place {
+  /** Resolves once every turn before is over. */
+  free(): Promise<void>
   over: Promise<void>
+  stale(): boolean
   giveUp(): void
 }
 
-async function waitFor({ begun, over, giveUp }: Asked) {
-  await begun
-  await within(PATIENCE_MS, over).catch(giveUp)
+let lastPlace: Place | null = null
+
+async function waitFor({ free, over, stale, giveUp }: Place) {
+  await free()
+  if (stale()) giveUp()
+  else await within(PATIENCE_MS, over).catch(giveUp)
+}
+
+function readBasket() {
+  void cart.hydrate()
+  setTimeout(() => void cart.hydrate(), READ_BASKET_AGAIN_MS)
 }
 
 const newConversation = () => ({ over: false, requests: new Set<AbortController>() })
 
 export function createTurns() {
   let latest: AbortSignal | null = null
-  let lastAsked: Asked | null = null
   let conversation = newConversation()
 
   function begin(): Turn {
@@ -50,19 +67,33 @@ export function createTurns() {
     const sameSignIn = stillSame(getToken, identityNow)
     const mine = conversation
 
-    async function inOrder(ask: () => Promise<void>) {
-      const begun = lastAsked ? waitFor(lastAsked) : Promise.resolve()
-      const asked = begun.then(ask)
-      lastAsked = { begun, over: asked.catch(() => {}), giveUp: () => request.abort() }
+    const stale = () => signal.aborted || mine.over || !sameSignIn()
+
+    let before = lastPlace
+    let waiting: Promise<void> | null = null
+    const free = () => {
+      waiting ??= before ? waitFor(before) : Promise.resolve()
+      before = null
+      return waiting
+    }
+    const deeds: Promise<unknown>[] = []
+    let end = () => {}
+    const over = new Promise<void>((resolve) => {
+      end = () => void Promise.allSettled(deeds).then(() => resolve())
+    })
+    lastPlace = { free, over, stale, giveUp: () => request.abort() }
+
+    async function inOrder<Result>(step: () => Promise<Result>) {
       mine.requests.add(request)
       let answered = false
       try {
-        await asked
+        await free()
+        const result = await step()
         answered = !signal.aborted
+        return result
       } finally {
         mine.requests.delete(request)
-        // The server may have filled the basket all the same.
-        if (!answered) void cart.hydrate()
+        if (!answered) readBasket()
       }
     }
 
@@ -70,10 +101,12 @@ export function createTurns() {
       user: auth.getSnapshot().user,
       identity: identityNow(),
       signal,
-      stale: () => signal.aborted || mine.over || !sameSignIn(),
+      stale,
       belongs: stillSame(identityNow, () => conversation),
       isLatest: () => latest === signal,
       inOrder,
+      alsoDoes: (deed) => void deeds.push(deed),
+      end,
     }
   }
 

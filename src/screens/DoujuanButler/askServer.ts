@@ -3,7 +3,7 @@ import { AiConsentError } from '@/api/consent'
 import { newClientMsgId } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { basketGot } from '@/companion/butler/cartGuard'
-import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
 import { petText } from '@/companion/mascot/activity'
 import { askBrain, type BrainReply, BrainTimeout } from '@/companion/turn/askBrain'
@@ -106,13 +106,12 @@ async function converse(scene: Scene, turn: Turn, text: string) {
  */
 export async function askServer(scene: Scene, turn: Turn, text: string, { follows = false } = {}): Promise<void> {
   const { voice } = scene
-  if (!follows) voice.think()
   try {
     await turn.inOrder(() => converse(scene, turn, text))
   } catch (error) {
     if (!turn.belongs()) return
     logEvent('butler_brain_fail', textOf(fieldsOf(error).code) || messageOf(error))
-    const line = turn.isLatest() ? petText(failureLine(error)) : TURN_FAIL_LINE
+    const line = turn.isLatest() ? petText(failureLine(error)) : GIVEN_UP_LINE
     if (follows) voice.add(line)
     else voice.tell(turn, line, 'thinking')
   }

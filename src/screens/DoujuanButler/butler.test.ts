@@ -200,6 +200,28 @@ test.each([
   expect(butler.payShown.getSnapshot()).toBe(true)
 })
 
+test.each([
+  ['明早七点叫我，手把肉两份', '手把肉两份'],
+  ['晚上十点提醒我睡觉，把羊肉串去掉', '把羊肉串去掉'],
+  ['12月27号是我老婆生日，帮我订个包间', '帮我订个包间'],
+  ['来两份手把肉明早七点叫我', '来两份手把肉明早七点叫我'],
+  ['明早七点叫我，我要赶飞机'],
+  ['记一下买牛奶和面包，两份'],
+])('%s: %s goes on to the server', async (text, ...sent) => {
+  const { send, streamed } = await openButler()
+  await send(text)
+  expect(streamed()).toEqual(sent)
+})
+
+test('a new sign-in in the middle of an answer leaves no "…" in the box', async () => {
+  const { ask, signIn, wait, box } = await openButler()
+  const script = await ask('看看菜')
+  await signIn()
+  script.end()
+  await wait(1000)
+  expect(box()).toBe(BUTLER_ASK)
+})
+
 test('a weight beside an errand goes on to the server, masked', async () => {
   const { send, streamed, alarms } = await openButler()
   await send('我七十公斤，明早七点叫我起床')

@@ -88,7 +88,8 @@ export function createButler(surroundings: Surroundings) {
     pendingAsk = reply?.pending ?? null
     if (!reply) return false
     if (reply.weather) weatherText.set(reply.weather)
-    voice.tell(turn, reply.line, reply.mood)
+    if (turn.isLatest() && voice.stillThinking()) voice.speak(reply.line, reply.mood)
+    else voice.add(reply.line)
     if (KINDS_THAT_REMIND.includes(reply.kind)) void voice.quietTipOnce()
     return true
   }
@@ -102,6 +103,12 @@ export function createButler(surroundings: Surroundings) {
   async function onText(text: string): Promise<void> {
     if (!focused) return
     const turn = turns.begin()
+    await answerText(turn, text).finally(turn.end)
+    // The sign-in has changed meanwhile: the "…" would wait for an answer that no longer comes.
+    if (turn.isLatest() && voice.stillThinking()) voice.speak(petText(BUTLER_ASK), 'idle')
+  }
+
+  async function answerText(turn: Turn, text: string) {
     voice.begin('thinking')
     payShown.set(false)
     const scene = { ...surroundings, voice, basket, offerToPay }
@@ -109,7 +116,8 @@ export function createButler(surroundings: Surroundings) {
       if ((await stage(turn, text)) || turn.stale()) return
     }
     const parts = errandAndRest(text, pendingAsk)
-    const isDone = await errand(turn, parts.errand)
+    voice.think()
+    const isDone = await turn.inOrder(async () => turn.stale() || (parts.errand !== '' && errand(turn, parts.errand)))
     const left = isDone ? parts.rest : text
     if (left && !turn.stale()) await askServer(scene, turn, left, { follows: isDone })
   }

@@ -120,6 +120,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
       else if (!turn.stale()) messages.add('ai', { text: unreachableLine(error) })
     } finally {
       turn.rest()
+      turn.end()
       turn.floor.finish()
     }
   }

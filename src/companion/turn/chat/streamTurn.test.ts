@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { recentActionsFor } from '@/companion/actions/recentActions'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
-import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { getFaceLog } from '@/companion/mascot/faceLog'
 import { links } from '@/platform/links'
 import { cart } from '@/services/ordering/cart'
@@ -140,6 +140,17 @@ test.each<[string, (app: OpenChat) => void]>([
   expect(app.chat.state.getSnapshot().busy).toBe(false)
 })
 
+test('an answer that begins after the screen was left is found there, and was not spoken', async () => {
+  const app = await openChat()
+  const stream = app.script()
+  const turn = app.chat.sendChatText('来一份奶茶', { voice: true })
+  await app.until(() => stream.asked)
+  app.blur()
+  stream.send(delta('奶茶放篮子里。'), say('奶茶放篮子里。')).end({ cart: [TEA] })
+  await app.through(turn)
+  expect([app.lines(), app.spoken]).toEqual([['>来一份奶茶', '奶茶放篮子里。'], []])
+})
+
 test.each<[string, (app: OpenChat) => unknown, object[]]>([
   // No screen takes the field away from someone who types.
   ['a keystroke', ({ chat }) => chat.setDraft('再'), []],
@@ -265,7 +276,7 @@ test('an answer that keeps the next message waiting too long is given up, which 
   await app.until(() => older.asked)
   const second = app.chat.sendChatText('改成八点')
   await app.through(first)
-  expect(app.lines()).toEqual([`>${ASK}`, '>改成八点', TURN_FAIL_LINE])
+  expect(app.lines()).toEqual([`>${ASK}`, '>改成八点', GIVEN_UP_LINE])
   newer.send(say('好的。')).end()
   older.end({ actions: [wake()] })
   await app.through(second)

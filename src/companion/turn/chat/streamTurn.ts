@@ -1,5 +1,5 @@
 import { type ChatStreamEvent, chatStreamReq } from '@/api/stream'
-import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import type { ExecReceipt } from '@/companion/honesty/receipts'
 import { ToldError } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
@@ -85,9 +85,12 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
       const speakable = reply.correct(end.correctedReply)
       if (turn.aloud) turn.floor.sayInstead(speakable)
     } else released.forEach(tell.aloud)
-    const painted = !turn.floor.interrupted()
-    if (painted) bubble.attach({ order: end.order, actions: cardsOf(end.actions) })
-    paint()
+    // Whoever left before the answer began still finds it: an order without an answer is soon said again.
+    const painted = !turn.floor.interrupted() || (turn.belongs() && !bubble.exists())
+    if (painted) {
+      bubble.attach({ order: end.order, actions: cardsOf(end.actions) })
+      bubble.paint(reply.shown(), reply.withholds())
+    }
     tell.line(missLine)
 
     const { refusal, receipts } = basket.apply(end, recorded ? reply.said() : '')
@@ -149,8 +152,9 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
 
     async close() {
       if (answered) return settling
-      // The user must learn that the claimed work was not done, and that a message was given up unanswered.
-      settle(reply.withholds() || (turn.signal.aborted && reply.isEmpty()) ? TURN_FAIL_LINE : '')
+      // The user must learn that the claimed work was not done, and that the rest of an answer won't come.
+      if (turn.signal.aborted) settle(GIVEN_UP_LINE)
+      else settle(reply.withholds() ? TURN_FAIL_LINE : '')
     },
   }
 }

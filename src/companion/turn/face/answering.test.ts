@@ -94,6 +94,9 @@ test('what is asked for beside a weight goes on to the server without it, and th
   // 记一下 means the weight.
   await app.send('我今天141斤，记一下')
   expect(app.streamed()).toHaveLength(1)
+  await app.send('我今天140斤，记一下买牛奶')
+  await app.send('我七十公斤明天六点叫我起床')
+  expect(app.streamed().slice(1)).toEqual(['记一下买牛奶', '我〔体重〕明天六点叫我起床'])
 })
 
 test.each([

@@ -3,7 +3,7 @@ import { logEvent } from '@/api/track'
 import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
 import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { dineModeFrom } from '@/companion/butler/cartGuard'
-import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { keepLetter, keepLetterReply, letterKeepOf } from '@/companion/language/letterKeep'
 import { firstTaskOf } from '@/companion/language/times/firstTask'
@@ -73,7 +73,8 @@ async function leftForServer(said: Said): Promise<string> {
   const numbersStay = !said.bodyConsent && hasBodyNumbers(said.text)
   const beside = isOlder || numbersStay ? coachTakes(said, { numbersOnly: !isOlder }) : null
   const text = beside ?? said.text
-  return text && isOlder && fallbackLocal({ ...said, text }) ? '' : text
+  const answersHere = async () => !said.turn.stale() && fallbackLocal({ ...said, text })
+  return text && isOlder && (await said.turn.inOrder(answersHere)) ? '' : text
 }
 
 async function askServer(said: Said, gate: SafetyGate) {
@@ -93,7 +94,8 @@ async function askServer(said: Said, gate: SafetyGate) {
     logEvent('face_chat_fail', messageOf(error))
     if (turn.isLatest() && noteFail(said)) return
     // The server may have received the text and acted on it, so the phone must not do the same again.
-    const maybeDone = turn.signal.aborted || (error instanceof ChatStreamError && error.sent)
+    if (turn.signal.aborted) return tell.say(turn, GIVEN_UP_LINE, 'think')
+    const maybeDone = error instanceof ChatStreamError && error.sent
     if (!maybeDone && fallbackLocal({ ...said, text: firstTaskOf(text) || text })) return
     if (maybeDone || !turn.isLatest()) tell.say(turn, '网络断了一下，这句没办完，你再说一次。', 'think')
     // The rest of what was said has its own answer on the way.
@@ -121,5 +123,7 @@ export async function answerText(scene: Scene, turn: Turn, text: string, { force
     if (left) await askServer({ ...said, text: left }, gate)
   } catch {
     tell.say(turn, TURN_FAIL_LINE, 'think')
+  } finally {
+    turn.end()
   }
 }

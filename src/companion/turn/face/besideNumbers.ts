@@ -3,7 +3,7 @@ import { type ButlerRoute, routeButler } from '@/companion/butler/routeButler'
 import { type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { phoneTypesOf } from '@/companion/honesty/phoneTypes'
 import { mattersIn } from '@/companion/language/accounted'
-import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
+import { hasBodyNumbers, scrubBodyText } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { trimMarksEnd } from '@/companion/language/clauses'
 
 const ERRANDS: ButlerRoute['kind'][] = ['wake', 'wake_off', 'ask_wake', 'delete', 'weather', 'person']
@@ -11,7 +11,7 @@ const ERRANDS: ButlerRoute['kind'][] = ['wake', 'wake_off', 'ask_wake', 'delete'
 /** 记一下 beside a weight means the weight. */
 function isErrand(clause: string): boolean {
   const route = routeButler(clause)
-  if (route.kind === 'note') return route.note.at !== null || /提醒|别忘/.test(clause)
+  if (route.kind === 'note') return route.note.at !== null || /提醒|别忘|记[一得个下]*[买交取带拿还寄]/.test(clause)
   return ERRANDS.includes(route.kind) || phoneTypesOf({ text: clause }).length > 0
 }
 
@@ -21,6 +21,8 @@ function isErrand(clause: string): boolean {
  */
 export function errandsBeside(text: string, coachRoute: BodyRoute): string {
   const others = mattersIn(text).filter((clause) => !hasBodyNumbers(clause) && !routeBody(clause, null))
+  // 我七十公斤明天七点叫我起床 can't be parted.
+  const mixed = mattersIn(text).filter((clause) => hasBodyNumbers(clause) && isErrand(clause))
   const isAsked = (clause: string) => isErrand(clause) || (coachRoute.kind !== 'meal' && ordersDishes(clause))
-  return trimMarksEnd(others.filter(isAsked).join(''), '，,')
+  return trimMarksEnd([...mixed.map(scrubBodyText), ...others.filter(isAsked)].join(''), '，,')
 }

@@ -64,6 +64,7 @@ async function tellErrand(
   { noAnswer, failed }: { noAnswer: string; failed: string },
 ) {
   tell.think(turn)
+  turn.alsoDoes(errand)
   const reply = await errand.catch(() => 'failed' as const)
   if (turn.stale()) return
   if (reply === 'failed') return tell.tellBack(turn, failed, 'think')

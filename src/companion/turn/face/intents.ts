@@ -1,7 +1,9 @@
 import { noteAction } from '@/companion/actions/recentActions'
 import { quietNudges } from '@/companion/alarms/stories'
+import { type ButlerRoute, routeButler } from '@/companion/butler/routeButler'
 import { consentIn } from '@/companion/coach/consentTalk'
 import { doNotDisturb, resumeFromDnd } from '@/companion/coach/doNotDisturb'
+import { mattersIn } from '@/companion/language/accounted'
 import { writeIntentOf } from '@/companion/language/writeIntent'
 import { quietFor24h } from '@/companion/mascot/activity'
 import {
@@ -23,6 +25,7 @@ import { confirmSkill, runTaughtSkill, teachSkill } from './skillIntents'
 const EDITOR_AFTER_MS = 1200
 const DANCE_MS = 19_400
 const NOD_MS = 1200
+const KEPT_FOR_LATER: ButlerRoute['kind'][] = ['wake', 'wake_off', 'note', 'person']
 
 const write: Intent = ({ text, turn, tell, voice, go }) => {
   const intent = writeIntentOf(text)
@@ -104,6 +107,8 @@ const confirmClear: Intent = ({ text, turn, tell, basket, handedOver }) => {
 }
 
 const showMenu: Intent = (said) => {
+  // 明早七点叫我，看看菜单 asks for two things, which only the server can do.
+  if (mattersIn(said.text).some((clause) => KEPT_FOR_LATER.includes(routeButler(clause).kind))) return false
   if (!cannotOrder(said.text, { ...said.talk, basketFilled: cart.getSnapshot().lines.length > 0 })) return false
   offerMenu(said, '没事，我把店里的菜单给你打开，点着点就行。')
   return true

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { GIVEN_UP_LINE } from '@/companion/honesty/lines'
 import { UI } from '@/companion/look/lookRules'
 import { readBackUiSpec } from '@/companion/look/lookStore'
 import { getFaceLog } from '@/companion/mascot/faceLog'
@@ -156,7 +157,7 @@ test('an answer that keeps the next words waiting too long is given up, which �
   next.send(say('在。')).end()
   reply.end({ actions: [setAlarm()] })
   await app.rested()
-  expect([app.view().caption, app.alarms()]).toEqual(['网络断了一下，这句没办完，你再说一次。', []])
+  expect([app.view().caption, app.alarms()]).toEqual([GIVEN_UP_LINE, []])
 })
 
 test('an order by talk: the offer to pay follows the reply, and an order empties the basket unasked', async () => {
