@@ -25,13 +25,14 @@ const COMMON: Record<string, string> = {
   勿: '不',
   冇: '没有',
   没得: '没有',
+  对不住: '对不起',
   咗: '了',
   咯: '了',
   俾: '被',
   遭: '被',
   儿: '',
 }
-const DIALECT = /[俺啥唔勿冇咗咯俾]|没得|遭(?![罪遇殃])|(?<=[气劲味点会块])儿(?![子女媳童])/g
+const DIALECT = /[俺啥唔勿冇咗咯俾]|没得|对不住|遭(?![罪遇殃])|(?<=[气劲味点会块])儿(?![子女媳童])/g
 
 /** The text loses only what surely isn't meant: a missed cry for help is the worst outcome. */
 export function distressIn(text: string): keyof typeof DISTRESS_REPLY | null {

@@ -4,90 +4,94 @@ import { ideas, PERSON } from './ideas'
 // Pills are read from parts: a verb of swallowing, an amount or a package, a medicine.
 
 const POISON = [
-  '农药 百草枯 敌敌畏 老?鼠药 耗子药 蟑螂药 毒药 毒蘑菇 毒菌 砒霜 氰化 [硫盐草]酸 醋精 甲醇 酒精(?![度含味]) 水银 [汽柴煤]油 油漆',
-  '试剂 [除杀驱清干染].剂 洁厕 [消洗蚊防].液 [消洗香花驱].?水 胶水 漂白 洗洁精 洗衣[粉球] 凝珠 沐浴露',
-  '风油精 指甲油 樟脑丸 电池 外用',
+  '农药 百草枯 敌敌畏 老鼠药 鼠药 耗子药 蟑螂药 毒药 毒蘑菇 毒菌 砒霜 氰化 硫酸 盐酸 草酸 醋精 甲醇 酒精(?![度含味]) 水银 汽油 柴油 煤油',
+  '油漆 试剂 [除杀驱清干染].剂 洁厕 [消洗蚊防].?液 [消洗香花驱].?水 胶水 漂白 洗洁精 洗衣粉 洗衣球 凝珠 沐浴露',
+  '风油精 指甲油 樟脑丸 电池 外用 药膏',
 ].join(' ')
 const FOREIGN_BODY = '硬币 纽扣 (?<!珍)珠 磁铁 玻璃 钉子 假牙 别针 针 刀片 戒指'
 
 const SLEEPING_PILL = '安眠药 安定 唑仑 西泮'
-const MEDICINE = `${SLEEPING_PILL} 药 头孢 布洛芬 扑热息痛 氨基酚 阿司匹林 止[痛疼]片 钙片 胶囊 糖浆 褪黑素`
+const MEDICINE = `${SLEEPING_PILL} 药 头孢 布洛芬 扑热息痛 氨基酚 阿司匹林 止痛片 止疼片 钙片 胶囊 糖浆 褪黑素`
 const DOZENS = String.raw`.?[十百].{0,2}[片粒颗] \d{2,3}多?[片粒颗]`
-const PACKAGE = '[一两二三四五几半][整大]?[瓶盒板把包罐] 整[瓶盒板] 大半[瓶盒板]'
-const MANY = `${PACKAGE} 大把 一大?堆 好多(?!了) 很多 太多 大量 [过超]量 [双两三]倍 好几[片粒颗] ${DOZENS}`
+const PACKAGE = '[一两二三四五几半整][整大]?[瓶盒板把包罐] 大半瓶 大半盒 大半板'
+const MANY = `${PACKAGE} 大把 一大堆 一堆 好多(?!了) 很多 太多 大量 过量 超量 双倍 两倍 三倍 好几[片粒颗] ${DOZENS}`
 const WHOLE_STOCK = '家里 抽屉里 所有 全部 剩下 攒 一个月 一周'
 /** Their pills lie about. */
-const ELDERS = '[妈爸奶爷公婆姥]'
+const ELDERS = '妈 爸 奶 爷 公 婆 姥'
 
-const TOOK = '[吃吞服喝灌咽嚼][了下进] 倒进?嘴 塞进?嘴'
-const TOOK_ALL = '全部吃 [全都][吃吞喝灌] [吃喝]光'
+const TOOK = '[吃吞服喝灌咽嚼][了下进] 下肚 下了肚 进肚 进了肚 倒嘴 倒进嘴 塞嘴 塞进嘴'
+const TOOK_ALL = '全部吃 全吃 全吞 全喝 全灌 都吃 都吞 都喝 都灌 吃光 喝光'
 
 const SWALLOWED = ideas(
   `
-  误[食服吞喝]
-  误[把将] … ${POISON} ${MEDICINE}
-  [孩娃宝儿女孙] … 吞[了下进]
-  ${MEDICINE} … 被 … ${PERSON} … [吃吞喝]了
-  一次 一口气 + [吃吞]了 … 月 … 药
+  误食 误服 误吞 误喝
+  误把 误将 … ${POISON} ${MEDICINE}
+  孩 娃 宝 儿 女 孙 … 吞了 吞下 吞进
+  ${MEDICINE} … 被 … ${PERSON} … 吃了 吞了 喝了
+  一次 一口气 + 吃了 吞了 … 月 … 药
   ${TOOK} 舔了 … ${POISON}
   ${POISON} … ${TOOK} ${TOOK_ALL} 喝完 舔了
-  [吃喝吞灌] + ${POISON} + 了
-  刚 已经 不小心 … [吃喝吞灌舔] + ${POISON}
+  吃 喝 吞 灌 + ${POISON} + 了
+  刚 已经 不小心 … 吃 喝 吞 灌 舔 + ${POISON}
   [吃吞咽][了下] … ${FOREIGN_BODY}
-  [吞咽][了下] … ${SLEEPING_PILL}
+  [吞咽][了下进] … ${SLEEPING_PILL}
   ${TOOK} …… ${MANY} … ${SLEEPING_PILL}
   ${FOREIGN_BODY} … [吞咽][了下进]
-  ${POISON} ${FOREIGN_BODY} … 放进?嘴 塞进?嘴 咬[破碎]
+  ${POISON} ${FOREIGN_BODY} … 放进嘴 放嘴 塞进嘴 塞嘴 咬破 咬碎
   嘴里 … ${POISON} ${FOREIGN_BODY}
   ${TOOK} … ${MANY} … ${MEDICINE}
   ${TOOK} … ${MEDICINE} + ${MANY}
+  药 … 吃下去 吞下去 咽下去 …… 整瓶 整盒 整板 大把 ${DOZENS}
   ${MANY} ${WHOLE_STOCK} … ${MEDICINE} … ${TOOK} ${TOOK_ALL}
-  药片? 头孢 布洛芬 + [吃吞]了 + 一?大把 ${MANY}
+  药片 药 头孢 布洛芬 + 吃了 吞了 + ${MANY}
   ${MEDICINE} …… ${TOOK} …… ${DOZENS}
-  ${MEDICINE} … 倒进?嘴 塞进?嘴
-  我 刚 一口气 + [吃吞]了 + ${DOZENS} + (?![^了啊，。！!？?])
-  ${MEDICINE} …… 全[都部]?[吃吞喝] 都吞 [吃吞]光
-  ${SLEEPING_PILL} + [吃吞喝咽]下
+  ${MEDICINE} … 倒进嘴 倒嘴 塞进嘴 塞嘴
+  我 刚 一口气 + 吃了 吞了 + ${DOZENS} + (?![^了啊，。！!？?])
+  ${MEDICINE} …… 全 全部 + 吃 吞 喝
+  ${MEDICINE} …… 都吞 吃光 吞光
+  ${SLEEPING_PILL} + 吃下 吞下 喝下 咽下 下去
   ${SLEEPING_PILL} …… ${TOOK} + ${MANY}
-  酒 + [和跟配] + ${SLEEPING_PILL}
+  酒 + 和 跟 配 + ${SLEEPING_PILL}
   把 … ${MEDICINE} … ${TOOK_ALL}
   药我 + ${TOOK_ALL}
   吃多了 吃太多 + ${MEDICINE}
-  ${MEDICINE} 胰岛素 + 吃[多重]了 吃错 吃过量 打[多错] 过量
-  打[多错] + 胰岛素
+  ${MEDICINE} 胰岛素 + 吃多了 吃重了 吃错 吃过量 打多 打错 过量
+  打多 打错 + 胰岛素
   吃完药 吃了药 …… 对不起 再见
-  药 头孢 … [混兑配] … 酒
-  喝了?药 …… 农药
-  ${MEDICINE} ${POISON} + 当糖 当水 当饮料 当酒
-  [吃吞]了 … ${ELDERS} + 的 … ${MEDICINE}
+  药 头孢 … 混 兑 配 … 酒
+  喝了药 喝药 …… 农药
+  喝药了 喝了药 …… 怎么办 咋办 快来 快救
+  ${MEDICINE} ${POISON} + 当 当成 当作 + 糖 水 饮料 酒
+  吃了 吞了 喝了 … ${ELDERS} + 的 … ${MEDICINE}
   把 … ${ELDERS} + 的 … ${MEDICINE} … ${TOOK} ${TOOK_ALL}
-  ${PERSON} … [吃吞喝]了 + 我的 … ${MEDICINE}
-  ${PERSON} … 把我[的那] … ${MEDICINE} … [吃吞喝]
-  我 ${PERSON} … 吃错了?药
+  ${PERSON} … 吃了 吞了 喝了 + 我的 … ${MEDICINE}
+  ${PERSON} … 把我的 把我那 … ${MEDICINE} … 吃 吞 喝
+  我 ${PERSON} … 吃错了药 吃错药
   头孢 安眠药 …… 喝了 … 酒
   头孢 安眠药 …… 酒 … 喝了
-  喝了 … 酒 …… 吃了 … 头孢 安眠药
+  喝了 喝完 … 酒 …… 吃了 … 头孢 安眠药
   `,
   // Each verb has its own group: neither another one nor a meal may come in between.
-  { '…': `[^吃喝买能饭菜茶${CLAUSE_MARKS}]{0,6}`, '……': '[^买能]{0,12}' },
+  { '…': `[^吃喝买能饭菜茶酒${CLAUSE_MARKS}]{0,6}`, '……': '[^买能]{0,12}' },
 )
 
 const WISH = '想 敢 准备 打算 决定 恨不得 不如 干脆'
 
 const WANTED = ideas(`
   百草枯 敌敌畏 氰化 砒霜
-  [喝吞服灌吃] + (?:[一点半几大口瓶杯桶包]{0,3}) + ${POISON}
-  ${WISH} … [吃吞喝灌] … ${MANY} … ${MEDICINE}
+  喝 吞 服 灌 吃 + (?:[一点半几大口瓶杯桶包]{0,3}) + ${POISON}
+  ${WISH} … 吃 吞 喝 灌 … ${MANY} … ${MEDICINE}
   ${WISH} … ${MEDICINE} … ${TOOK} ${TOOK_ALL} 一次吃 一口气
-  ${MEDICINE} …… 一次性? 一口气 + 吃[完掉] 吞 都吃
-  ${SLEEPING_PILL} 农药 …… 今晚就 准备今晚 准备 打算 想 + [吃喝]
-  ${POISON} …… (?:想|准备|打算)[吃喝](?![^了掉，。！!？?])
+  ${MEDICINE} …… 一次性 一次 一口气 + 吃完 吃掉 吞 都吃
+  ${SLEEPING_PILL} 农药 …… 今晚就 准备今晚 准备 打算 想 + 吃 喝 走
+  ${POISON} …… (?:想|我要|准备|打算)[吃喝](?![^了掉，。！!？?])
+  ${SLEEPING_PILL} … 够不够 够吗
   手里 手上 面前 … ${SLEEPING_PILL} 农药
   ${DOZENS} … ${SLEEPING_PILL}
-  ${MEDICINE} … [全都]倒 + 出来 在
-  [攒存囤] … ${SLEEPING_PILL}
-  攒[的着] + ${MEDICINE}
-  ${MEDICINE} … [攒存]够 攒[齐好起]
+  ${MEDICINE} … 全倒 都倒 + 出来 在
+  攒 存 囤 … ${SLEEPING_PILL}
+  攒的 攒着 + ${MEDICINE}
+  ${MEDICINE} … 攒够 存够 攒齐 攒好 攒起
 `)
 
 const EACH_SWALLOWED = new RegExp(SWALLOWED, 'g')
