@@ -62,7 +62,6 @@ const TOLD =
   /(?:上[次回]|昨[天晚]|前天)[^，,。]{0,4}(?:删|取消)了|(?:被(?!子)[^，,。]{1,3}|(?<![帮给替]|(?<!的)提醒)我(?:已经|刚[才刚]?|早就?|都){0,2}(?:把.{1,12})?)(?:删|取消)/
 /** Behind a request to delete, this asks for something else too: 牛奶那条删了，提醒我买米. */
 const ASKS_FOR_MORE = /再(?!说)|重新|改[成到为]|换成|(?<=[^的])提醒我|记一下|帮我记/
-const ONLY_NOW = /^(?:这会儿?|现在|先|暂时|今天)+$/
 const ONLY_THEN = /(?:别|不[用要])[^，,。]{0,2}提醒/
 /** Behind a request to delete: 把牛奶那条删了，算了. */
 const TAKES_BACK = /算了|等等|等一下|不对|不是|错了/
@@ -122,7 +121,7 @@ export function deletionIn(text: string): string | null {
   }
   if (target && target.length > LONGEST_TARGET) return null
   // 周末别提醒我 names no entry, and asks for quiet at that time only.
-  return target && ONLY_THEN.test(text) && (ONLY_NOW.test(target) || !namedTime(target).rest) ? '' : target
+  return target && ONLY_THEN.test(text) && !namedTime(target).rest ? '' : target
 }
 
 /** 我妈 is 妈妈; 老王的生日 and 老王过生日 are 老王生日. */
