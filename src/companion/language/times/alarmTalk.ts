@@ -22,6 +22,9 @@ const OPENING = new RegExp(
   `${TIME}|[帮给替][我俺]|麻烦|记得|千万|不(?=[用要必需])|[把将别甭莫定设改调取关停删撤闹睡起叫喊催提]`,
   'g',
 )
+/** Before a request this tells a fact: 我怕睡过头, 明天有会, 放假了, 老年人觉少. Anything else may do what follows: 护士长把闹钟关了. */
+const FACT =
+  /^(?:[我俺].{2}|昨.{2}|最近|这几?天)|[今明早下][天晚早儿上午].|[要有].{2}|[了啦呢啊吧]$|..[了得不没太要想怕被总]|..[多少早晚忙累困冷]$|[早晚]一?点睡$/
 /** The words behind these depend on them, or are someone else's: 让小王, 考试那天, 我妈. */
 const GOVERNS = anyOf(
   '^(?:等|以前|[我俺]的.{1,5}$)|让(?!我)|[托叫]|隔(?!壁)|请(?!假)|告诉|提醒|[说讲问](?!明)|(?:[别不每或者昨天时后前候的就才]|(?<![迟报])到|手机上?|日子|已经|一般|经常|昨[天晚]|前天|上[次回]|刚才)$',
@@ -32,7 +35,7 @@ const GOVERNS = anyOf(
 const FIRST_THING = '去?(?:上[班学课]|晨|跑步|锻炼|健身|遛弯|赶[飞火高车])(?!.*太)'
 /** Where a new thought can begin behind a request: 七点叫我起床|赶飞机, 七点叫我|我有早课. Not in 七点叫我起床太早了. */
 const NEXT_THOUGHT = new RegExp(
-  `(?:(?<=起[床来]|睡觉|[了吧啊哈哦呗呀嘛啦])|(?<=${CALL})(?=${TIME}))(?!太|真(?!的)|有点|是|会|还|不|没|行|时|前|后|的|也|都|你|结果)|` +
+  `(?:(?<=起[床来]|睡觉|[了吧啊哈哦呗呀嘛啦])|(?<=${CALL})(?=${TIME}))(?!太|[我俺].?没[听醒起]|真(?!的)|有点|是|会|还|不|没|行|时|前|后|的|也|都|你|结果)|` +
     '(?<![帮给替叫喊催醒让])(?=[我俺](?!.?没[听醒起]|也))|(?=[今明]天|因为|不然|要不|否则|省得|免得|别让|别睡)|' +
     `(?<=[早晨明].*${CALL})(?=${FIRST_THING})`,
   'g',
@@ -54,10 +57,11 @@ function thoughtsIn(clause: string): string[] {
   // 周末要加班，明早七点叫我 is for tomorrow.
   const asked = clause.slice(0, sign.index)
   const isOnce = ENDS_IN_DAY.test(asked) || (isSingleDay(asked) && !/明|每/.test(clause.slice(start)))
-  // 护士长六点叫我 tells of her. 考试明早六点叫我 asks.
-  const isSubject =
-    /^[^了呢啊吧太没有要很点]{2,4}$/.test(before.trim()) && !!leftOf(before) && !/明|每|早|闹/.test(clause)
-  if (isTold || isOnce || isSubject || GOVERNS.test(before) || GOVERNS.test(clause.slice(0, known))) return [clause]
+  // 考试明早六点叫我, 八点的飞机六点叫我
+  const request = clause.slice(start, sign.index)
+  const hasOwnTime = request.startsWith('明') || (request.includes('点') && before.includes('点'))
+  const isFact = !before || hasOwnTime || FACT.test(before)
+  if (isTold || isOnce || !isFact || GOVERNS.test(before) || GOVERNS.test(clause.slice(0, known))) return [clause]
 
   const end = sign.index + sign[0].length
   const unknown = covered.slice(end).search(/[^□]/)
@@ -70,9 +74,13 @@ function thoughtsIn(clause: string): string[] {
 
 /** Asks, quotes, or asks for other things than the alarms: 取消闹钟，提醒我十点吃药; 半夜别叫我. */
 const OTHER_TALK = anyOf(
+  '(?:半夜|夜里|晚上)(?:别|不[用要])再?[叫喊](?!.*睡)',
   '[就只]今[天晚]|点.*还是.*好$|有没有|是不是|会不会|所以(?!.*[叫喊])|结果|怎么|(?<!那)什么|为啥|干嘛|不[想会再要]+醒|那会儿|小时候|当年|[谁哪“”「」『』"]|记一下|帮我记',
   '(?<!(?:睡[觉前]?|起床|闹钟)(?:的|那个|不用|不要|别)?再?)提醒(?!.{0,8}(?:睡|躺|上床|起床|休息))',
 )
+/** Only the ringing of this moment is to stop. */
+const IS_UP = /(?<![叫喊唤催撵]醒?[我俺]?|[提用该要得没])(?:起来|起床|醒)了/
+
 /** 我睡个午觉四点叫我 asks for one call, not for a daily one. */
 const NAP =
   /[眯盹憩歇趴]|小睡|(?<!提醒[我俺]?)(?:午[觉睡休]|补.{0,2}觉)|(?<![再多])睡(?:一?[会下]|.{1,3}(?:分钟|小时|钟头)|一觉)|躺(?!下)|靠[一会着]/
@@ -81,6 +89,7 @@ const DAILY = /明|每天|以后/
 /** Tells what has happened, or what others say: 今天早上你六点就叫我了, 我把闹钟关了, 医生说. */
 const TOLD = anyOf(
   `(?:今早|今天早上|昨[天晚]|前天|上[次回]|那[天次回]|刚才|以前)(?:你|[就又都也]|${TIME})*${CALL}`,
+  `^(?!.*(?:[别甭莫不]|取消|[关停删撤])).*${CALL}(?:起[床来])?了|谢谢?你.*${CALL}|(?:${CALL}(?:起床)?|点起床?)的(?!闹|提醒|那)|没(?:在.{2,5})?(?:[叫喊响]|有?闹钟)`,
   '(?<![帮给替])我(?:自己|刚[才刚]?|已经|早上?|在.{1,5})?(?:把|取消|[关停删]|[定设][好了])|[定设]的是|闹钟是|从来|了又|(?<!我)[说讲问][，,：:]$',
 )
 /** 会改到四点了把闹钟关了, 今天五点就醒了晚上十点提醒我睡觉: what stands before the request has happened. */
@@ -95,23 +104,26 @@ const TAKES_BACK =
 const NEXT_ERRAND = /^(?:再|重新|然后|顺便|另外)(?!.*天气)/
 
 /** Single days, to which a daily alarm can't be limited: 周末, 25号, 后天. */
-const SINGLE_DAY = `(?:下+个?(?:周|星期|礼拜|月)|[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天|月[底末初中]|初[一二三四五六]|除夕|春节|元旦|国庆|五一|中秋|端午|清明|圣诞)`
+const SINGLE_DAY = `(?:[上下]*个?(?:周|星期|礼拜)[一二三四五六日天末]|下+个?(?:周|星期|礼拜|月)|双休日?|工作日|平日|节假日|假期|${NUMERAL}[月日号]|大?后天|隔天|月[底末初中]|初[一二三四五六]|除夕|春节|元旦|国庆|五一|中秋|端午|清明|圣诞)`
 const SINGLE_DAYS = new RegExp(SINGLE_DAY, 'g')
 /** The request itself is for one: 周日早上九点叫我. */
 const ENDS_IN_DAY = new RegExp(`(?<!明天是?)${SINGLE_DAY}(?:[的早上晨]|${CLOCK_TIME.source})*$`)
 /** 六点叫我，周六不用 limits the request. 明天周六 is only a reason. */
 const isSingleDay = (words: string) => words.search(SINGLE_DAYS) >= 0 && !/[明今]天|了/.test(words)
 
+const isLimit = (thought: string) => isSingleDay(thought) && !leftOf(thought.replace(SINGLE_DAYS, ''))
+
 const ENDS_IN_TIME = new RegExp(`${CLOCK_TIME.source}[分钟整]*(?:[吧呗啊哈]|就?[够行好]了?)*[^\u4e00-\u9fa5\\w]*$`)
 
 /** The thoughts that ask something of the alarms; null when the text may mean more than these rules can tell. */
 export function alarmTalk(text: string): string[] | null {
   const isDaily = DAILY.test(text)
-  if (text.length > LONGEST || isConditional(text) || OTHER_TALK.test(text)) return null
+  if (text.length > LONGEST || isConditional(text) || OTHER_TALK.test(text) || IS_UP.test(text)) return null
   if (!isDaily && NAP.test(text)) return null
 
   const asked: string[] = []
   const thoughts = mattersIn(text.replace(TOLD_FACT, '$&，')).flatMap(thoughtsIn)
+  const namesAlarm = thoughts.some((thought) => ABOUT_ALARMS.test(thought))
   for (const thought of thoughts) {
     const isAbout = ABOUT_ALARMS.test(thought)
     const isKnown = !leftOf(thought)
@@ -119,6 +131,8 @@ export function alarmTalk(text: string): string[] | null {
     if (TOLD.test(thought) || (isAbout ? asksBack || !isKnown : !isKnown && NEXT_ERRAND.test(thought))) return null
     if (isKnown && !asksBack && (isAbout || !HABIT.test(thought))) asked.push(thought)
     else if (TAKES_BACK.test(thought)) asked.push('算了')
+    // 七点起床 is a request. Beside other words it may as well tell of a plan: 七点起床，够睡吗.
+    if (!isKnown && ((!namesAlarm && /[睡起]/.test(text)) || isLimit(thought))) return null
     // 七点叫我，干脆六点半吧. In 七点叫我，七点半出门 the second time is for something else.
     if (!isKnown && !isAbout && asked.length && ENDS_IN_TIME.test(thought)) return null
   }

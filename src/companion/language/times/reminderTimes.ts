@@ -74,8 +74,11 @@ export function reminderTimes(text: string, times: TimePhrase[], isAhead: boolea
   const isNear = !!last && clauseBefore(text, start).length >= start - last.end
   // Over a comma only a time that is alone in its clause reaches the request: 明天十点，提醒我开会.
   const reaches = !!last && touch(last.end, start) && (isNear || !restOf(clauseBefore(text, last.start)))
-  // 刚吃完饭提醒我明天十点开会
-  const isPast = !!last && (isTold(text, last) || (last.minutesLater === null && !!told?.clock))
+  // 刚吃完饭提醒我明天十点开会; but 等我到家提醒我八点吃药 names two moments.
+  const isPast =
+    !!last &&
+    (isTold(text, last) ||
+      (last.minutesLater === null && !clauseBefore(text, last.end).includes('等') && !!told?.clock))
   const called = reaches && !isPast ? last : undefined
   // 四点到五点提醒我喝水 and 晚上提醒我明天八点开会 may mean either.
   if (called && IS_RANGE.test(text.slice(called.start, called.end))) return null
