@@ -158,6 +158,7 @@ export const correctsAlarm = (text: string, pending: ButlerPending): boolean =>
 /** 提醒我……, also behind its time or occasion: 明天八点提醒我…… */
 const REMIND_FIRST = /^(?:(?!别|不[用要]|删|取消|去掉|划掉|把|的提醒).)*提醒我(?!不)/
 
+/** 培训取消了，今晚八点提醒我洗工作服 tells why. */
 const CANCELLED_BEFORE = /^[^把将帮给]*取消了.+(?<!的)提醒我/
 /** In 提醒我明天取消会员 the delete word is part of what is to be noted. */
 const DELETES_REMINDER = /(?:[那这][个条]|提醒)(?:删|取消|去掉|划掉|不要了|撤了).{0,3}$/
@@ -171,7 +172,6 @@ function deletion(heard: Heard): ButlerRoute | null {
   const target = deletionIn(raw)
   if (target === null) return null
   const isKnown = isKept(target, heard)
-  // 培训取消了，今晚八点提醒我洗工作服 tells why.
   if (!isKnown && CANCELLED_BEFORE.test(raw)) return null
   // 把牛奶那条删了，七点叫我 asks for more.
   const isAll = !isAboutAlarms(isKnown ? clean.replace(target, '') : clean)

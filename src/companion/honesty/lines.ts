@@ -1,3 +1,4 @@
+import { STAYS_OFF } from '@/companion/language/wakePlan/wakePlan'
 import { withCall } from '@/companion/mascot/callForm'
 import { appLabel } from '@/constants/otherApps'
 import { digitsOf } from '@/lib/mobileNumber'
@@ -25,11 +26,11 @@ export function noReceiptLine(dropped: readonly DroppedClaim[]): string {
 const ONE_MORNING = /[今明][天早儿]|后天|(?:周|星期|礼拜)[一二三四五六日天末]|[\d一二三四五六七八九十][号日]/
 const FROM_THEN_ON = /[天早儿一二三四五六日末号]起(?!床|来)|开始|以后|往后|天天|每[天周]|再也|永远/
 
-/** The call is a daily one: who asked for one morning off must hear that it doesn't come back by itself. */
+/** For whoever asked for one morning off. */
 export function staysOffLine(receipts: readonly ExecReceipt[], asked: string): string {
   const isOff = receipts.some(({ tool, ok, receipt }) => ok && tool === 'cancel_alarm' && receipt?.kind !== 'bed')
   const isForOneMorning = ONE_MORNING.test(asked) && !FROM_THEN_ON.test(asked)
-  return isOff && isForOneMorning ? '每天的叫醒会一直关着，要叫再跟我定一次。' : ''
+  return isOff && isForOneMorning ? STAYS_OFF : ''
 }
 
 /** A short number, such as a service line, has nothing to hide. */

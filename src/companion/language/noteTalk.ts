@@ -106,7 +106,8 @@ function corrected(title: string): string {
 /** The 麻烦你在 of 麻烦你在明天提醒我 goes with it, and so does the 叫我一声 of 九点叫我一声提醒我收衣服. */
 const ASKING =
   /(?:(?:麻烦|请)你?|你)?[在到]?\s{0,4}(?:[叫喊]我(?:一[声下])?[，,]?|[帮给]我)?(?:提醒我(?:一下(?!午))?|提醒一下|记一下|可?别忘了)/g
-const politeIn = vocabulary('晚安|爱你|别忘了')
+/** What a clause holds beside courtesies. */
+const saidIn = vocabulary('晚安|爱你|别忘了')
 const POLITE_END = /(?:谢谢[你啦了]?|拜托了?|[好行成中](?:吗|不[好行成中]?)|可以吗|(?<![酒网水])吧|[啊哈哦噢呀吗])+$/
 /** 每天 stays: the confirmation tells that the note rings only once. */
 const EVERY = /(?:每|隔)(?:[天日晚早年]|.{0,3}(?:小时|钟头|分钟|天)|个?(?:周|星期|礼拜|月)[^\s提]{0,4})\s*$/
@@ -118,7 +119,7 @@ function errandIn(text: string, isUnclear: boolean): string {
   const asked = text.search(ASKING)
   if (asked < 0) return text
   const before = text.slice(0, asked)
-  const [own = '', ...later] = clausesOf(text.slice(asked).replace(ASKING, '')).filter((clause) => politeIn(clause))
+  const [own = '', ...later] = clausesOf(text.slice(asked).replace(ASKING, '')).filter((clause) => saidIn(clause))
   const errand = own.trim().replace(POLITE_END, '')
   // 记一下这个，我的密码是0923 goes on with what is to be kept.
   const told = later.filter((clause) => !text.includes('提醒') || !/^\s*我|[了的]\s*$/.test(clause))
@@ -130,8 +131,8 @@ function errandIn(text: string, isUnclear: boolean): string {
 /** 上车以后提醒我报平安, 路过超市提醒我买盐: the phone can't tell when that is. */
 function hasOccasion(text: string): boolean {
   const asked = text.indexOf('提醒我')
-  const before = asked > 0 ? politeIn(clauseBefore(text, asked)) : ''
-  return !!before && (!!politeIn(clauseFrom(text, asked + 3)) || /时候?$|[前后]$/.test(before))
+  const before = asked > 0 ? saidIn(clauseBefore(text, asked)) : ''
+  return !!before && (!!saidIn(clauseFrom(text, asked + 3)) || /时候?$|[前后]$/.test(before))
 }
 
 export function parseNote(text: string, now = new Date()): ParsedNote | null {

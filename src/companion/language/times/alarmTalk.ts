@@ -31,6 +31,8 @@ const GOVERNS = anyOf(
   `(?:${RELATIVE}|[你他她它们人师友居猫狗]|同[事学桌]|前台|酒店|教练|领导|老板|(?<!我)[小老阿](?!家)[\u4e00-\u9fa5])$`,
 )
 
+const SOMEONE = anyOf(`[他她友猫狗]|${RELATIVE}`)
+
 /** The day begins with these, so 早上六点叫我跑步 asks for the wake call. 八点叫我吃药 doesn't. */
 const FIRST_THING = '去?(?:上[班学课]|晨|跑步|锻炼|健身|遛弯|赶[飞火高车])(?!.*太)'
 /** Where a new thought can begin behind a request: 七点叫我起床|赶飞机, 七点叫我|我有早课. Not in 七点叫我起床太早了. */
@@ -52,8 +54,7 @@ function thoughtsIn(clause: string): string[] {
   const start = known && ([...clause.matchAll(OPENING)].find(({ index }) => index >= known)?.index ?? known)
   const before = clause.slice(0, start)
   // 孩子不懂事把闹钟关了
-  const isTold =
-    /[他她妈爸友猫狗]|老[公婆]|孩子|儿子|女儿/.test(before) && /^把.*(?:[关停删]|取消)/.test(clause.slice(start))
+  const isTold = SOMEONE.test(before) && /^把.*(?:[关停删]|取消)/.test(clause.slice(start))
   // 周末要加班，明早七点叫我 is for tomorrow.
   const asked = clause.slice(0, sign.index)
   const isOnce = ENDS_IN_DAY.test(asked) || (isSingleDay(asked) && !/明|每/.test(clause.slice(start)))

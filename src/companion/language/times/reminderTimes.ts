@@ -1,13 +1,15 @@
 import { vocabulary } from '../accounted'
 import { clauseBefore, clauseFrom } from '../clauses'
+import { RELATIVE } from '../relatives'
 import type { Span, TimePhrase } from './findTimeWords'
 
 // Which of the times in a text is the reminder's. People tell why they ask, and when other things happen:
 // 明天八点的高铁，今晚九点提醒我准备明天的材料. The time that touches the request counts.
 
 /** 提醒我, with whoever else it is about: 提醒我和小王三点开会, 提醒我女儿九点睡觉. */
-const REQUEST =
-  /提醒(?:[我俺]们?|一下|一声)*(?:(?:[和跟与][^，,。\s]{1,4}?|女儿|儿子|孩子|老[公婆]|[妈爸爷奶哥姐弟妹]{1,2})(?=[今明后下早晚\d零一二两三四五六七八九十]))?/
+const REQUEST = new RegExp(
+  `提醒(?:[我俺]们?|一下|一声)*(?:(?:[和跟与][^，,。\\s]{1,4}?|(?:${RELATIVE}){1,2})(?=[今明后下早晚\\d零一二两三四五六七八九十]))?`,
+)
 /** Takes out what may stand between a time and its request: 三点的时候你再提醒我, 提醒我说三点开会. */
 const restOf = vocabulary('时候|[之以]后|准时?|左右|[叫喊]我(?:一[声下])?|[来说等]')
 

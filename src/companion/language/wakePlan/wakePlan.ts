@@ -194,11 +194,13 @@ function spoken({ hour, minute }: Clock, period = periodOf(hour)): string {
   return `${period}${hour % 12 || 12}点${minute === 30 ? '半' : minute ? `${minute}分` : ''}`
 }
 
+/** The call is a daily one: who asked for one morning off must hear that it doesn't come back by itself. */
+export const STAYS_OFF = '每天的叫醒会一直关着，要叫再跟我定一次。'
+
 export function wakeConfirm(plan: WakePlan): string {
   if (plan.off) {
     if (plan.wakeKeep) return '好，不提醒你睡觉了，叫醒没动。'
-    // The call is a daily one: who asked for one morning off must hear that it doesn't come back by itself.
-    return '好，明早不叫你了，睡个懒觉。每天的叫醒会一直关着，要叫再跟我定一次。'
+    return `好，明早不叫你了，睡个懒觉。${STAYS_OFF}`
   }
 
   const { hour, minute, bed } = plan
