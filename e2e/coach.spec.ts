@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { hear, holdUntil, MAY_NOTIFY, spokenLines, talkAWhile, tell } from './steps'
+import { clickRisen, hear, holdUntil, MAY_NOTIFY, spokenLines, talkAWhile, tell } from './steps'
 
 /** A day for strength. */
 const MONDAY = Date.parse('2026-05-25T08:00:00+08:00')
@@ -68,12 +68,12 @@ test('from the setup to the weekly report, and no number is ever spoken', async 
   const check = page.waitForRequest('**/meal-check')
   await givePhoto(page, '拍这顿饭')
   expect(Object.keys((await check).postDataJSON())).toEqual(['image'])
-  await button(page, '记下这顿').click()
+  await clickRisen(button(page, '记下这顿'))
   await expect(bubble(page)).toContainText(/今天还能吃约 \d+ 大卡/)
 
   await button(page, '点一下吃了啥').click()
   await expect(button(page, '记下这顿')).toBeDisabled()
-  await button(page, '米饭一碗').click({ clickCount: 3 })
+  await clickRisen(button(page, '米饭一碗'), { clickCount: 3 })
   await holdUntil(button(page, '米饭一碗 ×3'), button(page, '米饭一碗 ×2'))
   await button(page, '鸡蛋一个').click()
   await expect(page.getByText('合计约 535 大卡 · 蛋白质 15 克（长按减一份）')).toBeVisible()
@@ -83,7 +83,7 @@ test('from the setup to the weekly report, and no number is ever spoken', async 
   await button(page, /^今天还能吃约/).click()
 
   await button(page, '跟着豆卷练').click()
-  await button(page, '做完这组').click()
+  await clickRisen(button(page, '做完这组'))
   await expect(page.getByRole('timer')).toHaveText(/歇一会儿 (60|5\d) 秒/)
   // The phone was locked, and nothing ticked.
   await page.clock.fastForward(61_000)
@@ -133,7 +133,7 @@ test('an unreadable record is not written over, and the picked meal waits', asyn
   await plan({ path: '/api/doujuan/meal-check', body: { ok: false } })
   await givePhoto(page, '从相册选')
   await expect(page.getByText('豆卷这会儿没看清，主人点一下吃了啥？')).toBeVisible()
-  await button(page, '鱼一份').click()
+  await clickRisen(button(page, '鱼一份'))
   await button(page, '记下这顿').click()
   await expect(page.getByRole('dialog', { name: '没存上' })).toContainText('这次一笔没动')
   await button(page, '好').click()
@@ -167,7 +167,7 @@ test('cards follow the look, say a photographed meal and lead into the workout',
 
   await button(page, '跟我练').click()
   await expect(page.getByText('第 1 / 5 个动作')).toBeVisible()
-  await button(page, '今天先到这').click()
+  await clickRisen(button(page, '今天先到这'))
   await expect(button(page, '今天先到这')).toBeHidden()
   await expect(button(page, '跟着豆卷练')).toBeVisible()
 })

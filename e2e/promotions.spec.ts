@@ -1,5 +1,5 @@
 import { expect, test } from './app'
-import { holdBack } from './steps'
+import { clickRisen, holdBack } from './steps'
 
 // On a Sunday evening there would be nothing left to remind of.
 const WEDNESDAY = Date.parse('2030-05-01T12:00:00+08:00')
@@ -25,7 +25,7 @@ test('a red packet is claimed by hand and reminded of, and the next person sees 
   // The first answer is lost; the second tap gets the same packet.
   await fromDrawer('红包 · 优惠券', '1 个没领')
   await page.route('**/claim', (route) => route.fetch().then(() => route.abort()), { times: 1 })
-  await claim.click()
+  await clickRisen(claim)
   await expect(page.getByText('红包没领成，再试一次。')).toBeVisible()
   await claim.click()
   await button('允许').click()
@@ -54,7 +54,7 @@ test('a red packet is claimed by hand and reminded of, and the next person sees 
 
   // A guest who wants to begin a group-buy signs in first, and then passes on an invitation of their own.
   await fromDrawer('活动')
-  await button('发起拼团').click()
+  await clickRisen(button('发起拼团'))
   await button('打字输入').click()
   await page.getByLabel('手机号', { exact: true }).fill(NEXT_PHONE)
   await button('发送').click()
@@ -66,6 +66,6 @@ test('a red packet is claimed by hand and reminded of, and the next person sees 
   await expect(claim).toBeVisible()
   await button('关闭红包').last().click()
   await fromDrawer('活动')
-  await button('发起拼团').click()
+  await clickRisen(button('发起拼团'))
   await expect(page.getByText(`填我的：${NEXT_PHONE}`)).toBeVisible()
 })

@@ -23,6 +23,16 @@ export const follow = (page: Page, link: string) =>
     `link=${encodeURIComponent(link)}`,
   )
 
+/**
+ * For a button on a sheet that has just opened. Under a journey's own clock a sheet rises in jerks: it can stand still
+ * for a frame, take the press for one on a button at rest, and be gone from under it.
+ */
+export async function clickRisen(view: Locator, how?: Parameters<Locator['click']>[0]) {
+  await view.waitFor()
+  await view.page().clock.runFor(300)
+  await view.click(how)
+}
+
 /** Opens the chat's drawer and taps one of its entries. */
 export async function fromDrawer({ page }: Journey, entry: string) {
   await button(page, '菜单').tap()
