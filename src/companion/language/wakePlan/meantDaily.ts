@@ -8,14 +8,14 @@ import type { WakePlan } from './wakePlan'
 // now: both are the server's.
 
 /** These belong to the alarm itself, at whatever hour it rings. */
-const NAMES_ALARM = /闹[钟铃]|起[床来]|醒|每天|天天|以后/
-const NAMES_MORNING = /明|早|晨|半夜/
+const NAMES_ALARM = /闹[钟铃]|起床|醒|每天|天天|以后/
+const NAMES_MORNING = /明|早|晨|半夜|起来/
 const EARLY_START = /早[班课起]/
 
 /** 明天休息别叫我 */
 const FREE_DAY = /明[^，,。]{0,3}(?:休息|放假|请假|调休|周[六日末]|没[事课班]|不[^，,。]?上[班学课])[^先]*$/
 /** Beside other words these are for now. */
-const BARE_REFUSAL = /^(?:不用|别)再?[叫喊]我了[吧啊]?[^\u4e00-\u9fa5]*$/
+const BARE_REFUSAL = /^(?:不用|别)再?[叫喊]我(?:起来)?了[吧啊]?[^\u4e00-\u9fa5]*$/
 /** 我在值夜班，别催我睡觉 */
 const FOR_NOW = /[我俺](?:[还正]|现?在(?!家))|这会儿/
 
