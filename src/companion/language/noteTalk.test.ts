@@ -32,6 +32,7 @@ test.each([
   '记一下',
   '记一下我今天120斤',
   '九点提醒我吃药十点提醒我泡脚',
+  '提醒我五点去拿快递，算了我自己记着吧',
 ])('%s is no note', (text) => {
   expect(parseNote(text, NOW)).toBeNull()
 })
