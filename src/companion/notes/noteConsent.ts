@@ -10,7 +10,7 @@ const THIS = '(?:这一?[条句段个](?:笔记|内容|记录|备注|信息|消�
 const NOW_ONLY = '[这此]一?[次回]'
 const OPENING =
   '(?:不过|但是?|而且|另外|当然|嗯|好的?|行|那)?' +
-  `(?:${THIS}|${NOW_ONLY}|[我俺](?:本人)?|你|豆卷|现在|明确|确实|以后都|也|都|就|只|仅|是|愿意){0,5}`
+  `(?:${THIS}|${NOW_ONLY}|[我俺](?:本人)?|你|豆卷|现在|明确|确实|以后都|也|都|就|只有?|仅|是|愿意){0,5}`
 const AGREE = '(?:允许|准许|同意|授权)'
 const ALLOW = `(?:可以|${AGREE})`
 /** The companion's side. 云 alone is no cloud: 云吞, 云南, 祥云小区. */
@@ -32,6 +32,9 @@ const CONSENT = anyOf(
     `${OPENING}${ALLOW}你?(?:把?${THIS})?${HAND_ON}${RECIPIENT}${LEARN}(?:${THIS})?`,
     `${NAMES_NOTE}${OPENING}${ALLOW}${RECIPIENT}${LEARN}(?:${THIS})?`,
     `${OPENING}让${RECIPIENT}知道${NO_MATTER}`,
+    // 仅这次让模型知道 limits what it allows.
+    `[只就仅]${NOW_ONLY}让${RECIPIENT}知道`,
+    `${OPENING}${AGREE}大?模型(?:知道|看)`,
     `${NAMES_NOTE}${OPENING}${HAND_ON}${RECIPIENT}${LEARN}${NO_MATTER}`,
     `${OPENING}${RECIPIENT}(?:(?:可以|尽管)知道|尽管[看用])(?:${THIS})?`,
     // 可以上传 alone is what a website can do.
@@ -41,7 +44,7 @@ const CONSENT = anyOf(
 )
 /** Any other consent may be about the things that the note tells of: 照片太多，可以存到云上. */
 const SURELY_OF_NOTE = anyOf(THE_NOTE, '让.+知道')
-const THINGS_TO_SEND =
+export const THINGS_TO_SEND =
   /盘|照片|图片|片子|相[册机]|视频|录[像音]|监控|文[件档章]|资料|数据|作业|论文|合同|报告|简历|备份|代码|账号|空间|内存/
 
 /** The one phrase that counts behind the note's own words, for speech recognition leaves out commas. */
@@ -61,7 +64,7 @@ const NOT_AGAIN =
   '[^，,。！!？?]{0,8}'
 const NOT_AGAIN_WORDS = everyOf(NOT_AGAIN)
 /** These words limit a consent to one request. */
-export const ONCE = anyOf(NOT_AGAIN, `[只就仅]${NOW_ONLY}`, `${NOW_ONLY}[我俺]?${ALLOW}`)
+export const ONCE = anyOf(NOT_AGAIN, `[只就仅]有?${NOW_ONLY}`, `${NOW_ONLY}[我俺]?${ALLOW}`)
 
 /** The text as it holds for the next request. */
 export const forThisTime = (text: string): string => text.replace(NOT_AGAIN_WORDS, '')

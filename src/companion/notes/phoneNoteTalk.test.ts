@@ -36,9 +36,12 @@ test.each([
   expect(phoneNoteOf(said)).toEqual({ scope: 'deny', deny: true, text: '' })
 })
 
-test.each(['记住车停在B2层', '这段对话里先留着', '别记住这个', ''])('"%s" is no phone note', (said) => {
-  expect(phoneNoteOf(said)).toBeNull()
-})
+test.each(['记住车停在B2层', '这段对话里先留着', '别记住这个', '照片只存手机里，怎么传电脑', ''])(
+  '"%s" is no phone note',
+  (said) => {
+    expect(phoneNoteOf(said)).toBeNull()
+  },
+)
 
 test.each([
   ['可以让模型知道', { egress: true }],
@@ -54,6 +57,7 @@ test.each([
   ['可以让模型知道，现在撤回授权', { egress: false, revokeOld: true }],
   ['可以让模型知道，就这一回带上，下次别带了', { egress: true, once: true }],
   ['这次可以让模型知道，下次别带', { egress: true, once: true }],
+  ['仅这次让模型知道', { egress: true, once: true }],
   ['可以让模型知道，以后不行', { egress: true, once: true }],
   ['这次别让模型知道，下次再说', { egress: false }],
   ['就这一回带上，下次别带了', { egress: false }],
@@ -91,12 +95,22 @@ test.each([
   expect(phoneNoteReplyOf(draft, true).includes('不往外存')).toBe(!egress)
 })
 
-test.each(['只存本地：车停在B2层', '帮我记在手机本地：车停在B2层', '这个别联网，就存手机里：车停在B2层'])(
-  '%s is a phone note, too',
-  (said) => {
-    expect(phoneNoteOf(said)).toEqual({ scope: 'device', text: '车停在B2层', egress: false })
-  },
-)
+test.each([
+  '只存本地：车停在B2层',
+  '帮我记在手机本地：车停在B2层',
+  '这个别联网，就存手机里：车停在B2层',
+  '只在本机记一下，车停在B2层',
+  '仅在手机保存：车停在B2层',
+  '请只在手机上帮我记，车停在B2层',
+  '帮我记住，只在手机：车停在B2层',
+])('%s is a phone note, too', (said) => {
+  expect(phoneNoteOf(said)).toEqual({ scope: 'device', text: '车停在B2层', egress: false })
+})
+
+test('the words that ask for a note forbid no consent beside them', () => {
+  expect(phoneNoteOf('只存手机：我不吃辣，可以让模型知道')).toMatchObject({ egress: true })
+  expect(phoneNoteOf('只留在手机上记：我不吃辣，可以让模型知道')).toMatchObject({ egress: false })
+})
 
 test.each([
   ['', true],

@@ -5,28 +5,20 @@ import { cutText } from '@/lib/text'
 import { quotes } from './localOnly'
 import { MAX_NOTES, NOTE_LENGTH, type PhoneNoteDraft, type PhoneNoteResult } from './note'
 import { ONCE } from './noteConsent'
-import { egress, PLAIN, revocationOf, unopposed } from './privacy'
+import { egress, FOR_ME, movesFiles, ONLY, PHONE, PLAIN, revocationOf, unopposed } from './privacy'
 
 // Reads a request to note something only on the phone, and words the store's answer.
 
-const ON_PHONE = '只在手机[上里]?'
+const ON_PHONE = `${ONLY}留?在?${PHONE}${FOR_ME}`
 /** The 来 of 记下来 belongs to the verb only before a pause: 记下来福的电话 is about 来福. */
 const KEEP = '(?:记住|记着|记下(?:来(?![^\\p{P}\\s]))?|留着)'
 /** 只存本地：…, 记在手机本地：… Without a note behind them such words may as well ask or tell. */
 const LOCALLY =
-  '(?:[只就][存记]在?(?:这台)?(?:手机(?:本[地机]|[上里])?|本[地机])|[存记]在?(?:这台)?手机本[地机])(?=[：:，,])'
-const JOT = `${ON_PHONE}再?记(?:一条|全文|下来|一下|[住着下])?`
+  `(?:(?:${ONLY}|就)(?:记|保?存)[在到进]?${PHONE}|[存记][在到]?(?:这台)?手机本[地机]` +
+  `|${ON_PHONE}保?存(?:一下|起来|[好着下])?)(?=[：:，,])|${ONLY}在${PHONE}(?=[：:])`
+const JOT = `${ON_PHONE}记(?:录?一下|一条|全文|下来|[住着下])?`
 
-const DEVICE = new RegExp(
-  anyOf(
-    `${ON_PHONE}${KEEP}`,
-    '只留?在手机[上里]记|只记在手机[上里]',
-    '这件事只在手机记住',
-    `${ON_PHONE}再?记(?:一条|全文|下来|一下)`,
-    LOCALLY,
-  ),
-  'u',
-)
+const DEVICE = anyOf(JOT, `${ON_PHONE}留着(?!用)|只记在手机[上里]`, LOCALLY)
 
 const CONVERSATION =
   /在这段(?:会话|对话|聊天)里留着|这段(?:会话|对话)里先留着|不用长期记住|别长期记|不要长期记|也不用记住/
@@ -75,7 +67,7 @@ const LEADING_THIS = /^这一?[件条个]/
 
 /** Where the request ends and the note begins; the first that leaves a note holds. */
 const OPENINGS = [
-  `^.{0,16}?(?:${ON_PHONE}${KEEP}(?:这两样东西|这个物件|这件事|这个)?|这件事只在手机记住|${LOCALLY})[：:，,]?`,
+  `^.{0,16}?(?:${ON_PHONE}${KEEP}(?:这两样东西|这个物件|这件事|这个)?|${LOCALLY})[：:，,]?`,
   // The colon of 8:30 opens nothing.
   `${JOT}[^：:]{0,16}(?!(?<=\\d).\\d)[：:]`,
   `${JOT}(?:这两样东西|这个物件|这件事|这个)?[，,]?`,
@@ -95,6 +87,9 @@ function textAfter(text: string, phrase: RegExp): string {
   return match ? text.slice(endOf(match)) : ''
 }
 
+/** The request's own 只在手机 forbids no consent beside it. 只留在手机 does. */
+const withoutRequest = (said: string): string => said.replace(DEVICE, (words) => (words.includes('留在') ? words : ''))
+
 function draftOf(scope: 'device' | 'session', note: string, said: string): PhoneNoteDraft {
   const text = cutText(note, NOTE_LENGTH)
   return {
@@ -103,7 +98,7 @@ function draftOf(scope: 'device' | 'session', note: string, said: string): Phone
     ...(text !== note && { truncated: { kept: text.length, total: note.length } }),
     // A stored note leaves the phone only if the user allows it; a conversation's note leaves unless they forbid it.
     // The store tests `text` again before it sends. Testing it here keeps 豆卷 from promising what the store refuses.
-    egress: (scope === 'device' ? egress(said) : unopposed(said)) && unopposed(text),
+    egress: (scope === 'device' ? egress(withoutRequest(said)) : unopposed(said)) && unopposed(text),
   }
 }
 
@@ -139,7 +134,7 @@ function noteIn(said: string): string {
 }
 
 function readDraft(said: string): PhoneNoteDraft | null {
-  const onDevice = DEVICE.test(said)
+  const onDevice = DEVICE.test(said) && !movesFiles(said)
   const inConversation = CONVERSATION.test(said)
   if (!onDevice && !(inConversation && quotes(said).length)) return null
 

@@ -1,7 +1,7 @@
 import { STARTS_WITH_GOODS } from '@/companion/language/bodyNumbers/harmless'
 import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { CN_NUMERALS, cnToNumber } from '@/companion/language/numerals'
-import { everyOf } from '@/companion/language/patterns'
+import { anyOf, everyOf } from '@/companion/language/patterns'
 import { round1 } from './units'
 import * as words from './weightWords'
 import { givesAway, personIn, withoutBystanders } from './whose'
@@ -44,6 +44,7 @@ const MOST_CLAUSES = 500
 const MOST_BARE_KG = 160
 const MOST_BARE_KG_BESIDE_JIN = 100
 const SPEAKS_JIN = /(?<!公)斤/
+const OWN_WORDS = anyOf('[我俺]|本人|自己', words.NOW.source)
 
 function kgOf([, number = '', unit, half]: RegExpExecArray, speaksJin: boolean): number | null {
   const isDigits = /^\d/.test(number)
@@ -108,6 +109,7 @@ function tellsOwnWeight({ before, behind, topic, withUnit }: Place): boolean {
 
 function weightsIn(text: string): Reading[] {
   const speaksJin = SPEAKS_JIN.test(text)
+  const ofAnybody = !OWN_WORDS.test(text)
   let topic: Topic = 'speaker'
   let corrects = false
   const clauses = clausesWithMarks(withoutBystanders(withPausesMarked(text)).replace(NO_WEIGHT, '…')).slice(
@@ -130,7 +132,8 @@ function weightsIn(text: string): Reading[] {
         withUnit: said[2] !== undefined,
       }
       const [rest = ''] = UNTIL_NUMBER.exec(place.behind + next) ?? []
-      if (kg !== null && tellsOwnWeight(place) && !givesAway(rest)) {
+      const isAsked = ofAnybody && words.ASKED_OF_ANYBODY.test(place.behind)
+      if (kg !== null && !isAsked && tellsOwnWeight(place) && !givesAway(rest)) {
         found.push({ kg, withUnit: place.withUnit, named: words.NAMES_WEIGHT.test(place.before), corrects })
       }
       topic = topicAfter(place.before, topic)
