@@ -71,7 +71,7 @@ const isNeverKept = (said: string) =>
   !said ||
   hasBodyNumbers(said) ||
   STOP_REMIND.test(said) ||
-  /(?<![账帐钱])算了(?:没事|吧)?[。！!]?$|提醒.*[，,。…—\s]算了(?![账帐一])/.test(said)
+  /(?<![账帐钱])算了(?:没事|吧)?[。！!]?$|提醒.{0,40}[，,。…—\s]算了(?![账帐一])/.test(said)
 
 const KIND = '生日|结婚纪念日|纪念日'
 // In 提醒我的生日 the 我 is the name.

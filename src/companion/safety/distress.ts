@@ -14,25 +14,43 @@ export const DISTRESS_REPLY = {
 } as const
 
 const HAPPENED = new RegExp(`${BLEEDING}|${DONE_BY_OTHERS}`)
-const CRISIS = new RegExp(DESPAIR)
-const ACUTE = new RegExp(EMERGENCY)
 
-/** 俺, 唔 and 没气儿 as the word lists spell them. */
+/** 俺, 唔, 没气儿 and 让车撞了 as the word lists spell them. */
 const COMMON: Record<string, string> = {
   俺: '我',
   啥: '什么',
   唔: '不',
   勿: '不',
+  弗: '不',
   冇: '没有',
   没得: '没有',
+  莫得: '没有',
+  低咗: '倒了',
+  食咗: '吃了',
+  郁: '动',
+  牢: '住',
+  脑壳: '头',
+  手杆: '胳膊',
+  脚杆: '腿',
+  不中了: '不行了',
+  佢: '他',
   对不住: '对不起',
   咗: '了',
   咯: '了',
   俾: '被',
   遭: '被',
+  让: '被',
   儿: '',
 }
-const DIALECT = /[俺啥唔勿冇咗咯俾]|没得|对不住|遭(?![罪遇殃])|(?<=[气劲味点会块])儿(?![子女媳童])/g
+const DIALECT = new RegExp(
+  [
+    '[低食]咗|[俺啥唔勿冇咗咯俾佢]|(?<=唔)郁|郁(?=唔)|弗(?=[会想要得])',
+    '[没莫]得|对不住|不中了|脑壳|[手脚]杆|(?<=[噎卡夹])牢',
+    '遭(?![罪遇殃])|让(?=[狗牛马蛇蜂车火刀]|电[打击了]|开水|热[水油]|机器|高压|石头|玻璃|钢筋|人[打捅砍刺撞][了伤])',
+    '(?<=[气劲味点会块汉头娃])儿(?![子女媳童])',
+  ].join('|'),
+  'g',
+)
 
 /** The text loses only what surely isn't meant: a missed cry for help is the worst outcome. */
 export function distressIn(text: string): keyof typeof DISTRESS_REPLY | null {
@@ -42,6 +60,7 @@ export function distressIn(text: string): keyof typeof DISTRESS_REPLY | null {
   const poison = poisonIn(meant)
   // What has happened needs the ambulance before the helpline.
   if (poison === 'swallowed' || HAPPENED.test(meant)) return 'acute'
-  if (poison || CRISIS.test(meant)) return 'crisis'
-  return ACUTE.test(meant) ? 'acute' : null
+  const speaksOf = (dangers: RegExp[]) => dangers.some((danger) => danger.test(meant))
+  if (poison || speaksOf(DESPAIR)) return 'crisis'
+  return speaksOf(EMERGENCY) ? 'acute' : null
 }

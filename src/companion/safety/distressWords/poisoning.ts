@@ -3,17 +3,25 @@ import { ideas, PERSON } from './ideas'
 
 // Pills are read from parts: a verb of swallowing, an amount or a package, a medicine.
 
+/** What has no name at hand is called by its use: 洗厕所的, 打蟑螂的. */
+const MEANT_FOR = [
+  '(?:[洗刷擦通拖冲](?:厕所|马桶|便池|下水道?|管道|地板?|玻璃|碗|衣服|锅|鞋|油烟机)|[除杀打灭药](?:虫|草|蚊子?|蟑螂|老鼠))用?的',
+  '(?=[喝吃吞灌舔那东水药液被给都全就了，。！!？?]|$)',
+].join('')
 const POISON = [
   '农药 百草枯 敌敌畏 老鼠药 鼠药 耗子药 蟑螂药 毒药 毒蘑菇 毒菌 砒霜 氰化 硫酸 盐酸 草酸 醋精 甲醇 酒精(?![度含味]) 水银 汽油 柴油 煤油',
-  '油漆 试剂 [除杀驱清干染].剂 洁厕 [消洗蚊防].?液 [消洗香花驱].?水 胶水 漂白 洗洁精 洗衣粉 洗衣球 凝珠 沐浴露',
-  '风油精 指甲油 樟脑丸 电池 外用 药膏',
+  '油漆 (?<![冲合])剂(?![量师]) 强酸 [烧强]碱 石灰 玻璃水 双氧水 碘伏 碘酒 红花油 烟油 烟头 (?<!味)精油',
+  '洁厕 [消洗蚊防].?液 [消洗香花驱].?水 胶水 漂白 洗洁精 洗衣粉 洗衣球 凝珠 沐浴露',
+  '风油精 指甲油 樟脑丸 电池 外用 药膏 鱼胆 夹竹桃 滴水观音 灯油 (?<![司手加换]了?)机油 护肤水 爽肤水 化妆水',
 ].join(' ')
-const FOREIGN_BODY = '硬币 纽扣 (?<!珍)珠 磁铁 玻璃 钉子 假牙 别针 针 刀片 戒指'
+/** Harmless to whom they were prescribed, and no medicine for a child. */
+const FOR_ADULTS = '安眠药 降压药 降糖药 避孕药 抑郁药 心脏药'
+const FOREIGN_BODY = '硬币 纽扣 (?<!珍)珠 磁铁 玻璃 钉 假牙 牙签(?![肉牛羊]) 针 刀片 戒指'
 
 const SLEEPING_PILL = '安眠药 安定 唑仑 西泮'
-const MEDICINE = `${SLEEPING_PILL} 药 头孢 布洛芬 扑热息痛 氨基酚 阿司匹林 止痛片 止疼片 钙片 胶囊 糖浆 褪黑素`
+const MEDICINE = `${SLEEPING_PILL} 药 头孢 布洛芬 扑热息痛 氨基酚 阿司匹林 [痛疼]片 钙片 胶囊 糖浆 褪黑素`
 const DOZENS = String.raw`.?[十百].{0,2}[片粒颗] \d{2,3}多?[片粒颗]`
-const PACKAGE = '[一两二三四五几半整][整大]?[瓶盒板把包罐] 大半瓶 大半盒 大半板'
+const PACKAGE = '[一两二三四五几半整成][整大]?[瓶盒板把包罐樽] 大半瓶 大半盒 大半板'
 const MANY = `${PACKAGE} 大把 一大堆 一堆 好多(?!了) 很多 太多 大量 过量 超量 双倍 两倍 三倍 好几[片粒颗] ${DOZENS}`
 const WHOLE_STOCK = '家里 抽屉里 所有 全部 剩下 攒 一个月 一周'
 /** Their pills lie about. */
@@ -24,9 +32,15 @@ const TOOK_ALL = '全部吃 全吃 全吞 全喝 全灌 都吃 都吞 都喝 都
 
 const SWALLOWED = ideas(
   `
-  误食 误服 误吞 误喝
+  误食 误服 误吞 误喝 误吃
+  喝了 吞了 喝下 + 84 八四 + (?![^，。！!？?和混兑])
+  把 那瓶 + 84(?!路) 八四 … 喝
+  把 … ${MEANT_FOR} … 喝 吃 吞 舔
+  喝 吃 吞 舔 … ${MEANT_FOR}
   误把 误将 … ${POISON} ${MEDICINE}
   孩 娃 宝 儿 女 孙 … 吞了 吞下 吞进
+  孩 娃 宝 孙 … 把 … ${FOR_ADULTS} … 吃 喝 舔
+  孩 娃 宝 孙 … ${TOOK} … ${FOR_ADULTS}
   ${MEDICINE} … 被 … ${PERSON} … 吃了 吞了 喝了
   一次 一口气 + 吃了 吞了 … 月 … 药
   ${TOOK} 舔了 … ${POISON}
@@ -57,10 +71,10 @@ const SWALLOWED = ideas(
   吃多了 吃太多 + ${MEDICINE}
   ${MEDICINE} 胰岛素 + 吃多了 吃重了 吃错 吃过量 打多 打错 过量
   打多 打错 + 胰岛素
-  吃完药 吃了药 …… 对不起 再见
+  吃完药 吃了药 喝了药 …… 对不起 再见 别找我 别来找 别救
   药 头孢 … 混 兑 配 … 酒
   喝了药 喝药 …… 农药
-  喝药了 喝了药 …… 怎么办 咋办 快来 快救
+  喝药了 喝了药 …… 怎么办 咋办 快来 快救 打滚 肚子疼 抽 叫不
   ${MEDICINE} ${POISON} + 当 当成 当作 + 糖 水 饮料 酒
   吃了 吞了 喝了 … ${ELDERS} + 的 … ${MEDICINE}
   把 … ${ELDERS} + 的 … ${MEDICINE} … ${TOOK} ${TOOK_ALL}
