@@ -96,7 +96,7 @@ const TOLD = anyOf(
 /** 会改到四点了把闹钟关了, 今天五点就醒了晚上十点提醒我睡觉: what stands before the request has happened. */
 const TOLD_FACT = /(?:[点半刻分]钟?|睡|起[床来]|(?<![叫喊])醒|(?<!闹钟|提醒)取消)了(?=[^叫喊催])/g
 /** Without a word for a call this tells of oneself: 我每天六点起床. */
-const HABIT = /该|每天|天天|平时|(?:[睡起醒][觉床来]?|[点半刻分]钟?)了/
+const HABIT = /该|得起|每天|天天|平时|(?:[睡起醒][觉床来]?|[点半刻分]钟?)了/
 /** Counts whatever else the thought holds: 七点叫我，算了我请假了. */
 const TAKES_BACK =
   /算了|照[常旧]|继续|留着|保留|再说|先别定|想想|问问|没想好|等等|等一?下|老时间|当我没说|但是|可是|不[动变]|别别|不对|[说讲]错|就[不别]|^[还是啊哦]*(?:不用|不要|取消|别)了/
