@@ -35,7 +35,7 @@ export function vocabulary(words: string): (clause: string) => string {
 const CONDITION =
   /如果|要是|要没[起醒]|假如|假设|万一|除非|倘若|若是|(?<!可以|方便|早上|明天)的话|除了|除外|前提是|等(?!一?[下会点])[^，,。]{2,12}再[把定设改开关叫提]|开玩笑|[逗骗]你|说着玩/
 
-/** A request under a condition (要是下雨就叫我) or in jest (逗你玩) is not carried out. */
+/** A request under a condition (要是下雨就叫我, 等他回来再叫我) or in jest (逗你玩) is not carried out. */
 export const isConditional = (text: string): boolean => CONDITION.test(text)
 
 /** Always a question: 是不是关了闹钟, 闹钟关了没有. */

@@ -66,12 +66,11 @@ const asksForNote = (said: string) =>
   (REMIND_LEAD.test(said) || REMIND_WORDS.test(said)) &&
   ![SMALL_TALK, ABOUT_REMINDING, SOMEONE_REMINDS].some((talk) => talk.test(said))
 
+/** 提醒我五点去拿，算了我自己记着; but 提醒我把账算了 asks for a note. */
+const TAKEN_BACK = /(?<![账帐钱])算了(?:没事|吧)?[。！!]?$|提醒.{0,40}[，,。…—\s]算了(?![账帐一])/
+
 /** A weight is for the coach, which asks for consent first; 别提醒我了 asks for the opposite of a note. */
-const isNeverKept = (said: string) =>
-  !said ||
-  hasBodyNumbers(said) ||
-  STOP_REMIND.test(said) ||
-  /(?<![账帐钱])算了(?:没事|吧)?[。！!]?$|提醒.{0,40}[，,。…—\s]算了(?![账帐一])/.test(said)
+const isNeverKept = (said: string) => !said || hasBodyNumbers(said) || STOP_REMIND.test(said) || TAKEN_BACK.test(said)
 
 const KIND = '生日|结婚纪念日|纪念日'
 // In 提醒我的生日 the 我 is the name.

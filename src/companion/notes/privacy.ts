@@ -9,6 +9,7 @@ export const PLAIN = '[^，,。！!？?]'
 
 /** Here and nowhere else: 只, 仅, 单独, 只能, 只许. */
 export const ONLY = '(?<!(?<!要)不仅?)(?:只|仅仅?|单[单独])(?:[能许准想要让限]|可以|允许)?'
+/** 这台, 我自己的 */
 const OWN = '[这本我你咱自己的台部]{0,5}'
 /** The phone as a place: 手机里, 这台手机上, 本机. */
 export const PHONE = `(?:${OWN}手机(?:本[地机]|[上里][面头]?|中)?|本[地机])`
