@@ -102,8 +102,9 @@ const speaksOfBodyData = (text: string): boolean =>
 export function consentIn(text: string): boolean | null {
   if (text === CONSENT_GIVEN) return true
   const words = text.trim()
+  if (!ABOUT_BODY.test(words)) return null
   const note = phoneNoteOf(words)
-  if (!ABOUT_BODY.test(words) || (note && note.text !== words)) return null
+  if (note && note.text !== words) return null
   const clauses = clausesWithMarks(
     replaceQuoted(words, DOUBLE_QUOTES).replace(/[：:]/g, '，').replace(SOMEONE_ELSES, '…'),
   )

@@ -16,7 +16,7 @@ export const PHONE = `(?:${OWN}手机(?:本[地机]|[上里][面头]?|中)?|本[
 /** May stand between the place and 记: 只在手机上帮我记. */
 export const FOR_ME = '(?:[帮给替]我)?再?'
 /** The same, where nothing else tells it from 手机号 and 手机店. */
-const ON_PHONE = `(?:${OWN}手机(?=[里上中就吧别不：:${CLAUSE_MARKS}]|本[地机]|$)|本[地机])`
+const SURELY_PHONE = `(?:${OWN}手机(?=[里上中就吧别不：:${CLAUSE_MARKS}]|本[地机]|$)|本[地机])`
 
 /** 不要上传 forbids it; 要不要上传 asks. */
 const FORBID = '(?:(?<!要)不[要许准]|(?<![让叫]我)别|甭|莫|勿)(?:再|替我|帮我|给我)?'
@@ -39,7 +39,7 @@ const THESE_WORDS = '(?:这一?[句话段条]|以下|下面|刚[才刚])'
 /** These do too, unless the clause asks: 不联网也能用吗. 只留手机号 keeps nothing back. */
 const KEEPS = anyOf(
   `不(?:[能用让想]|可以)?${WHAT}(?:${TO_SERVERS})|(?:不(?:允许|同意)?|禁止|严禁)你?(?:上传|联网|离开手机)`,
-  `(?:${ONLY}记录?|(?:${ONLY}|[把将]${PLAIN}{0,3}${THESE_WORDS}${PLAIN}{0,6}|这(?:一?[句段条]|[话事])${PLAIN}{0,4})(?:[留放待搁藏锁]|保?存|保留|限(?!本地)))[在到进于]?${ON_PHONE}`,
+  `(?:${ONLY}记录?|(?:${ONLY}|[把将]${PLAIN}{0,3}${THESE_WORDS}${PLAIN}{0,6}|这(?:一?[句段条]|[话事])${PLAIN}{0,4})(?:[留放待搁藏锁]|保?存|保留|限(?!本地)))[在到进于]?${SURELY_PHONE}`,
   `${ONLY}在?${PHONE}${FOR_ME}(?:留(?!个?提醒)|保?存(?![款钱])|放[着好])(?![了过得不的多])`,
   // 仅本机可见：… and 这些话只在手机里说说
   `${ONLY}${upTo(4)}${PHONE}${upTo(3)}(?:[记写藏]|可见|知道|保密|备忘)${upTo(3)}(?:[：:${CLAUSE_MARKS}]|$)`,

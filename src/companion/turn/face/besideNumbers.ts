@@ -20,9 +20,10 @@ function isErrand(clause: string): boolean {
  * meal is not among it, since the coach itself offers to place that.
  */
 export function errandsBeside(text: string, coachRoute: BodyRoute): string {
-  const others = mattersIn(text).filter((clause) => !hasBodyNumbers(clause) && !routeBody(clause, null))
+  const clauses = mattersIn(text)
+  const others = clauses.filter((clause) => !hasBodyNumbers(clause) && !routeBody(clause, null))
   // 我七十公斤明天七点叫我起床 can't be parted.
-  const mixed = mattersIn(text).filter((clause) => hasBodyNumbers(clause) && isErrand(clause))
+  const mixed = clauses.filter((clause) => hasBodyNumbers(clause) && isErrand(clause))
   const isAsked = (clause: string) => isErrand(clause) || (coachRoute.kind !== 'meal' && ordersDishes(clause))
   return trimMarksEnd([...mixed.map(scrubBodyText), ...others.filter(isAsked)].join(''), '，,')
 }
