@@ -73,9 +73,6 @@ export function reminderTimes(text: string, times: TimePhrase[], isAhead: boolea
 
   const told = behind.find((time) => touch(end, time.start) && !isDeadline(text, time))
   const last = before.at(-1)
-  // 两点去拿报告，到时候提醒我，上午人太多: the later time may tell of anything.
-  const isBeside = !!told && asksNothing && told.start >= end + errand.length && restOf(clauseFrom(text, told.end))
-  if (last && isBeside && (last.clock || !told.clock)) return null
   const isNear = !!last && clauseBefore(text, start).length >= start - last.end
   // Over a comma only a time that is alone in its clause reaches the request: 明天十点，提醒我开会.
   const reaches = !!last && touch(last.end, start) && (isNear || !restOf(clauseBefore(text, last.start)))
@@ -85,6 +82,9 @@ export function reminderTimes(text: string, times: TimePhrase[], isAhead: boolea
     (isTold(text, last) ||
       (last.minutesLater === null && !clauseBefore(text, last.end).includes('等') && !!told?.clock))
   const called = reaches && !isPast ? last : undefined
+  // 两点去拿报告，到时候提醒我，上午人太多: the later time may tell of anything.
+  const isBeside = !!told && asksNothing && told.start >= end + errand.length && restOf(clauseFrom(text, told.end))
+  if (last && !called && isBeside && (last.clock || !told.clock)) return null
   // 四点到五点提醒我喝水 and 晚上提醒我明天八点开会 may mean either.
   if (called && IS_RANGE.test(text.slice(called.start, called.end))) return null
   if (called?.period && !called.clock && called.days === undefined && told?.days && told.clock) return null
