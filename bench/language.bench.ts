@@ -1,10 +1,10 @@
 import { cartGuardFromTranscript, dineModeFrom } from '@/companion/butler/cartGuard'
 import { routeButler, splitCombo } from '@/companion/butler/routeButler'
-import { deletionIn, findToDelete } from '@/companion/language/bookTalk'
+import { findToDelete } from '@/companion/language/bookTalk'
+import { partsOf, withheldIn } from '@/companion/language/errands/errands'
 import { bodyTurn, heardRoute, legacyHeardRoute } from '@/companion/language/homeRoute'
-import { butlerIntent, cityFrom, parseNote, parsePerson } from '@/companion/language/noteTalk'
+import { butlerIntent, cityFrom, parseNote } from '@/companion/language/noteTalk'
 import { isCartClear, isOrderTalk } from '@/companion/language/orderTalk'
-import { firstTaskOf } from '@/companion/language/times/firstTask'
 import { timeIn } from '@/companion/language/times/timeAgrees'
 import { parseWhen } from '@/companion/language/times/when'
 import { parseWake } from '@/companion/language/wakePlan/wakePlan'
@@ -33,15 +33,14 @@ const RULES: Record<string, (text: string) => unknown> = {
   parseWhen,
   parseWake,
   'timeIn and wantedTime': (text) => [timeIn(text), wantedTime(text, true)],
-  firstTaskOf,
   'home routes': (text) => [heardRoute(text), legacyHeardRoute(text), bodyTurn(text)],
-  'notes, people and cities': (text) => [butlerIntent(text), parseNote(text), parsePerson(text), cityFrom(text)],
+  'notes, people and cities': (text) => [butlerIntent(text), parseNote(text), cityFrom(text)],
   'order talk': (text) => [isOrderTalk(text), isCartClear(text), dineModeFrom(text)],
   'routeButler': (text) => routeButler(text),
   'routeButler, asked for a time': (text) => routeButler(text, 'wake'),
   'routeButler, asked for a note': (text) => routeButler(text, 'note'),
   splitCombo,
-  deletionIn,
+  'errands': (text) => withheldIn(partsOf(text)),
   findToDelete: (text) => findToDelete(text, BOOK),
   'cart guard': (text) => [[TEA], [FRIES, TEA], []].map((after) => cartGuardFromTranscript(text, [FRIES], after)),
 }

@@ -1,15 +1,14 @@
 import { type Answer, type Asked, type Intent, say } from './reply'
-import { ALARMS, askWakeTime, unclearAlarm } from './themes/alarms'
 import { askPrices, BASKET } from './themes/basket'
 import { BODY } from './themes/body'
 import { errandAndOrder } from './themes/errandAndOrder'
+import { ERRANDS } from './themes/errands'
 import { react } from './themes/habits'
 import { offerKind, offerOthers } from './themes/kinds'
 import { keepLiking } from './themes/likings'
 import { MANNERS } from './themes/manners'
 import { MEMBERSHIP } from './themes/membership'
 import { recommend } from './themes/menu'
-import { NOTES } from './themes/notes'
 import { OTHER_APPS } from './themes/otherApps'
 import { FACE_ONLY, lesson, openMenu, PAGES } from './themes/pages'
 import { ABOUT_STORE, addressSettled, PLACES } from './themes/places'
@@ -27,11 +26,9 @@ const INTENTS: Intent[] = [
   ...ABOUT_ME,
   ...OTHER_APPS,
   errandAndOrder,
-  ...ALARMS,
   keepLiking,
-  ...NOTES,
+  ...ERRANDS,
   ...MANNERS,
-  askWakeTime,
   ...BODY,
   ...PRE_ORDERS,
   ...MEMBERSHIP,
@@ -48,7 +45,6 @@ const INTENTS: Intent[] = [
   ...TALK,
   ...ABOUT_STORE,
   openMenu,
-  unclearAlarm,
 ]
 
 export async function answer(asked: Asked): Promise<Answer> {

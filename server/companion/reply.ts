@@ -78,6 +78,14 @@ export const say = (path: string, texts: (string | Line | false)[], more: Partia
   ...more,
 })
 
+/** Two answers in one breath. */
+export const joined = (first: Answer, second: Answer | null): Answer => ({
+  ...first,
+  ...second,
+  lines: [...first.lines, ...(second?.lines ?? [])],
+  actions: [...(first.actions ?? []), ...(second?.actions ?? [])],
+})
+
 /** A line that whoever asked for short answers does without. */
 export const aside = ({ phone }: Asked, text: string) => !phone.brief && text
 

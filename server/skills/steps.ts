@@ -1,6 +1,6 @@
 import { PAIRED_QUOTES, replaceQuoted } from '@/companion/language/quotes'
 import { parseWhen } from '@/companion/language/times/when'
-import { readWake } from '@/companion/language/wakePlan/wakePlan'
+import { parseWake } from '@/companion/language/wakePlan/wakePlan'
 import { PAGE_NAMES, type SkillPage, type SkillStep } from '@/companion/skills/recipe'
 import { fmtClock } from '@/lib/clock'
 import { cutText } from '@/lib/text'
@@ -45,7 +45,7 @@ function remind(clause: string): SkillStep | null {
 }
 
 function wake(clause: string): SkillStep | null {
-  const plan = FROM_NOW.test(clause) ? null : readWake(clause)
+  const plan = FROM_NOW.test(clause) ? null : parseWake(clause)
   return plan && !plan.off && plan.hour !== null ? { do: 'set_wake', hour: plan.hour, minute: plan.minute ?? 0 } : null
 }
 

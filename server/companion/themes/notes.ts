@@ -1,45 +1,29 @@
-import { asksForSeveral, deletionIn, findToDelete } from '@/companion/language/bookTalk'
-import { butlerIntent, NO_REMINDER, parseNote, parsePerson } from '@/companion/language/noteTalk'
+import { asksForSeveral, findToDelete } from '@/companion/language/bookTalk'
+import type { ParsedNote } from '@/companion/language/errands/notes'
+import type { ParsedPerson } from '@/companion/language/errands/people'
+import { NO_REMINDER } from '@/companion/language/noteTalk'
 import { NOTE_WORDS } from '@/companion/language/orderTalk'
 import { fmtWhen } from '@/companion/language/times/when'
-import { type Asked, action, claim, exec, type Intent, say, when } from '../reply'
+import { type Answer, type Asked, action, claim, exec, type Intent, say, when } from '../reply'
 import { dishesIn } from '../wishes'
-import { CALLS_ONCE, NEVER_MIND } from './alarms'
 
 // Notes and people's yearly dates. The phone keeps them, and names the newest with each request.
 
 /** The phone sends no more than this many notes, and as many people; there may be others. */
 const MOST_NAMED = 6
 
-const LIST = /记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)/
-const DELETE = /删|划掉|忘掉|(不用|不要|别)再?(记了|提醒)|取消.{0,20}提醒|(提醒|[那这][个条]).{0,2}(取消|不要)/
-
-const keepPerson: Intent = (asked) => {
-  const person = butlerIntent(asked.text) === 'person' && parsePerson(asked.text)
-  if (!person) return null
+export function keepPerson(asked: Asked, person: ParsedPerson): Answer {
   const { name, kind, month, day } = person
   const lines = [`${name}的${kind}，${month}月${day}号。`, claim('remember_note', '记下了，提前三天和一天提醒你。')]
   return say('note', lines, { actions: [exec(asked, 'remember_note', { title: `${name}的${kind}`, person })] })
 }
 
-/** Nothing but another time: 改成五点, 还是明天吧. */
-const OTHER_TIME =
-  /^(?:不对|不是|错了|还是|那就?|改|[成到为是]|[，,])*([今明后早上下午晚天\d一二两三四五六七八九十点半刻分:：]+)[吧。！!]*$/
+export const askThing = when(/^(帮我)?记个?事$/, () =>
+  say('note', ['记什么？', '连着说，比如「提醒我明天八点吃药」。']),
+)
 
-/** 十分钟后叫我 becomes 十分钟后提醒我起来, so that the note has something to say. */
-const asReminder = (text: string) =>
-  CALLS_ONCE.test(text)
-    ? text.replace(/[叫喊]我(一下|一声)?(?=[，,。！!]|$)/, '叫我起来').replace(/[叫喊]我/, '提醒我')
-    : text
-
-const keepNote: Intent = (asked) => {
+export function keepNote(asked: Asked, { title, at, unclear }: ParsedNote): Answer {
   const { now, isoOf } = asked.phone
-  const text = asReminder(asked.text)
-  const bare = /^(帮我)?记个?事$/.test(text)
-  if (!bare && butlerIntent(text) !== 'note') return null
-  const note = !bare && parseNote(text, now)
-  if (!note) return say('note', ['记什么？', '连着说，比如「提醒我明天八点吃药」。'])
-  const { title, at, unclear } = note
   const lines = [
     `「${title}」，我往本子上写。`,
     !!at && title.includes('每') && '它只响一回，下回再跟我说。',
@@ -48,26 +32,8 @@ const keepNote: Intent = (asked) => {
   ]
   return say('note', lines, {
     actions: [exec(asked, 'remember_note', { title, at: at && isoOf(at) })],
-    ...(at && { asks: { about: 'note', said: text, title } }),
+    ...(at && { asks: { about: 'note', said: asked.text, title } }),
   })
-}
-
-/** 改成五点 or 算了 right after 四点叫我 */
-const correct: Intent = async (asked) => {
-  const { question, text, phone } = asked
-  if (question?.about !== 'note') return null
-  const { said, title } = question
-  // The phone removes all that holds the title.
-  if (phone.notes.filter((note) => note.title.includes(title)).length > 1) return null
-  const removal = exec(asked, 'forget_note', { title })
-  if (NEVER_MIND.test(text)) return say('note', ['好。', claim('forget_note', '删掉了。')], { actions: [removal] })
-
-  const [, time] = OTHER_TIME.exec(text) ?? []
-  const corrected = `提醒我${said.replace('提醒我', '')}，不对，${time}`
-  const note = time ? parseNote(corrected, phone.now) : null
-  if (!note?.at || note.title !== title) return null
-  const kept = await keepNote({ ...asked, text: corrected })
-  return kept && { ...kept, actions: [removal, ...(kept.actions ?? [])] }
 }
 
 const namesOf = ({ notes, people }: Pick<Asked['phone'], 'notes' | 'people'>) => [
@@ -75,10 +41,9 @@ const namesOf = ({ notes, people }: Pick<Asked['phone'], 'notes' | 'people'>) =>
   ...people.map(({ name }) => name),
 ]
 
-const forget: Intent = (asked) => {
+/** null: the words are of a dish in the basket. */
+export function forget(asked: Asked, target: string): Answer | null {
   const { text, phone, cart, world } = asked
-  const target = !/^提醒我/.test(text) && deletionIn(text)
-  if (!target) return null
   const kept = namesOf(phone)
   const aboutNotes = NOTE_WORDS.test(text) || kept.includes(target)
   // 把牛奶删了 means the milk in the basket, not the note 买牛奶.
@@ -89,7 +54,7 @@ const forget: Intent = (asked) => {
   if (found.length > 1 && !asksForSeveral(text))
     return say('note', [`「${target}」像是好几条，我先不动。`, '要删哪条，说全一点。'])
   const titles = found.length || !mayBeUnnamed ? found : [target]
-  if (!titles.length) return aboutNotes && say('note', ['本子上没有这一条。'])
+  if (!titles.length) return aboutNotes ? say('note', ['本子上没有这一条。']) : null
   // The phone removes all that holds the title.
   const tooShort = titles.find((title) => kept.some((other) => !titles.includes(other) && other.includes(title)))
   if (tooShort) return say('note', [`还有别的也带着「${tooShort}」，一划就都没了，我先不动。`])
@@ -99,7 +64,7 @@ const forget: Intent = (asked) => {
 }
 
 /** The notes stand on a card: in a spoken line, 关了火再走 would pass for a claim. */
-const list: Intent = (asked) => {
+export const tellNotes: Intent = when(/记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)/, (asked) => {
   const { wake, bed, notes, people, city } = asked.phone
   const rows = [
     { label: '叫醒', value: wake && `每天 ${wake}` },
@@ -115,6 +80,4 @@ const list: Intent = (asked) => {
   if (!rows.length) return say('note', ['本子还是空的。', '想记什么，说一句就行。'])
   const card = { icon: '📒', eyebrow: '豆卷的本子', title: '你交代我的事', rows }
   return say('note', ['都在这儿。'], { actions: [action(asked, 'notice', card)] })
-}
-
-export const NOTES: Intent[] = [correct, when(LIST, list), when(DELETE, forget), keepPerson, keepNote]
+})

@@ -1,4 +1,4 @@
-import { butlerIntent } from '@/companion/language/noteTalk'
+import { partsOf } from '@/companion/language/errands/errands'
 import { negatedIn } from '@/companion/language/stance'
 import { OTHER_APPS as APPS } from '@/constants/otherApps'
 import { type Answer, type Asked, claim, exec, type Intent, say } from '../reply'
@@ -19,7 +19,7 @@ const upon =
   (words: RegExp, reply: (asked: Asked, rest: string) => Answer | null): Intent =>
   (asked) => {
     const found = words.exec(asked.text)
-    if (!found || butlerIntent(asked.text) || negatedIn(asked.text, words)) return null
+    if (!found || partsOf(asked.text, asked.phone.now)[0]?.errand || negatedIn(asked.text, words)) return null
     const rest = asked.text.slice(found.index + found[0].length)
     return reply(asked, rest.replace(/^[\s，,：:]|[\s。！!吧]$/g, ''))
   }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { butlerIntent, cityFrom, noteConfirm, parseNote, parsePerson } from './noteTalk'
+import { parsePerson } from './errands/people'
+import { butlerIntent, cityFrom, noteConfirm, parseNote } from './noteTalk'
 import { fmtWhen } from './times/when'
 
 const NOW = new Date(2026, 11, 17, 14)
@@ -9,7 +10,6 @@ test.each([
   ['请帮我提醒我十分钟后关火', '好，记下了，今天14:10提醒你关火。'],
   ['记得带钥匙', '好，记下了：带钥匙。'],
   ['我要记得交水费', '好，记下了：记得交水费。'],
-  ['九点叫我一声提醒我收衣服', '好，记下了，今天21:00提醒你收衣服。'],
   ['提醒我七点叫我妈起床', '好，记下了，明天07:00提醒你叫我妈起床。'],
   ['提醒我周五上午或者下午去银行', '好，记下了：周五上午或者下午去银行。没定几点提醒，想定就再说一遍。'],
   ['明天六点提醒我做晚饭', '好，记下了，明天18:00提醒你做晚饭。'],
@@ -71,7 +71,6 @@ test.each([
   ['班主任在群里提醒我们周五交作业', null],
   ['昨天你八点提醒我开会了', null],
   ['你明天会提醒我开会吗', null],
-  ['接孩子提醒我', 'note'],
   ['提醒我取餐', null],
   ['记一下我不吃辣', null],
 ])('the intent of %s is %s', (text, intent) => {

@@ -40,6 +40,12 @@ export function isOrderTalk(text: string): boolean {
   return hasStrongOrderWord(words) || (ORDER_WORDS.some((order) => order.test(words)) && !NOTE_WORDS.test(words))
 }
 
+const AMOUNT = '\\s*[\\d一二两三四五六七八九十半]+\\s*[份碗串杯盘壶]'
+/** 来两份手把肉, 来份手把肉, 羊肉串再加五串 */
+const ORDERS_DISHES = new RegExp(`(?:[来要点加上]|给我)(?:${AMOUNT}|[份碗串杯盘壶])`)
+
+export const ordersDishes = (clause: string): boolean => ORDERS_DISHES.test(clause) && !NOTE_WORDS.test(clause)
+
 const CLEAR_REQUESTS = [
   /(?:清[空掉]|(?:全部?|都)删|[都全]不要)了?.{0,4}(?:购物车|篮子)/,
   /(?:购物车|篮子)里?的?(?:东西|菜|吃的)?(?:全部?|都)?(?:给我)?(?:删[掉了除]|清[空掉]|不要了|[去拿倒]掉)/,

@@ -1,7 +1,6 @@
 import { trimMarksEnd } from './clauses'
 import { anyOf } from './patterns'
-import { CLOCK_TIME } from './times/clockClauses'
-import { dayPartsIn } from './times/hourOfDay'
+import { CLOCK_TIME, dayPartsIn } from './times/hourOfDay'
 
 // "帮我写一篇文章，讲讲我的奶奶": whether a sentence asks to write or upload something, and how the editor opens.
 

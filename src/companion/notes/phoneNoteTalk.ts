@@ -1,6 +1,6 @@
-import { vocabulary } from '@/companion/language/accounted'
 import { cnToNum } from '@/companion/language/numerals'
 import { anyOf, everyOf } from '@/companion/language/patterns'
+import { withoutSmallWords } from '@/companion/language/smallWords'
 import { cutText } from '@/lib/text'
 import { quotes } from './localOnly'
 import { MAX_NOTES, NOTE_LENGTH, type PhoneNoteDraft, type PhoneNoteResult } from './note'
@@ -76,7 +76,7 @@ const OPENINGS = [
 /** A character that can belong to a note. The 吧。 of 车停在B2层，只在手机记住吧。 has none, so it is not the note. */
 const SUBSTANCE = /[^\p{P}\s~～就行好了吧啊呀哦]/u
 
-const withoutPoliteWords = vocabulary('这件事|[怕忘老]')
+const withoutPoliteWords = withoutSmallWords('这件事|[怕忘老我俺你您]')
 
 const denyDraft = (): PhoneNoteDraft => ({ scope: 'deny', deny: true, text: '' })
 

@@ -188,29 +188,23 @@ test('after a press of the talk bar the reply is shown and done, but it neither 
   expect(butler.voice.getSnapshot().mood).toBe('idle')
 })
 
-test.each([
-  ['明早七点叫我，来两份手把肉', /^好，记下了，明早7点叫你。.*两份手把肉，放篮子里。/],
-  ['来两份手把肉，12月27号是我老婆生日', /生日.*两份手把肉，放篮子里。/],
-])('%s: the phone does the errand, and the order goes on to the server', async (text, told) => {
-  const { send, streamed, wait, butler, server } = await openButler()
+test('an errand and an order go on to the server together, which does both', async () => {
+  const { send, streamed, wait, butler, server, alarms } = await openButler()
   companionOf(server.world).pace = 0
-  expect(await send(text)).toMatch(told)
+  const text = '明早七点叫我，来两份手把肉'
+  expect(await send(text)).toMatch(/两份手把肉，放篮子里。.*闹钟定好了/)
   await wait(100)
-  expect([streamed(), cart.getSnapshot().lines]).toMatchObject([['来两份手把肉'], [{ qty: 2 }]])
+  expect([streamed(), cart.getSnapshot().lines, alarms()]).toMatchObject([[text], [{ qty: 2 }], [{ hour: 7 }]])
   expect(butler.payShown.getSnapshot()).toBe(true)
 })
 
-test.each([
-  ['明早七点叫我，手把肉两份', '手把肉两份'],
-  ['晚上十点提醒我睡觉，把羊肉串去掉', '把羊肉串去掉'],
-  ['12月27号是我老婆生日，帮我订个包间', '帮我订个包间'],
-  ['来两份手把肉明早七点叫我', '来两份手把肉明早七点叫我'],
-  ['明早七点叫我，我要赶飞机'],
-  ['记一下买牛奶和面包，两份'],
-])('%s: %s goes on to the server', async (text, ...sent) => {
+test('the phone answers alone only what is one plain errand', async () => {
   const { send, streamed } = await openButler()
-  await send(text)
-  expect(streamed()).toEqual(sent)
+  await send('明早七点叫我，我要赶飞机')
+  expect(streamed()).toEqual([])
+  const others = ['12月27号是我老婆生日，帮我订个包间', '来两份手把肉明早七点叫我', '明早七点叫我，假的']
+  for (const text of others) await send(text)
+  expect(streamed()).toEqual(others)
 })
 
 test('a new sign-in in the middle of an answer leaves no "…" in the box', async () => {
@@ -223,9 +217,11 @@ test('a new sign-in in the middle of an answer leaves no "…" in the box', asyn
 })
 
 test('a weight beside an errand goes on to the server, masked', async () => {
-  const { send, streamed, alarms } = await openButler()
+  const { send, wait, streamed, alarms, server } = await openButler()
+  companionOf(server.world).pace = 0
   await send('我七十公斤，明早七点叫我起床')
-  expect([streamed(), alarms()]).toMatchObject([['我〔体重〕'], [{ hour: 7 }]])
+  await wait(1000)
+  expect([streamed(), alarms()]).toMatchObject([['我〔体重〕，明早七点叫我起床'], [{ hour: 7 }]])
 })
 
 test('what was asked first is done first, and both answers stand in the box', async () => {

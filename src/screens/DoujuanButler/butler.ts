@@ -1,6 +1,5 @@
 import { logEvent } from '@/api/track'
 import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
-import { errandAndRest } from '@/companion/butler/besideErrand'
 import { butlerVoice } from '@/companion/butler/butlerVoice/butlerVoice'
 import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
 import { consentIn } from '@/companion/coach/consentTalk'
@@ -115,11 +114,9 @@ export function createButler(surroundings: Surroundings) {
     for (const stage of [safety, confirmedClear, bodyConsent, phoneOnlyNotes, clearQuestion]) {
       if ((await stage(turn, text)) || turn.stale()) return
     }
-    const parts = errandAndRest(text, pendingAsk)
     voice.think()
-    const isDone = await turn.inOrder(async () => turn.stale() || (parts.errand !== '' && errand(turn, parts.errand)))
-    const left = isDone ? parts.rest : text
-    if (left && !turn.stale()) await askServer(scene, turn, left, { follows: isDone })
+    const isDone = await turn.inOrder(async () => turn.stale() || errand(turn, text))
+    if (!isDone && !turn.stale()) await askServer(scene, turn, text)
   }
 
   return {

@@ -7,7 +7,7 @@ import {
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
-import { mattersIn } from '@/companion/language/accounted'
+import { partsOf } from '@/companion/language/errands/errands'
 import { contradict, failure, firstText, remark, type Tool } from '../toolRun'
 
 const LINES = {
@@ -20,23 +20,12 @@ const LINES = {
   toneLeft: '叫醒撤掉了；旧的轻声叫法这次没清掉，不过以后新定的叫醒不会沿用它。',
 }
 
-const SWITCHES_OFF = /取消|[关停删撤别甭莫]|不[用要必]/
-const BEDTIME_WORDS = /睡前|睡觉|上床|休息|躺下/
-
-/**
- * Whether the user spoke of the wake call or the bedtime reminder. If a clause switches something off, only that one
- * counts: 周末休息，取消闹钟 gives a reason first. 闹钟 may mean either, so it is the wake call when nothing else decides.
- */
+/** Which of the two the user surely spoke of. null also for words that only the server has understood. */
 function kindSaid(text: string): 'wake' | 'bed' | null {
-  const words =
-    mattersIn(text)
-      .filter((clause) => SWITCHES_OFF.test(clause))
-      .join('') || text
-  const hasAlarm = words.includes('闹钟')
-  if (BEDTIME_WORDS.test(hasAlarm ? words.replace('休息', '') : words)) {
-    return /叫醒|起床|叫我/.test(words) ? null : 'bed'
-  }
-  return hasAlarm || /叫醒|起床|叫我起/.test(words) ? 'wake' : null
+  const plans = partsOf(text).flatMap(({ errand }) => (errand?.kind === 'alarm' && errand.plan.off ? errand.plan : []))
+  const [plan] = plans
+  if (!plan || plans.length > 1) return null
+  return plan.wakeKeep ? 'bed' : plan.bedOff ? null : 'wake'
 }
 
 export const cancelAlarm: Tool = async (args, result, { text }) => {

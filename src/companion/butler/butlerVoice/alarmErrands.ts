@@ -11,7 +11,8 @@ import {
   sweepStrayPlans,
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { type WakeOff, type WakeTimes, wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
+import type { WakeOff, WakeTimes } from '@/companion/language/errands/errands'
+import { wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
 import { WEATHER_OFFER } from '../routeButler'
 import { type Answer, troubled } from './answer'
 

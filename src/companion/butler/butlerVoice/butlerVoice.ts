@@ -2,15 +2,11 @@ import { hasError, loadAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { quietNudges } from '@/companion/alarms/stories'
 import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { asksForSeveral, findToDelete, listReply } from '@/companion/language/bookTalk'
-import {
-  noteConfirm,
-  type ParsedNote,
-  type ParsedPerson,
-  personConfirm,
-  personUnreminded,
-} from '@/companion/language/noteTalk'
+import { partsOf, type WakeTimes, withheldIn } from '@/companion/language/errands/errands'
+import type { ParsedNote } from '@/companion/language/errands/notes'
+import type { ParsedPerson } from '@/companion/language/errands/people'
+import { noteConfirm, personConfirm, personUnreminded } from '@/companion/language/noteTalk'
 import { fmtWhen } from '@/companion/language/times/when'
-import type { WakeTimes } from '@/companion/language/wakePlan/wakePlan'
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
 import { GUEST, type Identity } from '@/services/account/identity'
 import {
@@ -25,7 +21,6 @@ import {
 import {
   type ButlerPending,
   type ButlerRoute,
-  correctsAlarm,
   isLocalButler,
   type LocalButlerRoute,
   routeButler,
@@ -61,6 +56,8 @@ interface Caller {
   identity?: Identity
   /** The kinds of request that this caller lets the butler answer; all when absent. */
   only?: readonly Kind[] | null
+  /** No server can be asked; see `routeButler`. */
+  alone?: boolean
 }
 
 async function keepNote(identity: Identity, note: ParsedNote): Promise<Answer> {
@@ -172,24 +169,28 @@ async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer
   }
 }
 
+/** Behind a new alarm, 不对，六点半 names another time for it. */
+function correctionOf(alarmWords: string, said: string): string | null {
+  const text = `${alarmWords}，${said}`
+  const namesNoErrand = partsOf(said).length === 1 && !partsOf(said)[0]?.errand
+  return alarmWords && namesNoErrand && partsOf(text).length === 1 ? text : null
+}
+
 /**
  * null: this is nothing for the phone to answer, and the caller goes on. Rejects when a person, or a
  * deletion, could not be saved.
  */
 export async function butlerVoice(
   said: string,
-  { identity = GUEST, pending = null, only = null }: Caller & { pending?: ButlerPending } = {},
+  { identity = GUEST, pending = null, only = null, alone }: Caller & { pending?: ButlerPending } = {},
 ): Promise<ButlerReply | null> {
   const alarmWords = endOffer()
   const [book] = await Promise.all([peekButler(identity), whenLoaded()])
   const open = book.notes.filter(({ done }) => !done)
-  const corrects = correctsAlarm(said, pending)
-  if (corrects && !alarmWords) return null
-  const text = corrects ? `${alarmWords}，${said}` : said
-  const route = routeButler(text, corrects ? 'wake' : pending, [
-    ...open.map(({ title }) => title),
-    ...book.people.map(({ name }) => name),
-  ])
+  const corrected = pending === 'weather_offer' ? correctionOf(alarmWords, said) : null
+  const text = corrected ?? said
+  const knownTitles = [...open.map(({ title }) => title), ...book.people.map(({ name }) => name)]
+  const route = routeButler(text, corrected ? 'wake' : pending, knownTitles, new Date(), { alone })
   if (!isLocalButler(route) || (only && !only.includes(route.kind))) return null
   const answer = await carryOut(route, { text, identity, book, pending })
   return (
@@ -200,14 +201,19 @@ export async function butlerVoice(
 export const undoneLine = (errands: string[]): string =>
   `「${errands.join('」「')}」这${errands.length > 1 ? '几' : ''}件我这会儿办不了，等会儿再跟我说。`
 
-/** Several errands said in one breath, done in the order spoken. null unless at least one of them was. */
+/**
+ * Several errands said in one breath, done in the order spoken, without a server. The rest is named. null unless at least
+ * one of them was done.
+ */
 export async function comboVoice(text: string, { identity, only }: Caller = {}): Promise<ComboReply | null> {
   const clauses = splitCombo(text)
   if (clauses.length < 2) return null
   const combined: ComboReply = { line: '', pending: null, mood: 'happy', weather: null, combo: true }
+  const withheld = withheldIn(partsOf(text)).map((part) => part.text)
   const undone: string[] = []
   for (const clause of clauses) {
-    const reply = await butlerVoice(clause, { identity, only }).catch(() => null)
+    const isDoable = !withheld.includes(clause)
+    const reply = isDoable ? await butlerVoice(clause, { identity, only, alone: true }).catch(() => null) : null
     if (!reply) {
       undone.push(clause)
       continue

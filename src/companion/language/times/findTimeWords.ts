@@ -1,9 +1,13 @@
 import { daysBetween } from '@/lib/clock'
 import { CN_NUMERALS, cnToNum, cnToNumber, NUMERAL } from '../numerals'
-import type { Clock } from './clockClauses'
 import { HOUR_START, MINUTE_END, minuteOf } from './hourOfDay'
 
 // Finds the single words for a time in a text: a day, a part of the day, a clock.
+
+export interface Clock {
+  hour: number
+  minute: number
+}
 
 export interface Span {
   start: number
@@ -23,6 +27,8 @@ interface TimeWords {
 }
 
 export interface TimePhrase extends TimeWords, Span {
+  /** 八点，不对，九点 */
+  isCorrected?: true
   /** The words to cut from the note when this is the time to remind. */
   words: Span[]
 }
@@ -70,9 +76,6 @@ const NUMBERED_THING =
 const HABITS = '(?:[上下]班|[上下放]学|下课|散会|出门|到家|回家|起床|睡[觉醒]?|(?:吃完?)?[早午晚]?饭)'
 
 const SPAN_OF_DAYS = '个?(?:周|星期|礼拜|月|季度|学期)'
-/** Pattern to put in front of a habit whose hour isn't said before it, as it is in 早上起床后 and 八点和小李吃饭提醒我. */
-const hourless = (reach: number) => `(?<!(?:[点半早晚午]上?|:\\d\\d)[^，,。]{0,${reach}})`
-
 /** Days that can't be worked out: 改天, 过两天, 下周, 月底. */
 const SOME_DAY = [
   '[那哪改某当][天日周晚]|[前后]一天|第[一二三两几]天|(?:工作|休息|节假)日',
@@ -214,9 +217,9 @@ const ROWS: [pattern: string, read: Read][] = [
   [`(${Object.keys(FEASTS).join('|')})节?`, ([, name = ''], now) => days(daysToDate(now, ...(FEASTS[name] ?? [0, 0])))],
   [`${SOME_DAY}|${EVENT_DAY}`, () => ({ days: null })],
   [NO_DAY, () => ({ days: -1 })],
-  // 一会儿, 晚点提醒我, 下班后, 下班提醒我, 提醒我下班买酱油
+  // 一会儿, 下班后
   [
-    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${hourless(1)}${HABITS}(?:[之以]?[后前]|的?时候?)|${hourless(8)}${HABITS}(?=提醒)|(?<=提醒我(?:一下)?)${HABITS}(?=[买带拿取去交给打关收])`,
+    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${HABITS}(?:[之以]?[后前]|的?时候?)`,
     () => ({ minutesLater: null }),
   ],
   [
@@ -228,11 +231,6 @@ const ROWS: [pattern: string, read: Read][] = [
   [
     `(?<![得太睡起])([早晚])(?=\\s*(?:${SPOKEN_HOUR}|\\d{1,2}[:：]|提醒))`,
     ([word = '']) => ({ period: SHORT_PERIODS[word] }),
-  ],
-  // 会散了提醒我, 等雨停提醒我: the moment is an event. Whoever begins with 对了 names none.
-  [
-    '(?:等[^，,。□]{1,12}[，,]?|[^，,。□]{1,12}(?<![忘对好行算])了)(?=(?:再|就|也|记得|麻烦你?|请|你|[帮给]我)*提醒我)',
-    () => ({ minutesLater: null }),
   ],
   // 8:30
   ['(?<!\\d)(\\d{1,2})[:：](\\d{2})(?!\\d)', ([, hour, minute]) => clockOf(hour, minuteOf(minute))],

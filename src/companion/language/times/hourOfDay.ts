@@ -1,4 +1,4 @@
-import { cnToNum } from '../numerals'
+import { cnToNum, NUMERAL } from '../numerals'
 
 // What hour of the day a spoken hour is, for everything that reads or compares a time.
 
@@ -22,12 +22,6 @@ export function hourOfDay(hour: number, context: string): number {
 /** The text's words for a part of the day, each once: a context that stays short however long the text is. */
 export const dayPartsIn = (text: string): string => [...new Set(text.match(DAY_PART))].join(' ')
 
-/** The last word for a part of the day before the time, else one behind it. 今晚定个明天七点的闹钟 means no evening. */
-export const dayPartAt = (clause: string, index: number): string =>
-  dayPartsIn(clause.slice(0, index).split('明天').at(-1) ?? '')
-    .split(' ')
-    .at(-1) || dayPartsIn(clause.slice(index))
-
 const LEADS_TO_A_TIME = '[天晨午夜里日号到成为是在就对定设个钟我俺你]|[早晚]上|[明今][早晚]|(?:周|星期|礼拜).|然后'
 /** 早一点, 响一点 and 喝一点 mean "a bit". It is one o'clock only where a time can stand: 明早一点, 改到一点. */
 const A_BIT = `(?<=[\\u4e00-\\u9fa5])(?<!${LEADS_TO_A_TIME})一点(?!钟|半(?!个?小时))`
@@ -41,6 +35,12 @@ export const HOUR_START = `(?!${A_BIT}|(?<=周|星期|礼拜)二十)`
  */
 export const MINUTE_END =
   '(?!(?<=一)定(?!一?个|闹钟)|(?<=[^十零〇]一)起|(?<=点[一二两三四五六七八九])[个位楼层号到]|[一二三四五六七八九]?点)'
+
+/** Its first group is the hour. */
+export const CLOCK_TIME = new RegExp(
+  `${HOUR_START}(${NUMERAL})\\s*[点:：]\\s*(?:过(?=.{1,3}分))?(?:半|一刻|三刻|${NUMERAL}${MINUTE_END})?`,
+  'g',
+)
 
 const QUARTERS = new Map([
   ['半', 30],

@@ -9,6 +9,8 @@ function joined(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | nul
   const areParts = [a, b].every(({ minutesLater, minutesAhead }) => minutesLater === undefined && !minutesAhead)
   if (!areParts || !/^[\s的，,]{0,3}$/.test(between) || a.clock !== undefined) return null
   if (a.period && (b.period || b.days !== undefined)) return null
+  // 我妈生日五月二十号，明早七点叫我
+  if (/[，,]/.test(between) && a.days !== undefined && b.days !== undefined) return null
   const gap = between ? [{ start: a.end, end: b.start }] : []
   return {
     ...a,
@@ -22,20 +24,21 @@ function joined(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | nul
 
 const EITHER = /^[\s，,]*(?:或者?|或是|还是|要么|要不|[和跟与、])$/
 const UNTIL = /^[到至~—-]$/
-const CORRECTION = /(?:[，,。\s](?:还是|那?就)|[啊哦噢呃]?不(?:对|是?[，,\s])|[说讲]?错了|改成)[，,\s]*(?:应该)?是?$/
+const CORRECTION =
+  /^[，,。\s]*(?:[啊哦噢呃]?不(?:对|是?(?=[，,\s]))|[说讲]?错了|算了|改[成到]|还是)[，,\s]*(?:应该)?是?$/
 
 /** Joins two times that depend on each other: 三点或者四点, 三点到四点, 三点，不对，四点. */
 function linked(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | null {
   const hasTwoClocks = a.clock !== undefined && b.clock !== undefined
   const hasTwoDays = a.days !== undefined && b.days !== undefined
   const hasTwoPeriods = a.period && b.period && a.clock === undefined && b.clock === undefined
-  const correction = CORRECTION.exec(between.slice(-12))
+  const correction = between.length <= 12 && CORRECTION.exec(between)
   if (correction) {
     const said = Object.fromEntries(Object.entries(b).filter(([, value]) => value !== undefined))
     const taken = { start: b.start - correction[0].length, end: b.start }
     // The list grows in place: copied each time, it would make a text full of corrections slow.
     a.words.push(taken, ...b.words)
-    return { ...a, ...said, start: a.start, words: a.words }
+    return { ...a, ...said, start: a.start, words: a.words, isCorrected: true }
   }
   // 妹妹八点到，今晚六点提醒我 names no range.
   const isRange = UNTIL.test(between) && (b.days === undefined || a.days !== undefined)

@@ -1,6 +1,6 @@
 import { daysBetween, fmtClock } from '@/lib/clock'
 import { timePhrasesOf } from './joinTimeWords'
-import { reminderMoment } from './reminderMoment'
+import { momentOf } from './moment'
 
 // Chinese times and dates to the phone's local time, and back.
 
@@ -9,22 +9,21 @@ export interface ParsedWhen {
   at: Date | null
   /** The text with one blank in place of each phrase that was read. */
   rest: string
-  /** Times are named, but none of them could be taken. */
-  unclear?: true
 }
 
+/** The moment that a text names. Where it names several, 明天八点的高铁，九点提醒我, nobody can tell which is meant. */
 export function parseWhen(text: string, now = new Date()): ParsedWhen {
-  const phrases = timePhrasesOf(text, now)
-  const meant = reminderMoment(text, phrases, now)
-  if (!meant) return { at: null, rest: text, ...(phrases.length > 0 && { unclear: true }) }
+  const [time, other] = timePhrasesOf(text, now)
+  const at = time && !other ? momentOf(time, now, text) : null
+  if (!at || !time) return { at: null, rest: text }
   let rest = ''
   let from = 0
-  for (const { start, end } of meant.words.sort((a, b) => a.start - b.start)) {
+  for (const { start, end } of [...time.words].sort((a, b) => a.start - b.start)) {
     rest += `${text.slice(from, start)} `
     from = end
   }
   // The 吧 of 三点吧 belongs to the time.
-  return { at: meant.at, rest: rest + text.slice(from).replace(/^[的吧啊哈呢哦噢了]+[\s。！!？?]*$/, '') }
+  return { at, rest: rest + text.slice(from).replace(/^[的吧啊哈呢哦噢了]+[\s。！!？?]*$/, '') }
 }
 
 /** 明天 08:30, or 12月5日 08:30 beyond the day after tomorrow. A text must be an ISO time. */

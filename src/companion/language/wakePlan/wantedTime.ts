@@ -1,8 +1,8 @@
 import { clausesOf } from '../clauses'
+import { partsOf } from '../errands/errands'
 import { cnToNum } from '../numerals'
-import { CLOCK_TIME } from '../times/clockClauses'
+import { CLOCK_TIME } from '../times/hourOfDay'
 import { AFTERNOON_WORDS, AM_WORDS, type ClockTime, NIGHT_WORDS } from '../times/timeAgrees'
-import { readWake } from './wakePlan'
 
 /**
  * The time that the user wants for the bedtime reminder (`bed`) or the wake alarm, to compare it with the one that was
@@ -10,8 +10,10 @@ import { readWake } from './wakePlan'
  * rules can't account for: the server may have understood them.
  */
 export function wantedTime(text: string, bed: boolean): ClockTime | null {
-  const plan = readWake(text)
-  if (!plan || plan.off) return null
+  const plan = partsOf(text).flatMap(({ errand }) =>
+    errand?.kind === 'alarm' && !errand.plan.off ? errand.plan : [],
+  )[0]
+  if (!plan) return null
   // The server may have understood 十点叫我 as the bedtime. 明早七点叫我，睡觉提醒也打开 names none.
   const isOpen = !text.includes('睡') && clausesOf(text).length === 1
   const { hour, minute } = (bed ? plan.bed : plan) ?? (isOpen ? plan : { hour: null, minute: null })

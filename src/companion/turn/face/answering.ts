@@ -6,7 +6,6 @@ import { dineModeFrom } from '@/companion/butler/cartGuard'
 import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { keepLetter, keepLetterReply, letterKeepOf } from '@/companion/language/letterKeep'
-import { firstTaskOf } from '@/companion/language/times/firstTask'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import { phoneNoteOf } from '@/companion/notes/phoneNoteTalk'
 import type { EntryPoint } from '@/companion/safety/safetyGate/safetyGate'
@@ -96,7 +95,7 @@ async function askServer(said: Said, gate: SafetyGate) {
     // The server may have received the text and acted on it, so the phone must not do the same again.
     if (turn.signal.aborted) return tell.say(turn, GIVEN_UP_LINE, 'think')
     const maybeDone = error instanceof ChatStreamError && error.sent
-    if (!maybeDone && fallbackLocal({ ...said, text: firstTaskOf(text) || text })) return
+    if (!maybeDone && fallbackLocal({ ...said, text })) return
     if (maybeDone || !turn.isLatest()) tell.say(turn, '网络断了一下，这句没办完，你再说一次。', 'think')
     // The rest of what was said has its own answer on the way.
     else if (text !== talk.lastUserText) tell.answer(turn, { shown: undoneLine([text]) }, 'think')

@@ -1,10 +1,9 @@
-import { ordersDishes } from '@/companion/butler/besideErrand'
 import { type ButlerRoute, routeButler } from '@/companion/butler/routeButler'
 import { type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { phoneTypesOf } from '@/companion/honesty/phoneTypes'
-import { mattersIn } from '@/companion/language/accounted'
 import { hasBodyNumbers, scrubBodyText } from '@/companion/language/bodyNumbers/bodyNumbers'
-import { trimMarksEnd } from '@/companion/language/clauses'
+import { clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
+import { ordersDishes } from '@/companion/language/orderTalk'
 
 const ERRANDS: ButlerRoute['kind'][] = ['wake', 'wake_off', 'ask_wake', 'delete', 'weather', 'person']
 
@@ -20,10 +19,12 @@ function isErrand(clause: string): boolean {
  * meal is not among it, since the coach itself offers to place that.
  */
 export function errandsBeside(text: string, coachRoute: BodyRoute): string {
-  const clauses = mattersIn(text)
+  const clauses = clausesWithMarks(text)
   const others = clauses.filter((clause) => !hasBodyNumbers(clause) && !routeBody(clause, null))
   // 我七十公斤明天七点叫我起床 can't be parted.
-  const mixed = clauses.filter((clause) => hasBodyNumbers(clause) && isErrand(clause))
+  const mixed = clauses.filter(
+    (clause) => hasBodyNumbers(clause) && isErrand(scrubBodyText(clause).replace(/^.*〕/, '')),
+  )
   const isAsked = (clause: string) => isErrand(clause) || (coachRoute.kind !== 'meal' && ordersDishes(clause))
   return trimMarksEnd([...mixed.map(scrubBodyText), ...others.filter(isAsked)].join(''), '，,')
 }

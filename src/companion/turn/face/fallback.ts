@@ -1,11 +1,11 @@
-import { ordersDishes } from '@/companion/butler/besideErrand'
 import { addNote, addPerson, NoteSaveFailed } from '@/companion/butler/butlerBook'
 import { type ButlerReply, butlerVoice, comboVoice, undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { type ButlerRoute, isLocalButler, routeButler, splitCombo } from '@/companion/butler/routeButler'
 import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
-import { butlerIntent, parseNote, parsePerson } from '@/companion/language/noteTalk'
-import { isOrderTalk } from '@/companion/language/orderTalk'
+import { parsePerson } from '@/companion/language/errands/people'
+import { butlerIntent, parseNote } from '@/companion/language/noteTalk'
+import { isOrderTalk, ordersDishes } from '@/companion/language/orderTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import type { FaceName } from '@/companion/mascot/stageFace'
 import { strayReminderLine } from '@/companion/skills/runSkill'
@@ -90,9 +90,11 @@ export function coachTakes(said: Said, { numbersOnly = false } = {}): string | n
 
 const severalErrands: Intent = (said) => {
   const isErrand = (clause: string) =>
-    isLocalButler(routeButler(clause)) || butlerIntent(clause) !== null || ordersDishes(clause)
-  const errands = splitCombo(said.text).filter(isErrand)
-  if (errands.length < 2) return false
+    isLocalButler(routeButler(clause, null, [], new Date(), { alone: true })) ||
+    butlerIntent(clause) !== null ||
+    ordersDishes(clause)
+  const clauses = splitCombo(said.text)
+  if (clauses.length < 2 || !clauses.some(isErrand)) return false
   const only = [...FACE_BUTLER_KINDS, 'note', 'ask_note', 'person'] as const
   void tellErrand(said, comboVoice(said.text, { identity: said.turn.identity, only }), {
     noAnswer: fixedLine('网络打了个盹，这几件先没办成。'),
@@ -105,8 +107,8 @@ const oneErrand: Intent = (said) => {
   const pending = said.talk.pendingButlerAsk
   // The butler asked what to note, so it takes the answer too.
   const only = pending === 'note' ? [...FACE_BUTLER_KINDS, pending] : FACE_BUTLER_KINDS
-  if (!only.includes(routeButler(said.text, pending).kind)) return false
-  void tellErrand(said, butlerVoice(said.text, { identity: said.turn.identity, pending, only }), {
+  if (!only.includes(routeButler(said.text, pending, [], new Date(), { alone: true }).kind)) return false
+  void tellErrand(said, butlerVoice(said.text, { identity: said.turn.identity, pending, only, alone: true }), {
     noAnswer: NO_ANSWER,
     failed: fixedLine('这个没办成，再说一次？'),
   })

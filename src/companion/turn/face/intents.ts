@@ -1,9 +1,8 @@
 import { noteAction } from '@/companion/actions/recentActions'
 import { quietNudges } from '@/companion/alarms/stories'
-import { type ButlerRoute, routeButler } from '@/companion/butler/routeButler'
 import { consentIn } from '@/companion/coach/consentTalk'
 import { doNotDisturb, resumeFromDnd } from '@/companion/coach/doNotDisturb'
-import { mattersIn } from '@/companion/language/accounted'
+import { partsOf } from '@/companion/language/errands/errands'
 import { writeIntentOf } from '@/companion/language/writeIntent'
 import { quietFor24h } from '@/companion/mascot/activity'
 import {
@@ -25,7 +24,6 @@ import { confirmSkill, runTaughtSkill, teachSkill } from './skillIntents'
 const EDITOR_AFTER_MS = 1200
 const DANCE_MS = 19_400
 const NOD_MS = 1200
-const KEPT_FOR_LATER: ButlerRoute['kind'][] = ['wake', 'wake_off', 'note', 'person']
 
 const write: Intent = ({ text, turn, tell, voice, go }) => {
   const intent = writeIntentOf(text)
@@ -108,7 +106,7 @@ const confirmClear: Intent = ({ text, turn, tell, basket, handedOver }) => {
 
 const showMenu: Intent = (said) => {
   // 明早七点叫我，看看菜单 asks for two things, which only the server can do.
-  if (mattersIn(said.text).some((clause) => KEPT_FOR_LATER.includes(routeButler(clause).kind))) return false
+  if (partsOf(said.text).some(({ errand }) => errand)) return false
   if (!cannotOrder(said.text, { ...said.talk, basketFilled: cart.getSnapshot().lines.length > 0 })) return false
   offerMenu(said, '没事，我把店里的菜单给你打开，点着点就行。')
   return true

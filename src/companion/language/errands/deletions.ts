@@ -1,0 +1,35 @@
+import { CLAUSE_MARKS, trimMarksEnd } from '../clauses'
+import { namedTime } from '../times/namedTime'
+
+// What is to be deleted from the butler's book, in the user's words: the 牛奶 of 把牛奶那条删了.
+
+const DELETE = '(?:取消掉?|删[掉除了]?|[划去清忘撤]掉|撤|不要|不用记)'
+const TAIL = '(?:一下|[了吧呗啊哈]|[好行可]以?[吗不]?)*'
+const POLITE = '(?:小?豆卷|麻烦[你您]?|请|[你您]|[帮给替][我俺]|能不能|可不可以|可以|能|嗯|那个?|再)*'
+const ENTRY = '(?:的?(?:[那这][条个])?(?:提醒|备忘|记事|记录)?|的)?'
+const ALL = '(?:[帮给替][我俺]|都|全部?|也|可以)*'
+/** A target is a name, perhaps with its time. These words tell something else. */
+const TARGET =
+  '((?!我(?!的?生日|[妈爸爷奶哥姐弟妹老])|(?:全部?|都|所有)的?$)(?:(?!提醒|那天|刚才)[^别不谁怎吗说让了她他它叫催闹把将吧？?]){1,30}?)'
+
+/** 删掉牛奶那条 */
+const DELETES = [
+  `[把将]?(?:刚才)?(?:提醒我)?${TARGET}${ENTRY}${ALL}${DELETE}`,
+  `(?:取消掉?|删[掉除了]?|[划清]掉)${TARGET}${ENTRY}`,
+]
+/** 不用提醒我买牛奶了. In 周末别提醒我 a time is no target, but all that is refused. */
+const REFUSES = [`(?:以后|明天)?都?(?:别|不[用要])再?提醒我?${TARGET}`, `${TARGET}(?:别|不[用要])再?(?:提醒我?|记)`]
+const anchored = (form: string) => new RegExp(`^${POLITE}${form}${TAIL}(?:谢谢)?$`)
+const FORMS = [
+  ...DELETES.map((form) => ({ form: anchored(form), mayBeTime: true })),
+  ...REFUSES.map((form) => ({ form: anchored(form), mayBeTime: false })),
+]
+
+export function deletionIn(clause: string): string | null {
+  const said = trimMarksEnd(clause.replace(/\s/g, ''), CLAUSE_MARKS)
+  for (const { form, mayBeTime } of FORMS) {
+    const target = form.exec(said)?.[1]
+    if (target && (mayBeTime || namedTime(target).rest)) return target
+  }
+  return null
+}

@@ -1,0 +1,79 @@
+import type { Token } from './signs'
+
+// The forms of what can be asked of the phone, in the shorthand of `signs`.
+
+export type Alarm = 'wake' | 'bed'
+
+export type Said =
+  /** `isTold`: 七点起床 may as well tell of a plan. */
+  | { says: 'set'; alarm: Alarm; isTold?: true }
+  /** 定个闹钟, 叫我; and 七点叫我太早了, where the right time is still to come. */
+  | { says: 'call'; isWrong?: true }
+  /** `isBare`: 别叫我 may be for now. */
+  | { says: 'off'; alarms: Alarm[]; isBare?: true }
+  /** 闹钟别关 */
+  | { says: 'keep' }
+  /** 七点半, and 改成七点半, which `corrects` what was said before. */
+  | { says: 'time'; corrects?: true }
+  /** 不对 */
+  | { says: 'slip' }
+  /** `isCall`: 四点叫我看球 */
+  | { says: 'note'; isCall?: true }
+  | { says: 'remark' }
+
+const DAY = '[明每都]*'
+/** The free words of a note, up to the next request. */
+const FREE = '(?:[^提时期后]|[时期后](?!提))*'
+
+/** From top to bottom; the first counts with which the rest of the clause has a form, too. */
+const FORMS = (
+  [
+    // 明早七点叫我起床, 七点提醒我起床, 提醒我七点起床, 定个七点的闹钟, 把闹钟改到七点
+    [`误*${DAY}定?时${DAY}(?:叫(?![人因])起?|提起)|${DAY}[叫提]${DAY}时起`, { says: 'set', alarm: 'wake' }],
+    [`定?时钟|${DAY}钟${DAY}定?时`, { says: 'set', alarm: 'wake' }],
+    // 十点提醒我睡觉, 提醒我十点睡觉, 睡觉提醒改到十点
+    ['[每日]*时[提叫]睡|[每日]*[提叫]时睡|眠每?定?时|睡定时', { says: 'set', alarm: 'bed' }],
+    // 今晚八点提醒我吃药, 提醒我明天带伞, 记一下车停在B2层, 明天三点开会提醒我, 睡前提醒我吃药
+    [`每*[时明日期后]?提${FREE}|我?记${FREE}|我?[时期][^提叫别]+提$|[？因行起睡前每]{1,8}提${FREE}`, { says: 'note' }],
+    // 把所有闹钟都关了, 取消明天的闹钟, 把七点的闹钟关了, 闹钟不要了
+    ['都钟都?关|钟都关|关都钟|起眠都关', { says: 'off', alarms: ['wake', 'bed'] }],
+    ['关[明时]*钟|关叫|[明时]?(?:[叫唤]起?)?钟[关别](?![^我明因])', { says: 'off', alarms: ['wake'] }],
+    // 明天不用叫我, 明天休息别叫我, 别叫我起床
+    ['(?:[明每]都?)+因?别[叫唤]起?|别[明每]*[叫唤]起', { says: 'off', alarms: ['wake'] }],
+    ['关眠|眠都?[关别](?![^我明因])|[每明日都]*别[提叫唤]睡|睡别提', { says: 'off', alarms: ['bed'] }],
+    ['别[叫唤]', { says: 'off', alarms: ['wake'], isBare: true }],
+    ['定钟|叫(?![人因行])起?', { says: 'call' }],
+    // 七点太晚了, 别七点叫我, 把七点听成了八点
+    ['时(?:叫起?)?嫌|钟?别定?时(?:[叫唤]起?)?|时别[叫唤]起?|时?听时', { says: 'call', isWrong: true }],
+    ['误*定时', { says: 'time', corrects: true }],
+    // 闹钟别关, 别设闹钟, 起床那件事不用你管
+    ['别[定关][钟眠]|[钟眠]别关|[钟起]别管', { says: 'keep' }],
+    // 我明天八点有会, 我老公六点起, 昨晚两点才睡
+    ['(?:[我人明日期每昨时都]*[因行])+|我?人[每明日]*时?[起睡]|日嫌|昨[^叫提钟眠定关别]*$', { says: 'remark' }],
+    // 四点叫我看球, 十分钟后叫我
+    [`[时期后]叫(?!人)${FREE}`, { says: 'note', isCall: true }],
+    ['我?[明每日]*时起', { says: 'set', alarm: 'wake', isTold: true }],
+    ['我?[明每日]*时睡', { says: 'set', alarm: 'bed', isTold: true }],
+    ['误+', { says: 'slip' }],
+    ['[明每日]*时|[明每日]+', { says: 'time' }],
+  ] satisfies [form: string, said: Said][]
+).map(([form, said]) => [new RegExp(form, 'y'), said as Said] as const)
+
+/** Cuts a clause into forms that follow each other without a gap. null: it holds something else. */
+export function formsOf(clause: readonly Token[]): { said: Said; length: number }[] | null {
+  const signs = clause.map(({ sign }) => sign).join('')
+  const hopeless = new Set<number>()
+  function from(start: number): { said: Said; length: number }[] | null {
+    if (start === signs.length) return []
+    if (hopeless.has(start)) return null
+    for (const [form, said] of FORMS) {
+      form.lastIndex = start
+      const length = form.exec(signs)?.[0].length ?? 0
+      const rest = length ? from(start + length) : null
+      if (rest) return [{ said, length }, ...rest]
+    }
+    hopeless.add(start)
+    return null
+  }
+  return from(0)
+}

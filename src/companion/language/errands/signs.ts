@@ -1,0 +1,119 @@
+import { coverQuoted, PAIRED_QUOTES } from '../quotes'
+import { RELATIVE } from '../relatives'
+import { PARTICLE, POLITE } from '../smallWords'
+import type { TimePhrase } from '../times/findTimeWords'
+import { timePhrasesOf } from '../times/joinTimeWords'
+import { momentOf } from '../times/moment'
+
+// A sentence in shorthand: one sign for each word that matters to an errand, and none for polite and small words. So
+// 麻烦你明早七点叫我起床 is 时叫起, and the forms of errands are short patterns. What no list knows is a ？, which no form
+// holds, except where free words belong, as behind 提醒我.
+
+export interface Token {
+  sign: string
+  start: number
+  end: number
+  time?: TimePhrase
+}
+
+/** The times: one with its hour, a morning or tomorrow, another part of today, another day, from now on, the past. */
+function signOfTime(time: TimePhrase, now: Date): string {
+  const { days, period = '', clock, minutesLater, minutesAhead } = time
+  if (days === null || clock === null || minutesLater === null) return '？'
+  if (minutesAhead !== undefined) return '前'
+  if (minutesLater !== undefined) return '后'
+  // 今天早上六点叫我我没起来, said at noon
+  if (days !== undefined && (days < 0 || (days === 0 && clock && (momentOf(time, now) ?? now) < now))) return '昨'
+  if (days !== undefined && days > 1) return '期'
+  if (clock) return '时'
+  return /[早晨]/.test(period) || (days === 1 && !period) ? '明' : '日'
+}
+
+// ---- What people tell beside a request, and get up for
+
+const PLAN =
+  '开[早晚]?会|[早晚]?会(?!儿)|加班|考试|面试|出差|体检|复查|抽血|搬家|开学|放学|饭局|约了?人|接人|接孩子|' +
+  '[做吃买]早[饭餐]|做饭|吃药|看(?:球|日出)|降温|下[雨雪]|急?事|第一天|重要'
+/** The day begins with these, so 早上六点叫我跑步 asks for the wake call. 八点叫我吃药 doesn't. */
+const START =
+  '上[早晚夜白]?班|值?[早晚夜]班|上学|上?网?课|出门|出发|旅[游行]|爬山|送孩子|跑步|晨[跑练]|锻炼|健身|遛(?:弯儿?|狗)|赶?(?:飞机|火车|高铁|大巴|班车|早市)|机场|医院|学校|公司|单位'
+const FREE_DAY = '不用?(?:上班|上课|上学)|没[事课班]|休息|放假|请假|调休|周末'
+const STATE =
+  '(?:太|好|很|真|有点)?(?:困|累|忙|冷|热|饿|难受)[死坏]?|睡不着|没睡[好醒]?|(?<!我)[早晚]点?睡|睡[过得][头死沉晚少]|[多补]睡会儿?|睡懒觉|没起来|起晚|喝多|熬夜|早点?起|觉少|今?天太晚'
+const WORRY =
+  '(?:怕|别|不?要|让我|容易|不然|否则|省得|免得)*(?:迟到|起不来|误[点机车]|睡过头?|来不及|赶不上|挨骂)|怕?忘[了记]?(?!.{0,2}提醒)[^，□]{0,8}'
+const GOES_TO_BED = '(?<!提醒我|催我)(?:先|准备|洗洗|去)*(?:睡觉?|躺下|上床|洗澡|忙)去?[了啦]|去洗澡'
+/** How to call: it changes nothing about the time. */
+const TONE =
+  '一定要叫醒我|(?:轻|小声?|大声?|温柔|柔和|慢|声音[大小轻])一?点儿?声?|(?:轻轻|温柔|慢慢|轻声|用力|好好)地?|多叫[我几]*[遍次声]|别吓我|(?:别叫?)?[太那]么?大声|使劲'
+
+// ---- The words of errands
+
+const BEDTIME_NAME = '(?:睡觉?|睡前|上床)的?(?:提醒(?!我)|闹[钟铃]|时间)'
+const CALL = '[叫喊唤催](?:一[下声])?醒?[我俺](?:一[下声]|醒)?|把[我俺][叫喊弄]?(?:起来|醒)?|叫醒|[叫喊](?=[了吧，]|$)'
+const ALARM_NAME = '(?:叫醒|叫早|起床)的?(?:服务|提醒|闹[钟铃]|时间)|闹[钟铃]|叫早'
+
+/** At each place the first that fits is taken. */
+const WORDS: [sign: string, words: string][] = [
+  // A question; 别叫了, said to whoever rings or shouts; and 把提醒我遛狗的删了, which asks for no reminder.
+  ['？', '(?<![吗吧么不好行成中了])[？?]|[别甭莫]再?[叫喊](?=[了吧，]|$)|[把将](?=.?提醒我)|谢谢你(?=.?□)'],
+  ['，', '[，,。！!？?；;]+|…+|然后|顺便|另外|(?:还有|(?<![别莫甭用要])再)(?=[帮把给提])|了(?=□|[把将])'],
+  ['眠', BEDTIME_NAME],
+  ['钟', ALARM_NAME],
+  ['提', '[你您]?提醒[我俺](?:一[下声])?|提醒一下我?|[定设加]个?提醒'],
+  [
+    '记',
+    '(?:帮我)?记(?:(?:一下|下来?)[，,：:]?|[住着个](?!，))(?!了?[吗没]|$|了$)|备忘(?:一下)?|(?:记得|别忘了)(?=[带买交拿])',
+  ],
+  ['', `${POLITE}|${TONE}`],
+  ['因', [GOES_TO_BED, WORRY, STATE, FREE_DAY].join('|')],
+  // 你六点叫我的 tells of a call. Only 不用叫我了 asks for something.
+  ['唤', `(?:${CALL})(?=(?:起[床来])?[的了过](?!闹|服务))`],
+  ['叫', CALL],
+  ['起', '起[床来身]|起(?=$|[，了吧□])'],
+  ['睡', '(?:早点|上床)*(?:睡觉?|躺下|上床)'],
+  ['昨', '刚|上[次回]'],
+  ['嫌', '太[早晚]了?'],
+  ['听', '[听当记]成了?'],
+  ['误', '不对|[说讲]错了?|错了|[哦啊]不|口误|算了|干脆|还是'],
+  ['定', '[改调换挪]整?[到成为]|改(?=□)|(?:推迟|提前)到|[定设订][置到成在为]?|[来开弄加](?=[个一])'],
+  ['关', '取消掉?|(?:先|暂时)?[关停删撤]闭?[掉除]?|去掉'],
+  ['别', '别|不[用要必]|不需要|不是|用不着|甭|莫|不(?=[叫喊][我俺]?了)'],
+  ['管', '你?[管办](?=，|$)'],
+  ['每', '每(?:天|(?=□))|天天|以后|往后|从今'],
+  ['都', '都|全部?|所有'],
+  ['行', START],
+  ['因', PLAN],
+  ['人', `[我俺]?的?(?:${RELATIVE}|老板|领导|客户|同[事学]|朋友|老师)`],
+  ['我', '[我俺咱]们?'],
+  ['', PARTICLE],
+]
+const WORD = new RegExp(`${WORDS.map(([, words]) => `(${words})`).join('|')}|[^]`, 'g')
+
+/** These are no times, though the hour of getting up would be one, and so would a weekend's day. */
+const NO_TIME = new RegExp(`${BEDTIME_NAME}|${ALARM_NAME}|周末|放假|开学|第一天`, 'g')
+
+export function signsOf(said: string, now: Date): Token[] {
+  // Quoted words ask for nothing, and may be what is to be noted.
+  const text = coverQuoted(said, PAIRED_QUOTES).replaceAll('□', '※')
+  const phrases = timePhrasesOf(
+    text.replace(NO_TIME, (words) => '※'.repeat(words.length)),
+    now,
+  )
+  const tokens: Token[] = []
+  let covered = ''
+  for (const { start, end } of phrases) covered += text.slice(covered.length, start) + '□'.repeat(end - start)
+  covered += text.slice(covered.length)
+  for (const match of covered.matchAll(WORD)) {
+    const start = match.index
+    if (match[0] === '□') {
+      const time = phrases.find((phrase) => phrase.start === start)
+      if (time) tokens.push({ sign: signOfTime(time, now), start, end: time.end, time })
+      continue
+    }
+    const known = match.slice(1).findIndex((words) => words !== undefined)
+    const sign = known < 0 ? '？' : WORDS[known]![0]
+    if (sign) tokens.push({ sign, start, end: start + match[0].length })
+  }
+  return tokens
+}

@@ -1,0 +1,53 @@
+import { PERIOD_HOURS, type TimePhrase } from './findTimeWords'
+import { hourOfDay } from './hourOfDay'
+
+// The moment that a phrase for a time names.
+
+const MINUTE_MS = 60_000
+const DEFAULT_HOUR = 9
+const NIGHT = /晚|夜/
+
+// By the calendar and not by milliseconds: a day on which the clocks change has 23 or 25 hours.
+const dayAt = (day: Date, daysLater = 0, hour = 0, minute = 0): Date =>
+  new Date(day.getFullYear(), day.getMonth(), day.getDate() + daysLater, hour, minute)
+
+/** Whoever sets out on another day does so in the morning: 明天五点提醒我去机场. */
+const SETS_OUT =
+  /出发|动身|启程|登机|去(?:旅[游行]|爬山)|[去往赶][^，,。]{0,6}(?:机场|车站|高铁站)(?![接的])|[赶坐乘搭][^，,。]{0,4}(?:飞机|航班|火车|高铁|动车|大巴|班车|船)/
+const ERRAND_PERIODS: [errand: RegExp, period: string][] = [
+  [/起床|[做吃买]早[饭餐点]|晨[跑练]|早操|日出|升旗/, '早上'],
+  [/[做吃]晚[饭餐]|晚自习/, '下午'],
+]
+
+/** What the errand says about a bare hour. */
+function periodOfErrand({ days, clock }: TimePhrase, errand: string): string {
+  if (!clock || clock.hour > 11 || days === 0) return ''
+  if (days && clock.hour >= 3 && SETS_OUT.test(errand)) return '早上'
+  return (clock.hour >= 5 && ERRAND_PERIODS.find(([words]) => words.test(errand))?.[1]) || ''
+}
+
+/** null: the day or the hour is open. A time of today can lie in the past. */
+export function momentOf(time: TimePhrase, now: Date, errand = ''): Date | null {
+  const { days, clock, minutesLater, minutesAhead } = time
+  if (days === null || clock === null || minutesLater === null || minutesAhead !== undefined) return null
+  if (minutesLater !== undefined) return new Date(now.getTime() + minutesLater * MINUTE_MS)
+
+  const period = time.period ?? periodOfErrand(time, errand)
+  const hour = clock ? hourOfDay(clock.hour, period) : (PERIOD_HOURS[period] ?? DEFAULT_HOUR)
+  // Between midnight and dawn 明天 may be the day that is about to begin.
+  if (days === 1 && now.getHours() < 4) return null
+  const on = (daysLater: number, hoursMore = 0) => dayAt(now, daysLater, hour + hoursMore, clock?.minute)
+  // 明天晚上一点 is in the night that follows tomorrow.
+  const pastMidnight = NIGHT.test(period) && hour < 6
+  const mayBeAfternoon = clock && !period && hour > 0 && hour < 12
+  // 明天三点 is in the afternoon, not at night.
+  const hoursMore = mayBeAfternoon && hour < 6 ? 12 : 0
+  if (days) return on(pastMidnight ? days + 1 : days, hoursMore)
+  if (on(0) > now) return on(0)
+
+  // 十二点, said in the evening, is midnight.
+  if (clock?.hour === 12 && !period && now.getHours() >= 18) return dayAt(now, 1, 0, clock.minute)
+  // Today's hour has passed. 3点, said at 14:00, means 15:00. A day that was named stays, even if the hour is over.
+  if (mayBeAfternoon && on(0, 12) > now) return on(0, 12)
+  return days === undefined || pastMidnight ? on(1) : on(0)
+}
