@@ -1,5 +1,5 @@
 import { expect, type Journey, test } from './app'
-import { button, enterCode, fromDrawer, PHONE, talkAWhile, watchFor } from './steps'
+import { button, enterCode, fromDrawer, lookAgain, PHONE, talkAWhile, watchFor } from './steps'
 
 const openRegister = async (journey: Journey) => {
   await fromDrawer(journey, '登录或注册')
@@ -71,9 +71,10 @@ test('news come one after another and are told once', async ({ journey }) => {
   await journey.plan({ path: '/api/announcements/current', times: 2, body: { item } })
   await journey.open()
   await expect(page.getByText('送你 5 积分')).toBeVisible()
-  await page.getByRole('button', { name: '收下了' }).click()
-  await page.getByRole('button', { name: '以后再说' }).click()
-  await page.getByRole('button', { name: '看看' }).click()
+  for (const name of ['收下了', '以后再说', '看看']) {
+    await page.getByRole('button', { name }).click()
+    await lookAgain(page)
+  }
   await expect(page.getByText('周末篝火晚会')).toBeHidden()
   // An address that does not begin with "/" opens nothing.
   await expect(button(page, '菜单')).toBeVisible()

@@ -11,6 +11,7 @@ import {
   follow,
   fromDrawer,
   hear,
+  lookAgain,
   pressTalk,
   SENTENCE_MS,
   scheduled,
@@ -171,11 +172,17 @@ async function wakeUpToBreakfast(journey: Journey) {
   expect(ordersOf(world).all).toMatchObject([meal, meal])
 }
 
+/** From the morning's screen. */
+async function openMyPage(page: Page) {
+  await button(page, '知道啦').tap()
+  await button(page, '我的主页').tap()
+  await lookAgain(page)
+}
+
 /** With all the screens of the day still open below. */
 async function signOut({ page }: Journey) {
   await follow(page, 'lanhe://doujuan/morning')
-  await button(page, '知道啦').tap()
-  await button(page, '我的主页').tap()
+  await openMyPage(page)
   await button(page, '会员与订单').tap()
   await button(page, '退出登录').tap()
   await expect(shown(page, '还没注册')).toBeVisible()
@@ -227,8 +234,7 @@ async function lookAround(journey: Journey) {
   }
 
   // The letter floats by on the stage, for everyone; but it is not this member's.
-  await button(page, '知道啦').tap()
-  await button(page, '我的主页').tap()
+  await openMyPage(page)
   await expect(shown(page, /^还没发过。点「写长文」/)).toBeVisible()
 }
 

@@ -7,7 +7,7 @@ import { ordersOf, payOrder, placeOrder } from '../server/ordering/orders'
 import { claimPacket } from '../server/ordering/promotions'
 import { moveCash } from '../server/routes/member/storedValue'
 import { expect, type Journey, test } from './app'
-import { backAgain, button, fromDrawer, holdUntil, MAY_NOTIFY, scheduled, signInByKeys, tell } from './steps'
+import { backAgain, button, fromDrawer, holdUntil, lookAgain, MAY_NOTIFY, scheduled, signInByKeys, tell } from './steps'
 
 const GAME = '🎮 玩游戏 · 苇溪庄街坊'
 
@@ -97,6 +97,7 @@ test('a guest withdraws both consents, and reads the lists and who runs the app'
   await expect(button(page, /^身体数据共享/)).toBeHidden()
   expect(JSON.parse((await stored(page))['lanhe_slim_v1:guest']!).profile.cloudBodyConsent).toBe(false)
 
+  await lookAgain(page)
   await button(page, /^AI 数据共享：已同意/).tap()
   await answer(page, '撤回 AI 数据共享', '撤回')
   await expect(button(page, /^AI 数据共享：未同意/)).toBeVisible()

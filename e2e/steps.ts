@@ -33,6 +33,12 @@ export async function clickRisen(view: Locator, how?: Parameters<Locator['click'
   await view.click(how)
 }
 
+/**
+ * What a person needs to see that another button stands where they have just pressed. The app takes an earlier press
+ * for a second one of the first button.
+ */
+export const lookAgain = (page: Page) => page.waitForTimeout(500)
+
 /** Opens the chat's drawer and taps one of its entries. */
 export async function fromDrawer({ page }: Journey, entry: string) {
   await button(page, '菜单').tap()

@@ -47,8 +47,10 @@ export const tellTimes: Intent = when(ASKS_TIME, ({ phone: { wake, bed, mayNotif
 })
 
 /** Whoever speaks of the alarm must hear that nothing was done to it. */
-export const unclearAlarm = when(/(?<!打开|「豆卷)闹钟|(别|不用|不要)[叫喊]我|[点半][叫喊]我|睡觉提醒|催我睡/, ({ text }) =>
-  /(别|不要|不用)(取消|关|删)/.test(text)
-    ? say('alarm', ['好，我不动它。'])
-    : say('alarm', ['这句我没听准，闹钟先不动。', '是要改时间，还是不用叫了？'], { asks: { about: 'wake' } }),
+export const unclearAlarm = when(
+  /(?<!打开|「豆卷)闹钟|(别|不用|不要)[叫喊]我|[点半][叫喊]我|睡觉提醒|催我睡/,
+  ({ text }) =>
+    /(别|不要|不用)(取消|关|删)/.test(text)
+      ? say('alarm', ['好，我不动它。'])
+      : say('alarm', ['这句我没听准，闹钟先不动。', '是要改时间，还是不用叫了？'], { asks: { about: 'wake' } }),
 )

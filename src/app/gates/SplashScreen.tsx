@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { Animated, Easing, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Animated, Easing, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { easeOut, repeat, to, useAnimatedValue, wave } from '@/components/basic/animation'
+import { Pressable } from '@/components/basic/Pressable'
 import { dark } from '@/constants/theme'
 import { useTimers } from '@/lib/useTimers'
 import { keepAwake } from '@/platform/keepAwake'

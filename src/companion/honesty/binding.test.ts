@@ -88,6 +88,20 @@ test.each<[string, ExecReceipt[], string]>([
   )
 })
 
+test.each<[string, ExecReceipt[], string?]>([
+  ['提醒我买牛奶，来两份手把肉', [BASKET_FILLED], '记事'],
+  ['提醒我买牛奶，来两份手把肉', [BASKET_FILLED, NOTE]],
+  ['明早七点叫我，八点半提醒我带钥匙', [wake('07:00')], '记事'],
+  ['吃了一碗面，提醒我买牛奶', [did('log_meal')], '记事'],
+  ['十一点提醒我睡觉，来两份手把肉', [BASKET_FILLED], '闹钟'],
+  ['明早七点叫我，十一点提醒我睡觉', [wake('07:00'), bed('23:00')]],
+  ['来两份手把肉，做好了提醒我', [BASKET_FILLED]],
+  ['谢谢你提醒我，来两份手把肉', [BASKET_FILLED]],
+])('都记下啦 hides no reminder that was not kept: %s with %j, missing %s', (asked, receipts, missing = '') => {
+  const { dropped } = bindSentences(['都记下啦！'], receipts, [], asked)
+  expect(noReceiptLine(dropped).split('那件')[0]).toBe(missing)
+})
+
 test('of a claim about two things, the one that was done is spoken and the other is owned up to', () => {
   const claims = ['我给你记下了：明天买牛奶，还有体重也记上了。', '闹钟定好了，另外，城市也记下了。', '明早七点叫你。']
   const { speak, dropped } = bindSentences(claims, [NOTE, did('set_city')])

@@ -1,4 +1,5 @@
 import { trimMarksEnd } from '@/companion/language/clauses'
+import { partsOf } from '@/companion/language/errands/errands'
 import { timeAgrees, timeIn } from '@/companion/language/times/timeAgrees'
 import { isCompletionSpeech } from './claims'
 import { DONE_MARK, plainly } from './claimWords'
@@ -108,6 +109,13 @@ function receiptBacks(group: TopicGroup, piece: string, receipts: readonly ExecR
   })
 }
 
+/** What the user wants to be reminded of: 提醒我买牛奶 asks for a note, 十一点提醒我睡觉 for an alarm. */
+const remindersIn = (asked: string): TopicGroup[] =>
+  partsOf(asked).flatMap(({ text, errand }) => {
+    if (!text.includes('提醒') || (errand?.kind !== 'note' && errand?.kind !== 'alarm')) return []
+    return topicGroupsOf(`提醒你${errand.kind === 'note' ? errand.note.title : '睡觉'}`)
+  })
+
 interface Topics {
   named: TopicGroup[]
   unbacked: TopicGroup[]
@@ -215,12 +223,15 @@ export function bindSentences(
   worded: readonly string[] = [],
   asked = '',
 ): BindResult {
+  const reminders = remindersIn(asked)
   const asksForNote = /记(?!得)|备忘/.test(asked)
-  const recorded = receipts.filter(
-    ({ tool, ok }) => (ok || worded.includes(tool)) && !(asksForNote && ALSO_RECORDED.includes(tool)),
-  )
+  // Nothing else that was recorded is the reminder: without it, 都记下了 is not true.
+  const recorded = reminders.some(isNote)
+    ? []
+    : receipts.filter(({ tool, ok }) => (ok || worded.includes(tool)) && !(asksForNote && ALSO_RECORDED.includes(tool)))
   /** 都记下了 may mean the dish that is in the basket, but says that the call is set too. */
-  const callIsMissing = ASKS_FOR_CALL.test(asked) && timeIn(asked) && !receipts.some(({ tool }) => /_alarm$/.test(tool))
+  const asksForCall = reminders.some(({ id }) => id === 'alarm') || (ASKS_FOR_CALL.test(asked) && timeIn(asked))
+  const callIsMissing = asksForCall && !receipts.some(({ tool }) => /_alarm$/.test(tool))
   const phoneTools = receipts.map(({ tool }) => tool).filter(isPhoneTool)
   const bound: BindResult = { speak: [], dropped: [] }
   const talk: { text: string; topic: string }[] = []

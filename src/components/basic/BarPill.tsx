@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Pressable, type PressableProps, StyleSheet, Text } from 'react-native'
+import { type PressableProps, StyleSheet, Text } from 'react-native'
 import { Icon, type IconName } from './Icon'
+import { Pressable } from './Pressable'
 
 interface Props extends Pick<PressableProps, 'accessibilityLabel' | 'hitSlop' | 'onPress'> {
   icon: IconName

@@ -1,10 +1,11 @@
 import { type ReactNode, useEffect } from 'react'
-import { Animated, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { colors, radii } from '@/constants/theme'
 import { ModalWindow } from '@/platform/views/ModalWindow'
 import { to, useAnimatedValue } from './animation'
 import { KeyboardSafeView } from './KeyboardSafeView'
+import { Pressable } from './Pressable'
 import { useScreenShown } from './useScreenShown'
 
 interface Props {

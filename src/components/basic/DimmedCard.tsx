@@ -1,10 +1,11 @@
 import { createContext, type ReactNode, useContext, useEffect, useId, useRef } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, type TextProps } from 'react-native'
+import { ScrollView, StyleSheet, Text, type TextProps } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { colors, radii } from '@/constants/theme'
 import { createStore, useStore } from '@/lib/store'
 import { ModalWindow } from '@/platform/views/ModalWindow'
 import { KeyboardSafeView } from './KeyboardSafeView'
+import { Pressable } from './Pressable'
 
 interface Props {
   visible: boolean

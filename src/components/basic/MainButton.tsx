@@ -1,5 +1,6 @@
-import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
+import { ActivityIndicator, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
 import { food } from '@/constants/foodStyles'
+import { Pressable } from './Pressable'
 
 interface Props {
   label: string

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { colors } from '@/constants/theme'
+import { Pressable } from './Pressable'
 
 /** The quiet way out at the foot of a sheet. */
 export function SheetClose({ label, onPress }: { label: string; onPress: () => void }) {

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { colors } from '@/constants/theme'
+import { Pressable } from './Pressable'
 
 /** An on/off switch with room for a thumb. The framework's own is tiny in a browser, and ignores its colours there. */
 export function Toggle({ label, on, onChange }: { label: string; on: boolean; onChange(on: boolean): void }) {

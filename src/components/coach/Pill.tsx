@@ -1,13 +1,6 @@
-import {
-  ActivityIndicator,
-  Pressable,
-  type PressableProps,
-  type StyleProp,
-  StyleSheet,
-  Text,
-  type ViewStyle,
-} from 'react-native'
+import { ActivityIndicator, type PressableProps, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
 import { Icon, type IconName } from '@/components/basic/Icon'
+import { Pressable } from '@/components/basic/Pressable'
 import { PAPER } from '@/constants/reading'
 import { coachStyles, DARK, ON_DARK } from './coachStyles'
 

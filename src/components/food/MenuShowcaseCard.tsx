@@ -1,6 +1,7 @@
 import { memo, useEffect, useMemo, useRef, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { MenuItem } from '@/api/menu'
+import { Pressable } from '@/components/basic/Pressable'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { colors, radii } from '@/constants/theme'
 import { isDiscount } from '@/lib/money'

@@ -1,6 +1,7 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { BottomSheet } from '@/components/basic/BottomSheet'
 import { Countdown, leftOf } from '@/components/basic/Countdown'
+import { Pressable } from '@/components/basic/Pressable'
 import { SheetClose } from '@/components/basic/SheetClose'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'

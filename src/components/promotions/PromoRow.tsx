@@ -1,5 +1,6 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import type { Promotion } from '@/api/promotions'
+import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { firstOf, promoKey, promoLine, promoState, promoTitle } from '@/services/promotions/promotion'

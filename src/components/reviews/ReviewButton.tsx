@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
-import { Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { RV } from './reviewStyles'
 
 interface Props {

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { Icon, type IconName } from '@/components/basic/Icon'
+import { Pressable } from '@/components/basic/Pressable'
 import { radii } from '@/constants/theme'
 import { workshop } from '@/constants/workshopStyles'
 

@@ -1,5 +1,6 @@
 import { type NavigationProp, StackActions, useNavigation } from '@react-navigation/native'
-import { Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import type { RouteParams } from '@/services/navigation'
 
 interface Props {

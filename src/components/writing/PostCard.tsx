@@ -1,5 +1,6 @@
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import type { PostSummary } from '@/api/writing'
+import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
 import { PAPER, READING_FONT } from '@/constants/reading'
 import { radii } from '@/constants/theme'

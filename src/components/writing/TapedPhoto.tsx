@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { Image, Pressable, type StyleProp, StyleSheet, Text, TextInput, View, type ViewStyle } from 'react-native'
+import { Image, type StyleProp, StyleSheet, Text, TextInput, View, type ViewStyle } from 'react-native'
 import { mediaUrl } from '@/api/addresses'
 import { BASE_URL } from '@/api/server'
 import type { WritingPhoto } from '@/api/writing'
+import { Pressable } from '@/components/basic/Pressable'
 import { PAPER } from '@/constants/reading'
 import { numberOf } from '@/lib/shape'
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Pressable } from '@/components/basic/Pressable'
 import { CUSTOMER_SERVICE_EMAIL, CUSTOMER_SERVICE_WECOM_URL, filings } from '@/constants/company'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { petText } from '@/companion/mascot/activity'
+import { Pressable } from '@/components/basic/Pressable'
 import type { DineMode } from '@/constants/dineMode'
 import { food } from '@/constants/foodStyles'
 import { colors, led, radii } from '@/constants/theme'

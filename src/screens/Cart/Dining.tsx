@@ -1,5 +1,6 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { type DineMode, isSentOut } from '@/constants/dineMode'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'

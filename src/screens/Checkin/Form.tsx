@@ -1,4 +1,5 @@
-import { Image, Pressable, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native'
+import { Image, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { ReviewButton } from '@/components/reviews/ReviewButton'
 import { abs, RV } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'

@@ -1,5 +1,6 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
-import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native'
+import { ActivityIndicator, StyleSheet, Text } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { ReviewButton } from '@/components/reviews/ReviewButton'
 import { RV } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { colors, radii } from '@/constants/theme'
 import type { AddressBookEntry } from '@/services/ordering/addressBook'
 

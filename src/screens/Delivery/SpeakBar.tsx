@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Pressable } from '@/components/basic/Pressable'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import type { DeliveryForm } from './deliveryForm'

@@ -1,5 +1,6 @@
-import { FlatList, Image, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { FlatList, Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Pressable } from '@/components/basic/Pressable'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
 import { ModalWindow } from '@/platform/views/ModalWindow'
 

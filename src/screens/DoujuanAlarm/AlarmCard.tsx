@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { fmt } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { Icon, type IconName } from '@/components/basic/Icon'
+import { Pressable } from '@/components/basic/Pressable'
 import { Toggle } from '@/components/basic/Toggle'
 import { colors, radii } from '@/constants/theme'
 import { twoDigits } from '@/lib/clock'

@@ -1,8 +1,9 @@
 import { useNavigation } from '@react-navigation/native'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { daysTogether, useDoujuanActivity } from '@/companion/mascot/activity'
 import type { Face } from '@/companion/turn/face/face'
 import { Icon, type IconName } from '@/components/basic/Icon'
+import { Pressable } from '@/components/basic/Pressable'
 import { DEEP_GREEN, type FaceLook } from './faceLook'
 
 export function TopBar({ face, look }: { face: Face; look: FaceLook }) {

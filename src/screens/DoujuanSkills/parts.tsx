@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
-import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { petText } from '@/companion/mascot/activity'
 import { describeRecipe, triggersOf } from '@/companion/skills/recipe'
+import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 

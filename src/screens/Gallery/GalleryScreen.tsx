@@ -1,19 +1,11 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { memo, useEffect, useState } from 'react'
-import {
-  ActivityIndicator,
-  FlatList,
-  Image,
-  Pressable,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-  View,
-} from 'react-native'
+import { ActivityIndicator, FlatList, Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { GalleryItem } from '@/api/gallery'
 import type { MenuItem } from '@/api/menu'
 import { CardButton } from '@/components/basic/DimmedCard'
+import { Pressable } from '@/components/basic/Pressable'
 import { dark, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import type { RouteParams } from '@/services/navigation'

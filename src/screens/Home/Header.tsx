@@ -1,6 +1,7 @@
-import { Pressable, StatusBar, StyleSheet, Text, View } from 'react-native'
+import { StatusBar, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AiGenLabel } from '@/components/basic/AiGenLabel'
+import { Pressable } from '@/components/basic/Pressable'
 import { colors, led, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { useOrderWatch } from '@/services/ordering/orderWatch'

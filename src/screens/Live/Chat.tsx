@@ -1,5 +1,6 @@
 import { memo, useCallback, useEffect, useRef, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { dark, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { type ChatMessage, createLiveChat } from './liveChat'

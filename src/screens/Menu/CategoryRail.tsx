@@ -1,5 +1,6 @@
 import { memo, useEffect, useRef } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'
 import { iconOf, railTitle } from './sections'

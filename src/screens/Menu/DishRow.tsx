@@ -1,6 +1,7 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { MenuItem } from '@/api/menu'
+import { Pressable } from '@/components/basic/Pressable'
 import { DishPicture } from '@/components/food/DishPicture'
 import { PriceTag } from '@/components/food/PriceTag'
 import { food } from '@/constants/foodStyles'

@@ -1,19 +1,11 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import {
-  ActivityIndicator,
-  FlatList,
-  Pressable,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-  View,
-  type ViewToken,
-} from 'react-native'
+import { ActivityIndicator, FlatList, StyleSheet, Text, useWindowDimensions, View, type ViewToken } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { MenuItem } from '@/api/menu'
 import { track } from '@/api/track'
 import { Countdown } from '@/components/basic/Countdown'
+import { Pressable } from '@/components/basic/Pressable'
 import { BasketCorner } from '@/components/food/BasketCorner'
 import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'

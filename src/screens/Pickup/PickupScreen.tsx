@@ -1,10 +1,11 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
-import { ActivityIndicator, Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { lockerQrSource } from '@/api/addresses'
 import type { OrderRecord } from '@/api/orders'
 import { easeInOut, repeat, to, useAnimatedValue } from '@/components/basic/animation'
+import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { yuanOfCents } from '@/lib/money'
@@ -23,6 +24,8 @@ import { usePayment } from './usePayment'
 
 const PULSE_MS = 800
 const ALIPAY_BLUE = '#1677FF'
+/** The payment may begin and end by itself while a finger is on its way to 立即付款. */
+const LATE_TAP_MS = 1000
 /** Room for the buttons that float over the end of the page. */
 const BELOW = 150
 
@@ -67,8 +70,20 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   const track = useDeliveryTrack(order.id, kind === 'delivery' && !unpaid)
   const howToOpen = lockerLine(locker)
 
+  // Where 立即付款 stood, the step that ends the order appears: a tap that was meant for the one must not do the other.
+  const isTooSoon = useRef(false)
+  useEffect(() => {
+    if (!unpaid) return
+    isTooSoon.current = true
+    return () => {
+      setTimeout(() => {
+        isTooSoon.current = false
+      }, LATE_TAP_MS)
+    }
+  }, [unpaid])
+
   const finish = () => {
-    if (finishing) return
+    if (finishing || isTooSoon.current) return
     setFinishing(true)
     haptics.stop()
     orderWatch.dismiss(order.id)

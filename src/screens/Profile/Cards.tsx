@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { MemberPerks } from '@/api/menu'
 import { CardButton } from '@/components/basic/DimmedCard'
+import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
 import { colors, dark, led, radii } from '@/constants/theme'
 import { yuanOfCents } from '@/lib/money'

@@ -1,5 +1,6 @@
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import type { WallReview } from '@/api/reviewWall'
+import { Pressable } from '@/components/basic/Pressable'
 import { abs, ateLine, RV, starText } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'
 import { photoHeight } from './masonry'

@@ -1,6 +1,7 @@
 import { memo, useRef } from 'react'
-import { Image, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Image, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import type { DishPhoto, WallStats } from '@/api/reviewWall'
+import { Pressable } from '@/components/basic/Pressable'
 import { ReviewButton } from '@/components/reviews/ReviewButton'
 import { abs, RV } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Image, Pressable, StyleSheet, View } from 'react-native'
+import { Image, StyleSheet, View } from 'react-native'
 import { mediaUrl } from '@/api/addresses'
+import { Pressable } from '@/components/basic/Pressable'
 import { PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
 

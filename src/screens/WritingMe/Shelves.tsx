@@ -1,6 +1,7 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { useCallback } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { PAPER } from '@/constants/reading'
 import { SQUARE } from '@/constants/squareStyles'
 import { radii } from '@/constants/theme'

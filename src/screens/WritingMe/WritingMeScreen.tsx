@@ -4,7 +4,6 @@ import { useCallback, useState } from 'react'
 import {
   ActivityIndicator,
   type NativeScrollEvent,
-  Pressable,
   RefreshControl,
   ScrollView,
   StyleSheet,
@@ -13,6 +12,7 @@ import {
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { squareMe, squareUpdateMe } from '@/api/writing'
+import { Pressable } from '@/components/basic/Pressable'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
 import { openDeliveryMenu } from '@/components/writing/appChips'
 import { BottomTalk } from '@/components/writing/BottomTalk'

@@ -1,6 +1,7 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
-import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { Heading, PostsPage } from '@/components/writing/PostsPage'
 import { WritingButton } from '@/components/writing/WritingButton'
 import { colors, radii } from '@/constants/theme'

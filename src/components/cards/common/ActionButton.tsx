@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { packet } from '@/components/promotions/packetStyles'
 import { colors } from '@/constants/theme'
 import type { Fields } from '@/lib/shape'

@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo } from 'react'
-import { Animated, Image, type Insets, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Animated, Image, type Insets, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { breathing, type MascotState } from '@/companion/mascot/mascotRules'
+import { Pressable } from '@/components/basic/Pressable'
 import { useReduceMotion } from '@/components/basic/useReduceMotion'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { DoujuanBubble } from '@/components/mascot/DoujuanBubble'

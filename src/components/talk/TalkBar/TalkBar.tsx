@@ -1,7 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import {
-  Pressable,
   ScrollView,
   StatusBar,
   type StyleProp,
@@ -13,6 +12,7 @@ import {
 } from 'react-native'
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { Icon, type IconName } from '@/components/basic/Icon'
+import { Pressable } from '@/components/basic/Pressable'
 import { NIGHT, PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'

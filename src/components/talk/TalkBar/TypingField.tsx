@@ -1,5 +1,6 @@
 import type { Ref } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { NIGHT, PAPER } from '@/constants/reading'
 import { NIGHT_KEY } from './barStyles'
 

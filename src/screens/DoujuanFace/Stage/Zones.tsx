@@ -1,4 +1,5 @@
 import { memo } from 'react'
+// biome-ignore lint/style/noRestrictedImports: the parts lie so close together that a quick hand would miss some
 import { Pressable } from 'react-native'
 import { type BodyPart, TOUCH_ZONES } from '@/companion/mascot/touchZones'
 

@@ -1,6 +1,7 @@
 import { type ReactNode, useRef } from 'react'
-import { Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native'
 import { BottomSheet } from '@/components/basic/BottomSheet'
+import { Pressable } from '@/components/basic/Pressable'
 import { coachStyles } from '@/components/coach/coachStyles'
 import { PAPER } from '@/constants/reading'
 

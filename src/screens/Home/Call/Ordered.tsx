@@ -1,5 +1,6 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { Chat } from '@/companion/turn/chat/chat'
+import { Pressable } from '@/components/basic/Pressable'
 import { dark, led, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { chatStyles } from '../chatStyles'

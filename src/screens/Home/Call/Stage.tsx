@@ -1,5 +1,6 @@
-import { Animated, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Animated, StyleSheet, Text, View } from 'react-native'
 import type { Indicator } from '@/companion/turn/talkStates'
+import { Pressable } from '@/components/basic/Pressable'
 import { dark } from '@/constants/theme'
 import head from '../../../../assets/doujuan/head.webp'
 import { useSwing } from './useSwing'

@@ -1,6 +1,7 @@
 import { memo, useMemo, useRef, useState } from 'react'
-import { FlatList, Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { FlatList, Image, StyleSheet, Text, View } from 'react-native'
 import type { ChatMessage } from '@/companion/turn/chat/chat'
+import { Pressable } from '@/components/basic/Pressable'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { device } from '@/platform/device'

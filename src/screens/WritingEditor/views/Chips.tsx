@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Icon, type IconName } from '@/components/basic/Icon'
+import { Pressable } from '@/components/basic/Pressable'
 import { LANG_OPTIONS } from '@/constants/reading'
 import { colors, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'

@@ -1,6 +1,7 @@
 import type { Ref } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, useWindowDimensions } from 'react-native'
+import { StyleSheet, Text, TextInput, useWindowDimensions } from 'react-native'
 import { Icon } from '@/components/basic/Icon'
+import { Pressable } from '@/components/basic/Pressable'
 import { Paper } from '@/components/writing/LetterPaper'
 import { LetterPhoto } from '@/components/writing/TapedPhoto'
 import { PAPER } from '@/constants/reading'

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text, View, type ViewProps } from 'react-native'
+import { StyleSheet, Text, View, type ViewProps } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { FIRST_MEET_CHIPS } from '../stage/stage'
 import { stageStylesOf } from './stageStyles'
 

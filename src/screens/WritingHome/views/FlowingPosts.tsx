@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { useStore } from '@/lib/store'
 import { Drifting } from '@/platform/views/Drifting'

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
+import { Pressable } from '@/components/basic/Pressable'
 import { openGame } from '@/services/navigation'
 import { ensureWriterProfile } from '@/services/writing/writerProfile'
 import type { StageNavigation } from '../useStage'

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
+import { type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Icon, type IconName } from '@/components/basic/Icon'
+import { Pressable } from '@/components/basic/Pressable'
 import { PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'

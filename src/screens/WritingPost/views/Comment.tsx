@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { AiGenLabel } from '@/components/basic/AiGenLabel'
+import { Pressable } from '@/components/basic/Pressable'
 import { AuthorAvatar } from '@/components/writing/AuthorAvatar'
 import { colors, radii } from '@/constants/theme'
 import { hasMenu } from '../reader/discussion'

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Pressable } from '@/components/basic/Pressable'
 import { PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'

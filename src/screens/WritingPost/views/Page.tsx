@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { AiGenLabel } from '@/components/basic/AiGenLabel'
 import { Icon, type IconName } from '@/components/basic/Icon'
+import { Pressable } from '@/components/basic/Pressable'
 import { AuthorAvatar } from '@/components/writing/AuthorAvatar'
 import { Paper } from '@/components/writing/LetterPaper'
 import { LetterPhoto } from '@/components/writing/TapedPhoto'

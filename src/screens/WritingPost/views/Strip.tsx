@@ -1,6 +1,7 @@
 import { memo, type RefObject, useCallback, useEffect, useLayoutEffect, useMemo } from 'react'
-import { Animated, type GestureResponderEvent, Pressable, type ScrollView, StyleSheet, View } from 'react-native'
+import { Animated, type GestureResponderEvent, type ScrollView, StyleSheet, View } from 'react-native'
 import { useAnimatedValue } from '@/components/basic/animation'
+import { Pressable } from '@/components/basic/Pressable'
 import { useReduceMotion } from '@/components/basic/useReduceMotion'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { whileLaidOut } from '@/components/basic/whileLaidOut'
