@@ -33,6 +33,8 @@ export interface ButlerNote {
   created_at: string
   /** Ids of the scheduled reminders. */
   notif: string[]
+  /** The user asked that it stay on the phone: no request tells of it. */
+  stays?: true
 }
 
 export interface ButlerPerson {
@@ -71,6 +73,7 @@ const noteOf = (stored: Fields): ButlerNote => ({
   at: textOf(stored.at) || null,
   done: stored.done === true,
   created_at: textOf(stored.created_at),
+  ...(stored.stays === true && { stays: true }),
 })
 
 const personOf = (stored: Fields): ButlerPerson => ({
@@ -128,7 +131,7 @@ async function remindOfNote(owner: Identity, note: ButlerNote): Promise<{ notif:
 /** Rejects with `NoteSaveFailed`, or at once for a time that is none. */
 export async function addNote(
   identity: Identity,
-  { title, at = null }: { title: string; at?: Date | string | number | null },
+  { title, at = null, stays }: { title: string; at?: Date | string | number | null; stays?: true },
 ): Promise<{ item: ButlerNote; reminded: boolean; reason: string }> {
   const note: ButlerNote = {
     id: newId(),
@@ -137,6 +140,7 @@ export async function addNote(
     done: false,
     created_at: new Date().toISOString(),
     notif: [],
+    ...(stays && { stays }),
   }
   let placed: string[] = []
   try {

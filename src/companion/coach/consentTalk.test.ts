@@ -40,6 +40,9 @@ test.each([
   '身体数据共享，关！',
   '之前让你传体重，现在不让了',
   '体重太私密了，别再传给你们后台',
+  '撤回授权',
+  '我想撤回之前的同意，谢谢',
+  '把授权取消了吧',
 ])('%s withdraws it', (text) => expect(consentIn(text)).toBe(false))
 
 test.each([
@@ -78,5 +81,9 @@ test.each([
   '体重没降，给我来份沙拉',
   '体重超标了别让人家送奶茶了',
   '体重没同步不要紧',
+  '怎么撤回授权',
+  '我不想撤回授权',
+  '取消微信授权',
+  '老板同意取消订单',
   '同意把身体数据发给豆卷吧',
 ])('%s changes nothing', (text) => expect(consentIn(text)).toBeNull())

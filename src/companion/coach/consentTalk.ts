@@ -4,7 +4,7 @@ import { anyOf, everyOf, upTo } from '@/companion/language/patterns'
 import { DOUBLE_QUOTES, replaceQuoted } from '@/companion/language/quotes'
 import { isReported } from '@/companion/language/stance'
 import { SERVERS } from '@/companion/notes/noteConsent'
-import { phoneNoteOf } from '@/companion/notes/phoneNoteTalk'
+import { plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { WHOLE_NAME } from './rules/whose'
 
 /** What the two buttons of the consent card say for the user. */
@@ -72,6 +72,11 @@ const TAKES_BACK = anyOf(
   `(?:不(?:再?同意|允许|愿意|答应|[给让])|反悔)(?:${OUTSIDERS}?看)?${PARTICLES}`,
   `${LEAD}(?:${STOP}(?:同意|授权)?|[关停]|不[想行]了)${PARTICLES}`,
 )
+/** 撤回授权, 把之前的同意取消了: there is no other consent that a text could mean. */
+const WITHDRAWS = anyOf(
+  `${LEAD}[想要]?(?:${STOP}|停止)(?:我|之前|刚才|上次|那个|[对给]?你们?|的){0,4}(?:同意|授权)${PARTICLES}`,
+  `${LEAD}(?:(?:之前|刚才|上次|那个|的){1,3}同意|授权)[也都就]?${STOP}${PARTICLES}`,
+)
 const ONCE_AGREED = anyOf(`(?<!不)(?:${SHARING}|答应|允许|可以[传发看]|让你们?[传发看]|传上去)`)
 /** Only this one sentence, or today's weight, is to be kept back. 今天太累了 says nothing of the kind. */
 const ONE_SENTENCE = /这一?[句条次件段]|(?:今天|刚[才刚])(?:[称量测说发]?的|[那这])/
@@ -102,9 +107,10 @@ const speaksOfBodyData = (text: string): boolean =>
 export function consentIn(text: string): boolean | null {
   if (text === CONSENT_GIVEN) return true
   const words = text.trim()
-  if (!ABOUT_BODY.test(words)) return null
-  const note = phoneNoteOf(words)
+  const note = plainNoteOf(words)
   if (note && note.text !== words) return null
+  if (clausesWithMarks(words).some((clause) => !ASKS.test(clause) && WITHDRAWS.test(bare(clause)))) return false
+  if (!ABOUT_BODY.test(words)) return null
   const clauses = clausesWithMarks(
     replaceQuoted(words, DOUBLE_QUOTES).replace(/[：:]/g, '，').replace(SOMEONE_ELSES, '…'),
   )

@@ -33,6 +33,14 @@ export function clauseBefore(text: string, index: number): string {
   return text.slice(start, index)
 }
 
+/** What stands from `index` on in the same clause. */
+export function clauseFrom(text: string, index: number): string {
+  const latest = Math.min(text.length, index + CLAUSE_REACH)
+  let end = index
+  while (end < latest && !CLAUSE_MARKS.includes(text.charAt(end))) end++
+  return text.slice(index, end)
+}
+
 /** The text without the `marks` and blanks at its end. A pattern that ends in `+$` would be slow on a long text. */
 export function trimMarksEnd(text: string, marks: string): string {
   let end = text.length

@@ -2,7 +2,7 @@ import type { ActionEnvelope } from '@/api/companion'
 import { anyOf } from '@/companion/language/patterns'
 import { DOUBLE_QUOTES, type QuoteMarks, quotedSpans, replaceQuoted } from '@/companion/language/quotes'
 import { cutText } from '@/lib/text'
-import { forbidsSending } from './privacy'
+import { mustStay } from './privacy'
 
 // Words that are to be shown on the phone and must reach neither the model nor the speech service.
 
@@ -43,7 +43,7 @@ export function localOnlyPlan(text: string): LocalOnlyPlan | null {
   const last = lines.at(-1)
   if (!last) return null
   const ownWords = replaceQuoted(text, QUOTED_LINE, '「」')
-  const keepLocal = LOCAL_ONLY.test(ownWords) || forbidsSending(ownWords)
+  const keepLocal = LOCAL_ONLY.test(ownWords) || mustStay(ownWords)
 
   const speak = SAY_ONE.exec(text)?.[1]?.trim()
   const shown = lines.filter((line) => line !== speak)
@@ -61,7 +61,7 @@ export function localOnlyPlan(text: string): LocalOnlyPlan | null {
  * Ask it last, after the local recall: a request to keep a note may hold the same words.
  */
 export const noEgressPlan = (text: string): LocalOnlyPlan | null =>
-  forbidsSending(replaceQuoted(text, DOUBLE_QUOTES)) ? phoneOnlyCard([text.trim()]) : null
+  mustStay(replaceQuoted(text, DOUBLE_QUOTES)) ? phoneOnlyCard([text.trim()]) : null
 
 const CARD_TEXTS: Record<LocalOnlyPlan['kind'], { title: string; message: string }> = {
   phone_only_card: { title: '这张小卡只在本机', message: '没发给模型、没发朗读服务、没联网。' },

@@ -27,6 +27,14 @@ test.each([
 })
 
 test.each([
+  ['记住我对青霉素过敏，不要上传', '我对青霉素过敏'],
+  ['帮我保管一下，别往服务器上送，保险柜密码是9912', '帮我保管一下，保险柜密码是9912'],
+  ['帮我写日记，今天我哭了一晚上，只留在手机里', '帮我写日记，今天我哭了一晚上，只留在手机里'],
+])('%s must stay, and so is kept: %s', (said, text) => {
+  expect(phoneNoteOf(said)).toEqual({ scope: 'device', text, egress: false })
+})
+
+test.each([
   '别只在手机记住这个',
   '只在手机记住：他说的，只是举个例子',
   '主持人念的：只在手机记住密码',
@@ -36,7 +44,7 @@ test.each([
   expect(phoneNoteOf(said)).toEqual({ scope: 'deny', deny: true, text: '' })
 })
 
-test.each(['记住车停在B2层', '这段对话里先留着', '别记住这个', '照片只存手机里，怎么传电脑', ''])(
+test.each(['记住车停在B2层', '这段对话里先留着', '别记住这个', '照片只存手机里，怎么传电脑', '别上传，我怀孕了', ''])(
   '"%s" is no phone note',
   (said) => {
     expect(phoneNoteOf(said)).toBeNull()

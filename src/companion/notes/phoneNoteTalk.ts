@@ -2,10 +2,10 @@ import { cnToNum } from '@/companion/language/numerals'
 import { anyOf, everyOf } from '@/companion/language/patterns'
 import { withoutSmallWords } from '@/companion/language/smallWords'
 import { cutText } from '@/lib/text'
-import { quotes } from './localOnly'
+import { noEgressPlan, quotes } from './localOnly'
 import { MAX_NOTES, NOTE_LENGTH, type PhoneNoteDraft, type PhoneNoteResult } from './note'
 import { ONCE } from './noteConsent'
-import { egress, FOR_ME, movesFiles, ONLY, PHONE, PLAIN, revocationOf, unopposed } from './privacy'
+import { egress, FOR_ME, movesFiles, ONLY, PHONE, PLAIN, revocationOf, unopposed, withoutBans } from './privacy'
 
 // Reads a request to note something only on the phone, and words the store's answer.
 
@@ -130,10 +130,11 @@ function noteIn(said: string): string {
   const note = notes.find((words) => SUBSTANCE.test(words))
   if (note === undefined) return said
   const opensNote = /[：:]$/.test(said.slice(0, -note.length)) || !withoutPoliteWords(before)
-  return opensNote ? note.trim() : said
+  return opensNote ? note.trim().replace(/^吗?[，,\s]+/, '') : said
 }
 
-function readDraft(said: string): PhoneNoteDraft | null {
+/** A request for a phone-only note in so many words: 只在手机记住：…… */
+export function plainNoteOf(said: string): PhoneNoteDraft | null {
   const onDevice = DEVICE.test(said) && !movesFiles(said)
   const inConversation = CONVERSATION.test(said)
   if (!onDevice && !(inConversation && quotes(said).length)) return null
@@ -144,14 +145,29 @@ function readDraft(said: string): PhoneNoteDraft | null {
   const correction = [...said.matchAll(SELF_CORRECTION)].at(-1)
   if (correction && correction.index > 0) {
     const after = said.slice(endOf(correction)).replace(LEADING_PAUSE, '')
-    if (DEVICE.test(after) && !DENY.test(after)) return readDraft(after)
+    if (DEVICE.test(after) && !DENY.test(after)) return plainNoteOf(after)
   }
   return DENY.test(said) ? denyDraft() : draftOf(onDevice ? 'device' : 'session', noteIn(said), said)
 }
 
+/** 借记卡, 存折 and 写好了 ask for nothing. */
+const ASKS_TO_KEEP =
+  /(?<!别|不|不[要用])(?:(?<![借书登标日笔传])记(?![得忆者])|存(?![折款])|留(?!学)|写(?!好)|保管|提醒)/
+const REQUEST =
+  /(?:记(?:录?一?[下笔条]来?|一?个(?:东西|事[儿情]?)?|[住着录好牢])|[存留写]一?下来?)[吧吗啊呀哦哈就好行成]*(?:这个)?[，,：:\s]*/
+
+/** A note in words that must stay here for another reason: 记住我对青霉素过敏，不要上传. */
+function keptHere(said: string): PhoneNoteDraft | null {
+  const text = withoutBans(said)
+  if (!noEgressPlan(said) || !ASKS_TO_KEEP.test(text) || DENY.test(text)) return null
+  const request = REQUEST.exec(text)
+  const note = request && !withoutPoliteWords(text.slice(0, request.index)) ? text.slice(endOf(request)) : text
+  return draftOf('device', SUBSTANCE.test(note) ? note : said, said)
+}
+
 /** null when the text asks for no phone-only note. */
 export function phoneNoteOf(text: string): PhoneNoteDraft | null {
-  const draft = readDraft(text.trim())
+  const draft = plainNoteOf(text.trim()) ?? keptHere(text.trim())
   if (!draft || draft.deny) return draft
   // Asked of the whole text: what stands before a correction may have withdrawn the older notes.
   return {

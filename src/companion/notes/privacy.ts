@@ -1,5 +1,6 @@
-import { CLAUSE_MARKS, clausesWithMarks } from '@/companion/language/clauses'
-import { anyOf, upTo } from '@/companion/language/patterns'
+import { CLAUSE_MARKS, clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
+import { anyOf, everyOf, upTo } from '@/companion/language/patterns'
+import { withoutSmallWords } from '@/companion/language/smallWords'
 import { consent, forThisTime, SERVERS, THINGS_TO_SEND } from './noteConsent'
 
 // Whether the user's words let a note leave the phone. In doubt they don't.
@@ -15,56 +16,72 @@ const OWN = '[这本我你咱自己的台部]{0,5}'
 export const PHONE = `(?:${OWN}手机(?:本[地机]|[上里][面头]?|中)?|本[地机])`
 /** May stand between the place and 记: 只在手机上帮我记. */
 export const FOR_ME = '(?:[帮给替]我)?再?'
-/** The same, where nothing else tells it from 手机号 and 手机店. */
-const SURELY_PHONE = `(?:${OWN}手机(?=[里上中就吧别不：:${CLAUSE_MARKS}]|本[地机]|$)|本[地机])`
+const ENDS = `(?=[了吧啊呀哦噢哈嘛]{0,2}(?:[：:\\s${CLAUSE_MARKS}]|$))`
+/** What people publish or store: 文章不要上传，先放草稿箱 is about no words. */
+const WORK = '(?:文[件档章]|照片|图片|相册|视频|录[像音]|作[业文品]|论文|稿子?|日历)'
 
-/** 不要上传 forbids it; 要不要上传 asks. */
-const FORBID = '(?:(?<!要)不[要许准]|(?<![让叫]我)别|甭|莫|勿)(?:再|替我|帮我|给我)?'
-/** 别把这句发给服务器: what is not to be sent may stand before the verb. */
-const WHAT = `(?:[把将让]${PLAIN}{1,16}?)?`
-const TO_SERVERS = [
-  `(?:上?传|发送?|送(?!.{0,2}云(?!端))|交|同步|备份|[存放](?=[到在进]))[给到去进在]{0,2}(?:任何|你们的?)?(?:${SERVERS}|网上)`,
-  `[往给向](?:${SERVERS}|云|网上)(?:那?边|[里上])?(?:上?传|[发送说放存])|往外[发传说]|告诉${SERVERS}`,
-  `[让给]${SERVERS}(?:知道|收到|[看记用听存]|[：:${CLAUSE_MARKS}]|$)`,
+// A wish to keep words here has two halves in one clause: a ban and a way out, or a word for keeping and the phone.
+// Up to twelve characters may stand between them, whatever they are.
+
+/** 别人, 特别 and 要不要 ban nothing; the 别 of 提醒我别上传 and 老板让我别外传 is no wish to 豆卷. */
+const BAN =
+  `(?<!提醒我|[让叫]我|记得|${WORK}[先也都可就]{0,2})` +
+  '(?:(?<![特级区性分告识])别(?![人的])|(?<!要)不(?:[要许准让想肯]|希望|可以|允许|同意|愿意?)|甭|莫|勿|严?禁止?)'
+/** Who is beyond the phone. */
+const OUTSIDE = `(?:(?:(?:你们|公司)的?|任何)?(?:${SERVERS}|[云网]盘|后台|系统|平台|网上(?![买卖订的]))|(?:你们|豆卷)的?(?:公司|老板|那[边里]))`
+const LEARN = '(?:知道|收到|拿到|[看记存学听碰用说讲])'
+const WAY_OUT = [
+  `上传(?:[到给]${OUTSIDE})?|上云(?=端)|同步(?![上下给])|(?<!不[能想])联网|外[传泄发露]|泄[露密]|上报|往外[发传说讲]`,
+  `(?<!先(?:别|不要))[发传说讲报][出上]去|(?:离开|出)${OWN}手机|(?:传|上云)${ENDS}`,
+  `(?:[发传存进到往]|告诉|留在)给?${OUTSIDE}|[让给叫跟]${OUTSIDE}(?:${upTo(3)}${LEARN}|${ENDS})|外[头面人]知道`,
 ].join('|')
+const BANS = everyOf(
+  `${BAN}${upTo(12)}(?:${WAY_OUT})(?!了?(?:[也还能]|${upTo(3)}${WORK}))`,
+  // 不联网也能用吗 asks.
+  `不(?:用|能${upTo(12)})?(?:${WAY_OUT})(?![也还能]|${upTo(8)}(?:[吗？?]|怎么))`,
+  `${OUTSIDE}${upTo(4)}${BAN}${upTo(2)}${LEARN}`,
+)
 
-/** These forbid sending, whatever else is said or asked. */
-const FORBIDS = anyOf(
-  `${FORBID}${WHAT}(?:${TO_SERVERS}|上传|上云(?=[端了吧啊：:${CLAUSE_MARKS}]|$)|联网|同步|外[传发]|[发传](?:[出上]去|走|上网|[：:]))`,
-  `(?:${FORBID}|不[能让])${WHAT}(?:离开|出)${OWN}手机(?![壳店号])|不出${OWN}手机(?=[：:${CLAUSE_MARKS}]|$)`,
-  // 悄悄记手机里，别传
-  `(?:手机|本[地机])[里上]?[^。！!？?]{0,6}${FORBID}[发传](?=[啊哦]?(?:[：:${CLAUSE_MARKS}]|$))`,
+const KEEP = '(?:[记存留藏](?![了的过])|写[一下]|备忘)'
+/** The phone as a place; 手机号 is none. */
+const HERE = `(?:手机(?:[里上中内](?!的)|本[地机]|[自帮就]|${ENDS})|本机(?!的)|本地(?=[记存留保备]|${ENDS}))`
+/** 手机里存着什么 asks for what is kept already. */
+const NO_QUESTION = `(?!${upTo(12)}(?:什么|啥|哪|多少|几[条个]))`
+const KEPT_HERE = anyOf(
+  `(?:(?:${KEEP}|[写放锁搁烂])${upTo(12)}${HERE}|${HERE}${upTo(12)}${KEEP})${NO_QUESTION}`,
+  `${ONLY}${upTo(4)}(?:(?:手机(?!号)|本机)${upTo(6)}(?:${KEEP}|知道|[写看见说](?!过)|提醒)|本机${ENDS})${NO_QUESTION}`,
 )
-const THESE_WORDS = '(?:这一?[句话段条]|以下|下面|刚[才刚])'
-/** These do too, unless the clause asks: 不联网也能用吗. 只留手机号 keeps nothing back. */
-const KEEPS = anyOf(
-  `不(?:[能用让想]|可以)?${WHAT}(?:${TO_SERVERS})|(?:不(?:允许|同意)?|禁止|严禁)你?(?:上传|联网|离开手机)`,
-  `(?:${ONLY}记录?|(?:${ONLY}|[把将]${PLAIN}{0,3}${THESE_WORDS}${PLAIN}{0,6}|这(?:一?[句段条]|[话事])${PLAIN}{0,4})(?:[留放待搁藏锁]|保?存|保留|限(?!本地)))[在到进于]?${SURELY_PHONE}`,
-  `${ONLY}在?${PHONE}${FOR_ME}(?:留(?!个?提醒)|保?存(?![款钱])|放[着好])(?![了过得不的多])`,
-  // 仅本机可见：… and 这些话只在手机里说说
-  `${ONLY}${upTo(4)}${PHONE}${upTo(3)}(?:[记写藏]|可见|知道|保密|备忘)${upTo(3)}(?:[：:${CLAUSE_MARKS}]|$)`,
-  `(?:(?<![电对说])话|秘密)${upTo(2)}${ONLY}${upTo(4)}${PHONE}(?!号)`,
-  `${THESE_WORDS}${PLAIN}{0,4}不(?:能|可以)上[传云]|不能上[传云][：:]`,
-)
-const ASKS = /[吗呢？?]|怎么|能不能/
-/** 照片只存在手机里，怎么传到电脑 tells where files lie. */
-const FILES_LIE = anyOf(`(?:${THINGS_TO_SEND.source}|[码券歌]|发票|音乐)${upTo(6)}${ONLY}(?!${upTo(8)}记)`)
-const MOVES_FILES = /怎么.{0,4}[传导拷转迁发分弄用付]|换手机/
+
+/** 照片只存在手机里，怎么传到电脑 and 把菜单存到手机里怎么弄 are about files. */
+const FILES_LIE = anyOf(`(?:${THINGS_TO_SEND.source}|[码券歌单]|发票|音乐)${upTo(6)}(?:${ONLY}|[存放])(?!${upTo(8)}记)`)
+const MOVES_FILES = /怎么.{0,4}[传导拷转迁发分弄用付操]|换手机/
 export const movesFiles = (text: string): boolean => FILES_LIE.test(text) && MOVES_FILES.test(text)
 
-/** The text is not to be sent. In doubt it may: the server is to hear all else. */
-export const forbidsSending = (text: string): boolean =>
-  FORBIDS.test(text) ||
-  (!movesFiles(text) &&
-    clausesWithMarks(text.replace(/[：:]/g, '：，')).some((clause) => KEEPS.test(clause) && !ASKS.test(clause)))
+const forbidsSending = (text: string): boolean => text.search(BANS) >= 0
 
-/** These also catch 别给我看网上的评价, so they count only in what is already known to be a note. */
-const BROAD_NO_EGRESS = anyOf(
-  `(?:不[许准要能让]?|别|莫)${PLAIN}{0,4}?(?:[发传送喂给看出]|上传|收到|离开|同步|备份)${PLAIN}{0,4}?` +
-    `(?:${SERVERS}|外面|网[上络])`,
-  `${SERVERS}${PLAIN}{0,3}(?:不[许准能要该]|别)${PLAIN}{0,2}(?:收到|知道|拿到|[看存碰])`,
-  `离开手机${PLAIN}{0,2}不[行准许]`,
+/** The words are to stay on the phone. In doubt they may leave it: the server is to hear all else. */
+export const mustStay = (text: string): boolean => forbidsSending(text) || (KEPT_HERE.test(text) && !movesFiles(text))
+
+/** 但是不要上传哈, 别往服务器上送 */
+const BAN_WORDS = new RegExp(
+  `(?:千万|但是?|不过|先)?(?:${BANS.source})(?:[里上]?(?:那边)?[传发送说放存搁])?[了吧啊呀哦噢哈嘛吗]*`,
+  'g',
 )
+const saidIn = withoutSmallWords('可|这[条句事]')
+
+/** The text without its bans, for whoever reads what else it asks for. */
+export function withoutBans(text: string): string {
+  const clauses = clausesWithMarks(text).map((clause) => {
+    const rest = clause.replace(BAN_WORDS, '')
+    return rest === clause || saidIn(rest) ? rest : ''
+  })
+  return trimMarksEnd(clauses.join(''), CLAUSE_MARKS).replace(/^[：:\s]+/, '')
+}
+
+const HERE_WORDS = new RegExp(`(?:${ONLY}|就|[记存留藏写放锁搁]){1,4}[在到进于]?${PHONE}(?:就?[好行])?`, 'g')
+
+/** The same without the words that keep it here: 只在手机上提醒我吃药. */
+export const withoutWish = (text: string): string => withoutBans(text.replace(HERE_WORDS, ''))
 
 const PRIVACY_WORD = anyOf(
   SERVERS,
@@ -77,15 +94,13 @@ const REVOCATION = anyOf(
   '旧的(?:那条)?也?(?:别|不[要准许])再?[带发传给]',
 )
 
-const noEgressOf = (text: string): boolean => forbidsSending(text) || BROAD_NO_EGRESS.test(text)
-
 export const revocationOf = (text: string): boolean => REVOCATION.test(text)
 
 /** The text allows sending it, and nothing in it speaks against that. */
 export function egress(said: string): boolean {
   const text = forThisTime(said)
-  return consent(text) && !noEgressOf(text) && !revocationOf(text)
+  return consent(text) && !mustStay(text) && !revocationOf(text)
 }
 
 /** Nothing in the text speaks against sending it. Whoever speaks of the cloud, the model or privacy must consent. */
-export const unopposed = (text: string): boolean => (PRIVACY_WORD.test(text) ? egress(text) : !noEgressOf(text))
+export const unopposed = (text: string): boolean => (PRIVACY_WORD.test(text) ? egress(text) : !mustStay(text))

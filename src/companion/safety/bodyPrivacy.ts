@@ -1,4 +1,4 @@
-import { scrubBodyText } from '@/companion/language/bodyNumbers/bodyNumbers'
+import { scrubBodyAnswer, scrubBodyText } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { type Fields, isFields } from '@/lib/shape'
 
 // Body data stays on the phone unless the user agreed to share it. Every request to the companion's
@@ -56,10 +56,18 @@ function scrubContext(context: Fields, consent: boolean): Fields {
 /** These hold no words of the user's. An id or a recording that happens to hold "5kg" would be ruined by masking. */
 const NEVER_MASKED = ['sessionId', 'client_msg_id', 'audio', 'format']
 
-/** A copy of a whole request; without consent its texts are masked and its `context` has no body part. */
-export function scrubOutgoing<Payload extends object>(payload: Payload | null | undefined, consent: boolean): Payload {
+/**
+ * A copy of a whole request; without consent its texts are masked and its `context` has no body part. `answersBody`:
+ * the companion has just asked for a number of the body, and `text` may be no more than that.
+ */
+export function scrubOutgoing<Payload extends object>(
+  payload: Payload | null | undefined,
+  consent: boolean,
+  { answersBody = false } = {},
+): Payload {
   return mapValues({ ...payload }, (value, key) => {
     if (NEVER_MASKED.includes(key)) return value
+    if (key === 'text' && answersBody && !consent && typeof value === 'string') return scrubBodyAnswer(value)
     return key === 'context' && isFields(value) ? scrubContext(value, consent) : deepCopy(value, consent)
   }) as Payload
 }

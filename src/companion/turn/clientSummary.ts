@@ -117,7 +117,7 @@ export function summarizeBody(state: BodyState | null | undefined, now = Date.no
 /** Each source may be missing: one that failed must not cost the request its context. */
 export interface SummarySources {
   alarm?: AlarmPlan | null
-  butler?: { notes: readonly { title: string; done?: boolean }[]; people: readonly Person[] } | null
+  butler?: { notes: readonly { title: string; done?: boolean; stays?: true }[]; people: readonly Person[] } | null
   /** `partial`: only the record could be read, not its weights. */
   st?: (BodyState & { partial?: boolean }) | null
   perm?: string
@@ -146,7 +146,7 @@ export function assembleRaw(sources: SummarySources, fmtTime = fmt): ClientSumma
     minor: isMinorAge(profile.age),
     paused: Boolean(profile.paused),
     notes: (butler?.notes ?? [])
-      .filter(({ done }) => !done)
+      .filter(({ done, stays }) => !done && !stays)
       .slice(0, MOST_LISTED)
       .map(({ title }) => title),
     people: (butler?.people ?? [])

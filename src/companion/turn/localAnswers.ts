@@ -2,17 +2,13 @@ import type { ActionEnvelope } from '@/api/companion'
 import { setCloudBodyConsent } from '@/companion/coach/bodyConsent'
 import { consentIn } from '@/companion/coach/consentTalk'
 import { petText } from '@/companion/mascot/activity'
-import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from '@/companion/notes/localOnly'
-import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
-import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf } from '@/companion/notes/phoneNoteTalk'
 import { type EntryPoint, gateEntry } from '@/companion/safety/safetyGate/safetyGate'
 import { fixedLine, type WrittenOut } from '@/lib/fixedLine'
-import type { Identity } from '@/services/account/identity'
 import { readBodyProfile, type Speaker } from './bodyProfile'
 import { consentCard } from './replyCards'
 
-// What the phone answers by itself, before anything goes to the server. Each screen asks these in its
-// own order; null means that the text goes on.
+// What the phone answers by itself, before anything goes to the server; null means that the text goes on.
+// `privateAnswer` has what must not leave the phone.
 
 /** Where an utterance comes from. */
 export interface Origin {
@@ -84,40 +80,3 @@ export const saveBodyConsent = ({ user }: Speaker, consent: boolean): Promise<Lo
  */
 export const heardWithdrawal = (speaker: Speaker, heard: string): Promise<LocalAnswer> | null =>
   consentIn(heard) === false ? saveBodyConsent(speaker, false) : null
-
-const planAnswer = (plan: LocalOnlyPlan | null): LocalAnswer | null =>
-  plan && {
-    shown: petText(plan.reply),
-    spoken: plan.speakCloudOk ? (plan.speak ?? '') : '',
-    ok: true,
-    cards: [localCardAction(plan)],
-  }
-
-/** Quoted lines that must stay on the phone. */
-export const localPlanAnswer = (text: string): LocalAnswer | null => planAnswer(localOnlyPlan(text))
-
-/**
- * Answers a text that replaces, adds or recalls a phone-only note, and any other text that forbids sending it.
- * Words that were handed over can neither release a note from the phone nor replace one.
- */
-export async function privateAnswer(
-  identity: Identity,
-  text: string,
-  { handedOver = false }: Origin = {},
-): Promise<LocalAnswer | null> {
-  const number = handedOver ? null : phoneNoteReplaceOf(text)
-  const replaced = number ? await replacePhoneNote(identity, number) : null
-  if (replaced && replaced.reason !== 'no_draft') {
-    return inWriting(phoneNoteReplyOf({ scope: 'device' }, replaced), replaced.ok)
-  }
-
-  const asked = phoneNoteOf(text)
-  const draft = asked && handedOver ? { ...asked, egress: false } : asked
-  if (draft) {
-    const added = await addPhoneNoteDetailed(identity, draft)
-    return inWriting(phoneNoteReplyOf(draft, added), added.ok)
-  }
-
-  const recalled = await phoneLocalRecall(identity, text)
-  return recalled ? inWriting(recalled, true) : planAnswer(noEgressPlan(text))
-}

@@ -1,5 +1,7 @@
 import { getClientId } from '@/api/server'
 import type { ChatStreamBody } from '@/api/stream'
+import { asksForBodyNumber } from '@/companion/language/bodyNumbers/bodyNumbers'
+import { getFaceLog } from '@/companion/mascot/faceLog'
 import { phoneNotesForRequest } from '@/companion/notes/phoneNotes/phoneNotes'
 import { scrubOutgoing } from '@/companion/safety/bodyPrivacy'
 import { readBodyProfile, type Speaker } from './bodyProfile'
@@ -27,7 +29,9 @@ export async function requestWith<Said extends Utterance>(
   said: Said,
   context: object | undefined,
 ): Promise<ChatStreamBody & Said> {
+  const lastLine = (await getFaceLog()).filter(({ who }) => who === 'dj').at(-1)?.text ?? ''
   const { consent } = await readBodyProfile(speaker)
   // Asked anew each time: the id changes when an account is deleted.
-  return scrubOutgoing({ sessionId: getClientId(), ...said, ...(context && { context }) }, consent)
+  const request = { sessionId: getClientId(), ...said, ...(context && { context }) }
+  return scrubOutgoing(request, consent, { answersBody: asksForBodyNumber(lastLine) })
 }

@@ -58,6 +58,14 @@ test('a phone-only note is shown, and neither spoken nor sent', async () => {
   expect(JSON.stringify([requests, tray.planned])).not.toContain('花盆')
 })
 
+test('a reminder that is to stay here is set without a word to the server or the speech service', async () => {
+  const { send, spoken, requests, tray } = await openButler()
+  expect(await send('明天八点提醒我去复查，别上传')).toContain('提醒你去复查')
+  expect([tray.planned.length, spoken]).toEqual([1, [IN_WRITING]])
+  expect(await send('把去复查删了')).toContain('删掉了')
+  expect(JSON.stringify(requests)).not.toContain('复查')
+})
+
 test('with the older server a clear is asked back, and only the very next text confirms it', async () => {
   const { send, streamed } = await openButler({ older: true })
   cart.replace([TEA])

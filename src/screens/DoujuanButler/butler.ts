@@ -2,12 +2,12 @@ import { logEvent } from '@/api/track'
 import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
 import { butlerVoice } from '@/companion/butler/butlerVoice/butlerVoice'
 import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
-import { consentIn } from '@/companion/coach/consentTalk'
 import { isCartClear } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
 import { createBasketKeeper } from '@/companion/turn/deeds'
 import { createTurns, type Turn } from '@/companion/turn/latestTurn'
-import { clearedAnswer, privateAnswer, safetyGateFor, saveBodyConsent } from '@/companion/turn/localAnswers'
+import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
+import { privateAnswer } from '@/companion/turn/privateAnswer'
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
@@ -53,16 +53,8 @@ export function createButler(surroundings: Surroundings) {
     return cleared !== null && answer(turn, clearedAnswer(cleared).shown, 'happy')
   }
 
-  /** Comes before the notes: 身体数据只留在手机 answers the question for consent, and is no note. */
-  const bodyConsent: Stage = async (turn, text) => {
-    const consent = consentIn(text)
-    if (consent === null) return false
-    const saved = await saveBodyConsent(turn, consent)
-    return answer(turn, saved.shown, saved.ok ? 'happy' : 'thinking')
-  }
-
-  const phoneOnlyNotes: Stage = async (turn, text) => {
-    const kept = await privateAnswer(turn.identity, text)
+  const privateWords: Stage = async (turn, text) => {
+    const kept = await privateAnswer(turn, text, { drawsCards: false })
     return kept !== null && answer(turn, kept.shown, kept.ok ? 'happy' : 'thinking', kept.spoken)
   }
 
@@ -111,7 +103,7 @@ export function createButler(surroundings: Surroundings) {
     voice.begin('thinking')
     payShown.set(false)
     const scene = { ...surroundings, voice, basket, offerToPay }
-    for (const stage of [safety, confirmedClear, bodyConsent, phoneOnlyNotes, clearQuestion]) {
+    for (const stage of [safety, confirmedClear, privateWords, clearQuestion]) {
       if ((await stage(turn, text)) || turn.stale()) return
     }
     voice.think()

@@ -9,6 +9,7 @@ import {
   removePerson,
 } from '@/companion/butler/butlerBook'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { scrubBodyText, unmasked } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { personUnreminded } from '@/companion/language/noteTalk'
 import { type Fields, fieldsOf, numberOf, textOf } from '@/lib/shape'
 import type { Identity } from '@/services/account/identity'
@@ -58,7 +59,8 @@ export const rememberNote: Tool = async (args, result, run) => {
   const person = fieldsOf(result.person)
   const name = firstText(person.name)
   if (name) return keepPerson(run.identity, name, person)
-  const title = firstText(result.title, args.title)
+  // The server may have heard 老婆身高〔数〕. What is kept here holds the user's own words.
+  const title = unmasked(firstText(result.title, args.title), run.text)
   if (!title) return failure(TURN_FAIL_LINE)
   return keepNote(run, title, typeof result.at === 'number' ? result.at : textOf(result.at) || null)
 }
@@ -68,7 +70,8 @@ export const forgetNote: Tool = async (args, result, { identity }) => {
   const needle = firstText(result.title, args.title)
   if (!needle) return failure(TURN_FAIL_LINE)
   const book = await peekButler(identity)
-  const notes = book.notes.filter(({ title }) => title.includes(needle))
+  // The server knows the titles with their body numbers masked.
+  const notes = book.notes.filter(({ title }) => title.includes(needle) || scrubBodyText(title).includes(needle))
   const people = book.people.filter(({ name }) => name.includes(needle))
   if (!notes.length && !people.length) return failure(TURN_FAIL_LINE)
   for (const { id } of notes) await removeNote(identity, id)

@@ -154,6 +154,14 @@ describe('notes', () => {
     expect(book()).toMatchObject({ notes: [{ title: '交房租' }], people: [] })
   })
 
+  test('a note holds the user’s own numbers, and is found by the words that the server knows', async () => {
+    const title = '老婆身高〔数〕'
+    await act('remember_note', { title }, {}, { text: '记一下老婆身高162厘米' })
+    expect(book().notes).toMatchObject([{ title: '老婆身高162厘米' }])
+    expect(await act('forget_note', { title })).toMatchObject({ ok: true })
+    expect(book().notes).toEqual([])
+  })
+
   test('a note whose end the ledger never learnt is there once after its retry, and so is its reminder', async () => {
     const note = [exec('a', 'remember_note', { title: '吃药' }, { at: tomorrow() })]
     await act('remember_note', { title: '吃药' })

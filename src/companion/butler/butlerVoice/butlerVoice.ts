@@ -58,12 +58,14 @@ interface Caller {
   only?: readonly Kind[] | null
   /** No server can be asked; see `routeButler`. */
   alone?: boolean
+  /** What is noted must stay on the phone. */
+  stays?: true
 }
 
-async function keepNote(identity: Identity, note: ParsedNote): Promise<Answer> {
+async function keepNote({ identity, stays }: Errand, note: ParsedNote): Promise<Answer> {
   const { title } = note
   try {
-    const { reminded } = await addNote(identity, note)
+    const { reminded } = await addNote(identity, { ...note, stays })
     return { line: note.at && !reminded ? `记下了：${title}。不过通知没开，到点叫不了你。` : noteConfirm(note) }
   } catch (error) {
     const residue = error instanceof NoteSaveFailed && fmtWhen(error.residualAt)
@@ -85,6 +87,7 @@ interface Errand {
   identity: Identity
   book: ButlerBook
   pending: ButlerPending
+  stays?: true
 }
 
 async function forget({ text, identity, book }: Errand, target: string): Promise<Answer> {
@@ -143,7 +146,7 @@ async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer
     case 'ask_note':
       return { line: '要我记什么？', pending: 'note', mood: 'listening' }
     case 'note':
-      return keepNote(identity, route.note)
+      return keepNote(errand, route.note)
     case 'person':
       return keepPerson(identity, route.person)
     case 'yes':
@@ -182,7 +185,7 @@ function correctionOf(alarmWords: string, said: string): string | null {
  */
 export async function butlerVoice(
   said: string,
-  { identity = GUEST, pending = null, only = null, alone }: Caller & { pending?: ButlerPending } = {},
+  { identity = GUEST, pending = null, only = null, alone, stays }: Caller & { pending?: ButlerPending } = {},
 ): Promise<ButlerReply | null> {
   const alarmWords = endOffer()
   const [book] = await Promise.all([peekButler(identity), whenLoaded()])
@@ -192,7 +195,7 @@ export async function butlerVoice(
   const knownTitles = [...open.map(({ title }) => title), ...book.people.map(({ name }) => name)]
   const route = routeButler(text, corrected ? 'wake' : pending, knownTitles, new Date(), { alone })
   if (!isLocalButler(route) || (only && !only.includes(route.kind))) return null
-  const answer = await carryOut(route, { text, identity, book, pending })
+  const answer = await carryOut(route, { text, identity, book, pending, stays })
   return (
     answer && { pending: null, weather: '', mood: 'happy', ...answer, line: petText(answer.line), kind: route.kind }
   )
@@ -205,7 +208,7 @@ export const undoneLine = (errands: string[]): string =>
  * Several errands said in one breath, done in the order spoken, without a server. The rest is named. null unless at least
  * one of them was done.
  */
-export async function comboVoice(text: string, { identity, only }: Caller = {}): Promise<ComboReply | null> {
+export async function comboVoice(text: string, { identity, only, stays }: Caller = {}): Promise<ComboReply | null> {
   const clauses = splitCombo(text)
   if (clauses.length < 2) return null
   const combined: ComboReply = { line: '', pending: null, mood: 'happy', weather: null, combo: true }
@@ -213,7 +216,7 @@ export async function comboVoice(text: string, { identity, only }: Caller = {}):
   const undone: string[] = []
   for (const clause of clauses) {
     const isDoable = !withheld.includes(clause)
-    const reply = isDoable ? await butlerVoice(clause, { identity, only, alone: true }).catch(() => null) : null
+    const reply = isDoable ? await butlerVoice(clause, { identity, only, stays, alone: true }).catch(() => null) : null
     if (!reply) {
       undone.push(clause)
       continue

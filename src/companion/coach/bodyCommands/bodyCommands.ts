@@ -80,11 +80,15 @@ export interface BodyVoiceResult extends BodyAnswer {
   failed?: true
 }
 
+/** The coach asks 多少斤？, so a bare number above a hundred is no 公斤. */
+const inJin = (answer: string) => answer.trim().replace(/^\D{0,4}[1-3]\d\d(?:\.\d+)?$/, '$&斤')
+
 /** The coach's answer to an utterance, or null when it is no body talk. Never rejects. */
 export async function bodyVoice(
-  text: string,
+  said: string,
   { user, pending = null }: { user: Someone; pending?: BodyPending | null },
 ): Promise<BodyVoiceResult | null> {
+  const text = pending === 'weight' ? inJin(said) : said
   const route = routeBody(text, pending)
   if (!route) return null
   try {

@@ -71,6 +71,8 @@ test.each([
   ['我硬拉都100公斤了', null],
   ['60斤羊肉多少钱', null],
   ['120斤算胖吗', null],
+  ['身高172标准体重是多少', null],
+  ['我60公斤的时候最好看', null],
   ['我一米六，120斤算胖吗', 60],
   ['别把我记成130斤，我是120斤', 60],
   ['我的猪130斤了', null],
@@ -181,6 +183,10 @@ test.each<[string, BodyRoute | null, BodyPending?]>([
   ['我吃了一碗面，真香', { kind: 'meal', meal: NOODLES }],
   ['昨天没称，今天吃了一碗面', { kind: 'meal', meal: NOODLES }],
   ['奶茶不喝了，别的正常吃', null],
+  ['我儿子吃了一碗面', null],
+  ['陪儿子吃了一碗面', { kind: 'meal', meal: NOODLES }],
+  ['吃了面条会胖吗', null],
+  ['昨晚吃了一碗面', null],
   ['我吃了个东西', { kind: 'meal_unknown' }],
 ])('%s', (text, route, pending = undefined) => expect(routeBody(text, pending)).toEqual(route))
 

@@ -1,4 +1,4 @@
-import { clauseBefore, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
+import { clauseBefore, clauseFrom, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { cnAge } from '@/companion/language/numerals'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { cutText } from '@/lib/text'
@@ -183,6 +183,8 @@ const wantsLighter = (text: string) => WORN_OUT.test(text) && WHAT_IS_WORN.test(
 // Meals
 
 const ATE = /(?<![不别])[吃喝]了/
+const ASKS = /谁|怎么|(.)不\1|[吗么][？?]?$/
+const LONG_AGO = /小时候|以前|昨[天晚]|前天|上[次回周个]|那[时次天]|去年|当年/
 const ASKS_INTAKE = /还能吃|吃了多少|今天吃的|热量还剩|蛋白质(?:够|还差)/
 const TO_BE_BOUGHT = /(?!^)(?:是[想要]买|[想要是]买的)|还没有?吃|没吃呢/
 const ATE_OTHERWISE = /改成|只吃了|其实吃了/
@@ -218,13 +220,23 @@ function cardMeal(text: string): BodyRoute | null {
   return what ? { kind: 'meal', meal: mealOf({ what, kcal, protein }) } : null
 }
 
-function spokenMeal(said: string): BodyRoute {
+/** 我儿子吃了两碗米饭 and 吃了米饭会胖吗 tell of no meal of the speaker's. */
+function isOwnMeal(said: string, ate: number): boolean {
+  const clause = clauseBefore(said, ate) + clauseFrom(said, ate)
+  return !ASKS.test(clause) && personIn(withoutBystanders(said.slice(0, ate))) !== 'someone'
+}
+
+function spokenMeal(said: string): BodyRoute | null {
   // 昨天没称，今天吃了两碗米饭 tells of the meal in its second clause.
   const ate = said.search(ATE)
-  const text = said.slice(ate - clauseBefore(said, ate).length)
+  if (!isOwnMeal(said, ate)) return null
+  const before = clauseBefore(said, ate)
+  const text = said.slice(ate - before.length)
   const cut = text.search(MEAL_ENDS)
   const meal = parseMealText(cut > 0 ? text.slice(0, cut) : text)
   if (!meal) return { kind: 'meal_unknown' }
+  // The record is of today.
+  if (LONG_AGO.test(before)) return null
   const rest = cut > 0 ? text.slice(cut).replace(/^[，,；;]/, '') : ''
   return /[点来要买]/.test(rest) ? { kind: 'meal', meal, rest } : { kind: 'meal', meal }
 }

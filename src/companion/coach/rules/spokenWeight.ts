@@ -122,11 +122,12 @@ function weightsIn(text: string): Reading[] {
     let end = 0
     for (const said of clause.matchAll(NUMBER)) {
       const kg = kgOf(said, speaksJin)
-      const before = clause.slice(Math.max(end, said.index - NEAR), said.index)
+      const between = clause.slice(Math.max(end, said.index - NEAR), said.index)
+      const before = end ? between.replace(words.REST_OF_LAST_NUMBER, '') : between
       corrects ||= words.CORRECTS.test(before)
       end = said.index + said[0].length
       const place = {
-        before: before.replace(words.REST_OF_LAST_NUMBER, ''),
+        before,
         behind: clause.slice(end, end + NEAR),
         topic,
         withUnit: said[2] !== undefined,

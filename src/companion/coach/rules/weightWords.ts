@@ -59,8 +59,9 @@ export const LOAD = anyOf(
 // What stands right behind another number.
 
 export const GOAL_BEHIND = /^(?:以[上下内]|我就(?!是)|就(?:行|好|够|满|可以)|为止|是(?:我的)?(?:目标|以前|过去|去年))/
+/** 我60公斤的时候, 130斤那会儿 */
 export const ASKED_OR_GONE =
-  /^了?(?:[吗么]|[瘦减降掉胖涨]到|没有|[都全]?没了|[都全]?[减瘦掉][掉下没了](?!\s*[\d一二两三四五六七八九十半]))/
+  /^了?(?:[吗么]|的?(?:时候|那[时会年阵段]|时(?![间尚]))|[瘦减降掉胖涨]到|没有|[都全]?没了|[都全]?[减瘦掉][掉下没了](?!\s*[\d一二两三四五六七八九十半]))/
 export const OF_A_THING = /^(?:的(?!我|体重)|肉|级)/
 /** 120斤算胖吗 and 110斤穿什么码 may be asked of anybody. */
 export const ASKED_OF_ANYBODY =

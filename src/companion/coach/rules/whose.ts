@@ -30,7 +30,7 @@ const IS_BUSY =
   `(?:我.{0,3})?${WHOLE_NAME}[都也还在]{0,2}` +
   `(?:不(?:相|敢)?信|睡(?:[了着]|觉)|[哭闹]|刚?走[了，,]|刚走|请客|不在家|[催等喊]我|过?生日)`
 /** 我们家的 */
-const OUR = '(?:我[们家的那个]{0,3}[好老小大]?)?'
+const OUR = '(?:我[们家的那个]{0,3})?[好老小大]?'
 /** 跟老公吃完饭, 老婆做的饭, 我是老师 and 比我重 are about nobody else than without these words. 给老公称了 and 帮老公记 are about him. */
 const BESIDE =
   `(?<=(?:[跟和比让被为送接哄遛像随生怀想][了完着过]?${OUR}|我是.{0,6}))${WHOLE_NAME}|` +

@@ -178,6 +178,47 @@ export function scrubBodyText(text: string): string {
   return restore(maskNumbers(rest))
 }
 
+const PLACEHOLDER = /〔(?:体重|体脂|热量|身高|数)〕/g
+
+/** The numbers that masking took out of a text, each with its placeholder and the character before it. */
+function maskedIn(text: string) {
+  const masked = scrubBodyText(text)
+  const kept = masked.split(PLACEHOLDER)
+  let end = kept[0]?.length ?? 0
+  return (masked.match(PLACEHOLDER) ?? []).map((placeholder, at) => {
+    const next = kept[at + 1] ?? ''
+    const start = end
+    const found = next ? text.indexOf(next, start + 1) : text.length
+    const until = found < 0 ? text.length : found
+    end = until + next.length
+    return { placeholder, after: kept[at]?.at(-1), number: text.slice(start, until).trim() }
+  })
+}
+
+/** What the server made of a masked text, with the user's own numbers back in their places: 老婆身高162厘米. */
+export function unmasked(words: string, said: string): string {
+  const numbers = maskedIn(said)
+  return words.replace(PLACEHOLDER, (placeholder, at: number) => {
+    const fits = numbers.filter((one) => one.placeholder === placeholder)
+    const number = fits.find(({ after }) => after === words[at - 1]) ?? fits[0]
+    if (!number) return placeholder
+    numbers.splice(numbers.indexOf(number), 1)
+    return number.number
+  })
+}
+
+const ASKS_FOR_BODY_NUMBER = /(?:多[少重高]|几公?斤|体重|身高|体脂|[腰臀胸]围)[^。！!]{0,20}[？?]/
+export const asksForBodyNumber = (line: string): boolean => ASKS_FOR_BODY_NUMBER.test(line)
+
+/** The 3 that answers 羊肉要多少斤？ is an order, and no person's weight or height. */
+const SIZE_OF_A_PERSON = /(?<![\d.])(?:1\.\d|[3-9]\d(?!\d)|[1-3]\d\d(?!\d))|[三四五六七八九]十|百/
+
+/** The same for the answer to a question about the body: to 多少斤？ a bare 142.6 is a weight. */
+export function scrubBodyAnswer(text: string): string {
+  const question = SIZE_OF_A_PERSON.test(text) ? '体重，' : ''
+  return scrubBodyText(question + text).slice(question.length)
+}
+
 /**
  * Stricter than "masking changes the text": beside a body word any number counts, also a clock time
  * that masking would leave.

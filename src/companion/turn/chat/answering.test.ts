@@ -107,6 +107,20 @@ test('body numbers leave only between a yes and a no to the consent card, in the
   expect(await answered(app, '我体重72公斤')).toMatchObject({ text: '我体重〔体重〕' })
 })
 
+test('the answer to a question about the body leaves without its number', async () => {
+  const app = await openChat()
+  app.script().send(say('多少斤？')).end()
+  await app.send('我体重多少合适')
+  expect(await answered(app, '142.6')).toMatchObject({ text: '〔数〕' })
+  expect(await answered(app, '142号桌')).toMatchObject({ text: '142号桌' })
+})
+
+test('a wake call that nobody else may know of is set on the phone', async () => {
+  const app = await openChat()
+  await app.send('明天早上七点叫我起床，别上传')
+  expect([app.alarms().length, app.asked(STREAM)]).toEqual([1, []])
+})
+
 test('a consent that was handed over is asked for instead', async () => {
   const app = await openChat()
   await app.through(app.chat.sendChatText('同意把身体数据发给豆卷', { handedOver: true }))

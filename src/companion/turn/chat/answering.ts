@@ -2,24 +2,21 @@ import { chatWithLanhe, voiceChat } from '@/api/companion'
 import { AiConsentError, aiAllowed } from '@/api/consent'
 import { newClientMsgId } from '@/api/stream'
 import { logEvent } from '@/api/track'
-import { CONSENT_GIVEN, CONSENT_REFUSED, consentIn } from '@/companion/coach/consentTalk'
+import { CONSENT_GIVEN, CONSENT_REFUSED } from '@/companion/coach/consentTalk'
 import { createChain } from '@/lib/chain'
 import { errorText } from '@/lib/errorText'
 import { messageOf } from '@/lib/messageOf'
 import { textOf } from '@/lib/shape'
 import { createBasketKeeper } from '../deeds'
 import {
-  askForBodyConsent,
   clearedAnswer,
   heardWithdrawal,
   type LocalAnswer,
-  localPlanAnswer,
   type Origin,
-  privateAnswer,
   type SafetyGate,
   safetyGateFor,
-  saveBodyConsent,
 } from '../localAnswers'
+import { privateAnswer } from '../privateAnswer'
 import { requestFor } from '../request'
 import { asksToType } from './call'
 import type { Stage, Turn } from './halves'
@@ -52,14 +49,10 @@ export function createAnswering(stage: Stage) {
       stage.messages.add('me', { text: clear })
       return clear
     }
-    const consent = consentIn(text)
-    if (consent && origin.handedOver) return askForBodyConsent()
-    if (consent !== null) {
-      const saved = await saveBodyConsent(turn, consent)
-      // The server is sent the consent card's own sentence, and replies to it. Without the AI the phone replies.
-      return saved.ok && aiAllowed() ? (consent ? CONSENT_GIVEN : CONSENT_REFUSED) : saved
-    }
-    return localPlanAnswer(text) ?? (await privateAnswer(turn.identity, text, origin)) ?? text
+    const kept = await privateAnswer(turn, text, origin)
+    // The server is sent the consent card's own sentence, and replies to it. Without the AI the phone replies.
+    if (kept?.consent !== undefined && kept.ok && aiAllowed()) return kept.consent ? CONSENT_GIVEN : CONSENT_REFUSED
+    return kept ?? text
   }
 
   /** However `ask` ends, the chat is no longer busy after it, and no bubble keeps its "working" mark. */

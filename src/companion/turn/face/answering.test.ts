@@ -85,6 +85,24 @@ test('body numbers go out with consent only, and not after a no that could not b
   expect(app.asked('/api/chat-stream').at(-1)?.context).toMatchObject({ body: null, bodyShared: false })
 })
 
+test('a bare number that answers the coach is a body number, and in the unit that was asked for', async () => {
+  const app = await openFace()
+  expect(await app.send('我身高165体重多少合适')).toBe('多少斤？说个数就行。')
+  await app.send('142.6')
+  expect((await loadSlim({ id: app.userId })).weights).toMatchObject([{ v: 71.3 }])
+  expect(allThatLeft(app)).not.toContain('142')
+})
+
+test.each([
+  ['帮我写日记，今天我哭了一晚上，只留在手机里', /^好，只记在你手机上了/],
+  ['最近别找我，别上传，我失恋了', /^这句只放在你手机上/],
+  ['明天早上七点叫我起床，别上传', /明早7点叫你。$/],
+])('%s stays here, whatever else the phone hears in it', async (text, line) => {
+  const app = await openFace()
+  expect(await app.send(text)).toMatch(line)
+  expect([app.streamed(), app.opened]).toEqual([[], []])
+})
+
 test('what is asked for beside a weight goes on to the server without it, and the coach answers too', async () => {
   const app = await openFace()
   expect(await app.send('我七十公斤，明天七点叫我起床')).toMatch(/^第一次称/)

@@ -4,23 +4,15 @@ import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
 import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { dineModeFrom } from '@/companion/butler/cartGuard'
 import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
-import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
-import { keepLetter, keepLetterReply, letterKeepOf } from '@/companion/language/letterKeep'
+import { asksForBodyNumber, hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { addFaceLog } from '@/companion/mascot/faceLog'
-import { phoneNoteOf } from '@/companion/notes/phoneNoteTalk'
 import type { EntryPoint } from '@/companion/safety/safetyGate/safetyGate'
 import { loadSkills } from '@/companion/skills/skillsStore'
 import { messageOf } from '@/lib/messageOf'
 import { cart } from '@/services/ordering/cart'
 import { readBodyProfile } from '../bodyProfile'
-import {
-  inWriting,
-  type LocalAnswer,
-  localPlanAnswer,
-  privateAnswer,
-  type SafetyGate,
-  safetyGateFor,
-} from '../localAnswers'
+import { heardWithdrawal, type SafetyGate, safetyGateFor } from '../localAnswers'
+import { type PrivateAnswer, privateAnswer } from '../privateAnswer'
 import { coachTakes, fallbackLocal } from './fallback'
 import { handleLocally } from './intents'
 import { noteFail } from './menuOffer'
@@ -45,31 +37,29 @@ function stoppedByGate({ text, turn, tell }: Said, gate: SafetyGate, entry: Entr
   return Boolean(verdict)
 }
 
-/** The answer to what must stay on the phone: quoted lines, a letter to keep, a phone-only note. */
-async function confidence({ text, turn, handedOver }: Said): Promise<LocalAnswer | null> {
-  const plan = localPlanAnswer(text)
-  if (plan) return plan
-  if (letterKeepOf(text) && !phoneNoteOf(text)) return inWriting(keepLetterReply(keepLetter()), false)
-  return privateAnswer(turn.identity, text, { handedOver })
-}
-
-function tellInConfidence({ turn, tell, state }: Said, answer: LocalAnswer) {
-  if (answer.spoken) return tell.answer(turn, answer, answer.ok ? 'happy' : 'think')
+function tellPrivately({ turn, tell, state, talk }: Said, answer: PrivateAnswer) {
+  const { shown, spoken, ok, consent } = answer
+  if (consent !== undefined) talk.bodyWithheld = !consent
+  // What can't be read aloud is not told behind a newer answer either.
+  if (!turn.isLatest() && spoken !== shown) return
+  if (spoken) return tell.answer(turn, answer, !ok ? 'think' : consent === false ? 'shy' : 'happy')
   state.change({ cards: answer.cards ?? [] })
-  tell.showWith('happy', SILENT_SMILE_MS, answer.shown)
+  tell.showWith('happy', SILENT_SMILE_MS, shown)
 }
 
 /** Answers what it can without the server, and gives what is left; empty also when the turn is over meanwhile. */
 async function leftForServer(said: Said): Promise<string> {
-  if (handleLocally(said)) return ''
-  const answer = await confidence(said)
+  const answer = await privateAnswer(said.turn, said.text, said)
   if (said.turn.stale()) return ''
   if (answer) {
-    if (said.turn.isLatest()) tellInConfidence(said, answer)
+    tellPrivately(said, answer)
     return ''
   }
+  if (handleLocally(said)) return ''
   const isOlder = serverKnown() && !isServerV3()
-  const numbersStay = !said.bodyConsent && hasBodyNumbers(said.text)
+  // To the coach's 多少斤？ a bare 142.6 is a weight.
+  const answersCoach = said.talk.pendingBodyAsk !== null && asksForBodyNumber(said.talk.lastLine)
+  const numbersStay = !said.bodyConsent && (answersCoach || hasBodyNumbers(said.text))
   const beside = isOlder || numbersStay ? coachTakes(said, { numbersOnly: !isOlder }) : null
   const text = beside ?? said.text
   const answersHere = async () => !said.turn.stale() && fallbackLocal({ ...said, text })
@@ -84,7 +74,10 @@ async function askServer(said: Said, gate: SafetyGate) {
     const mode = dineModeFrom(heard)
     if (mode) cart.setDineMode(mode)
     const again = { ...said, text: heard, handedOver: true }
-    return stoppedByGate(again, gate, 'face.asr') || handleLocally(again)
+    if (stoppedByGate(again, gate, 'face.asr')) return true
+    const withdrawal = heardWithdrawal(turn, heard)
+    void withdrawal?.then((answer) => tellPrivately(again, { ...answer, consent: false }))
+    return withdrawal !== null || handleLocally(again)
   }
 
   try {

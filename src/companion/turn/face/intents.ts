@@ -1,6 +1,5 @@
 import { noteAction } from '@/companion/actions/recentActions'
 import { quietNudges } from '@/companion/alarms/stories'
-import { consentIn } from '@/companion/coach/consentTalk'
 import { doNotDisturb, resumeFromDnd } from '@/companion/coach/doNotDisturb'
 import { partsOf } from '@/companion/language/errands/errands'
 import { writeIntentOf } from '@/companion/language/writeIntent'
@@ -14,7 +13,7 @@ import {
   RESUME_REPLY,
 } from '@/companion/mascot/mascotRules'
 import { cart } from '@/services/ordering/cart'
-import { askForBodyConsent, clearedAnswer, saveBodyConsent } from '../localAnswers'
+import { clearedAnswer } from '../localAnswers'
 import { quietSessionIntent, quietSessionOn, setQuietSession } from '../quietSession'
 import { asksToDance, cannotOrder, isStopWord, offerAnswer } from './intentWords'
 import { offerMenu } from './menuOffer'
@@ -52,19 +51,6 @@ const quietSession: Intent = ({ text, turn, tell }) => {
   if (!wish || (wish === 'end' && !quietSessionOn())) return false
   if (setQuietSession(wish === 'start')) tell.showWith('listen', NOD_MS, '好，这次我安静陪着你，只用字。')
   else tell.say(turn, '好，我可以出声了。')
-  return true
-}
-
-const bodyConsent: Intent = ({ text, turn, tell, talk, handedOver }) => {
-  const consent = consentIn(text)
-  if (consent === null) return false
-  if (consent && handedOver) {
-    tell.answer(turn, askForBodyConsent(), 'listen')
-    return true
-  }
-  talk.bodyWithheld = !consent
-  const saved = consent ? 'happy' : 'shy'
-  void saveBodyConsent(turn, consent).then((answer) => tell.answer(turn, answer, answer.ok ? saved : 'think'))
   return true
 }
 
@@ -128,7 +114,6 @@ const INTENTS: Intent[] = [
   write,
   dance,
   quietSession,
-  bodyConsent,
   stop,
   answerOffer,
   leaveAlone,

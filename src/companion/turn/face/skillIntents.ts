@@ -1,6 +1,4 @@
 import { scrubBodyText } from '@/companion/language/bodyNumbers/bodyNumbers'
-import { localOnlyPlan, noEgressPlan } from '@/companion/notes/localOnly'
-import { phoneNoteOf } from '@/companion/notes/phoneNoteTalk'
 import type { XpRule } from '@/companion/skills/growth'
 import { askRecipe, CANNOT_LEARN_NOW, keepTaught } from '@/companion/skills/learn'
 import { runSkill } from '@/companion/skills/runSkill'
@@ -24,11 +22,8 @@ export const confirmSkill: Intent = ({ text, turn, tell, talk }) => {
   return true
 }
 
-/** 我说的这个就只在手机记住 begins like a lesson, and a lesson goes to the server. */
-const staysOnPhone = (text: string) => Boolean(phoneNoteOf(text) ?? localOnlyPlan(text) ?? noEgressPlan(text))
-
 export const teachSkill: Intent = ({ text, turn, tell, talk, bodyConsent }) => {
-  if (!looksLikeTeach(text) || staysOnPhone(text)) return false
+  if (!looksLikeTeach(text)) return false
   tell.think(turn)
   askRecipe(bodyConsent ? text : scrubBodyText(text)).then(
     ({ recipe, line }) => {

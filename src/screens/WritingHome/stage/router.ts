@@ -10,6 +10,7 @@ import { petText, quietFor24h } from '@/companion/mascot/activity'
 import { DND_REPLY, isDndRequest, isResumeRequest, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
 import type { Speaker } from '@/companion/turn/bodyProfile'
 import { safetyGateFor } from '@/companion/turn/localAnswers'
+import { privateAnswer } from '@/companion/turn/privateAnswer'
 import type { Target } from '@/companion/turn/target'
 import { stillSame } from '@/lib/stillSame'
 import type { Lines } from './lines'
@@ -24,7 +25,9 @@ const FOOD_WORDS = anyOf(
   '下单|菜单|外卖|打包|汉堡|拉丝饼|薯条|奶茶|早餐|午饭|晚饭|夜宵',
 )
 
-const REPLY_MS = { safety: 12_000, dnd: 6000, short: 4000 }
+const REPLY_MS = { safety: 12_000, private: 8000, dnd: 6000, short: 4000 }
+/** Longer notes are read on the face screen. */
+const LONGEST_NOTE = 80
 
 const wantsToOrder = (text: string) => !NOT_ORDERING.test(text) && (FOOD_WORDS.test(text) || isOrderTalk(text))
 
@@ -63,8 +66,14 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
     if (!same() || !lines.facts().shown) return
 
     const verdict = gate('home.text', text)
-    if (verdict) {
-      lines.reply(verdict.shown, REPLY_MS.safety, { safety: true })
+    if (verdict) return lines.reply(verdict.shown, REPLY_MS.safety, { safety: true })
+    const kept = await privateAnswer(who, text, { drawsCards: false })
+    if (!same() || !lines.facts().shown) return
+
+    if (kept?.recalls && kept.shown.length > LONGEST_NOTE) {
+      open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
+    } else if (kept) {
+      lines.reply(kept.shown, REPLY_MS.private)
     } else if (isDndRequest(text)) {
       void doNotDisturb(who.user)
       lines.reply(petText(DND_REPLY), REPLY_MS.dnd)

@@ -135,6 +135,20 @@ test.each([
   expect(LINES.afternoon).toContain(stage.view().text)
 })
 
+test('words that must stay on the phone open no other screen', async () => {
+  const stage = await onStage()
+  await stage.onHeard('帮我写篇日记，只留在手机里，我失恋了')
+  expect(stage.view().text).toMatch(/^好，只记在你手机上了/)
+  expect(stage.opened).toEqual([])
+})
+
+test('a note that is too long for the bubble is read on the face screen', async () => {
+  const stage = await onStage()
+  await stage.onHeard(`只在手机记住：门锁密码是4471${'，先按井号'.repeat(20)}`)
+  await stage.onHeard('门锁密码是多少')
+  expect(stage.opened).toMatchObject([{ route: 'DoujuanFace', params: { say: '门锁密码是多少' } }])
+})
+
 test('a brief line leaves the mouth at once, and a long one has the sky to itself', async () => {
   const stage = await onStage()
   expect(stage.view()).toMatchObject({ hurried: false, needsSky: false })

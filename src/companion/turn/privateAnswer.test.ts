@@ -1,0 +1,83 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { addNote, peekButler } from '@/companion/butler/butlerBook'
+import { pause } from '@/lib/pause'
+import { storage } from '@/platform/storage'
+import type { Identity } from '@/services/account/identity'
+import { privateAnswer } from './privateAnswer'
+import { buildClientSummary } from './requestContext'
+
+const IN_WRITING = '我在屏幕上给你写出来了。'
+
+let users = 0
+let who: { user: { id: string }; identity: Identity }
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 11, 15) })
+  localStorage.setItem('browser.notifications.permission', 'granted')
+  const id = `p${++users}`
+  who = { user: { id }, identity: `u:${id}` }
+  await pause(0)
+  return () => void vi.useRealTimers()
+})
+
+const said = async (text: string) => (await privateAnswer(who, text))?.shown
+
+test.each([
+  // The phone sets the alarm or the reminder,
+  ['明天早上七点叫我起床，别上传', /明早7点叫你。$/],
+  ['不要上传哈明天早上六点叫我起来做产检', /明早6点叫你。$/],
+  ['明天八点提醒我去复查，别上传', /明天08:00提醒你去复查。$/],
+  ['明天八点提醒我去复查不要上传', /明天08:00提醒你去复查。$/],
+  ['只在手机上提醒我今晚八点吃药', /今天20:00提醒你吃药。$/],
+  ['不要上传到服务器，提醒我明天上午九点去拿化验单', /明天09:00提醒你去拿化验单。$/],
+  ['别联网，明早七点叫我，晚上八点提醒我吃药', /明早7点叫你。.*20:00提醒你吃药。$/],
+  // keeps a note,
+  ['帮我写日记，今天我哭了一晚上，只留在手机里', /^好，只记在你手机上了/],
+  ['下班后提醒我吃药，别上传', /^好，只记在你手机上了.*没定几点提醒/],
+  // or shows the card.
+  ['我怀孕了，别上传', /^这句只放在你手机上，没发出去。$/],
+  ['来两份手把肉，别让你们后台知道', /^这句只放在你手机上，没发出去。$/],
+])('%s is answered here', async (text, line) => {
+  expect(await said(text)).toMatch(line)
+})
+
+test.each(['明天八点提醒我去复查', '来两份手把肉', '文章不要上传，先放草稿箱', '怎么撤回授权'])(
+  '%s may be sent',
+  async (text) => {
+    expect(await privateAnswer(who, text)).toBeNull()
+  },
+)
+
+test('what was to stay here is found again', async () => {
+  await said('记住我对青霉素过敏，不要上传')
+  expect(await said('我对什么过敏')).toBe('你只在手机记了：我对青霉素过敏')
+  expect(await said('手机里记着的过敏是什么')).toBe('你只在手机记了：我对青霉素过敏')
+})
+
+test('a reminder that stays here is told to nobody, so only the phone lists and deletes it', async () => {
+  expect(await privateAnswer(who, '明天八点提醒我去复查，别上传')).toMatchObject({ spoken: IN_WRITING })
+  expect((await buildClientSummary(who.user)).notes).toEqual([])
+  expect(await said('我都让你记了什么')).toContain('去复查')
+  expect(await said('把牛奶删了')).toBeUndefined()
+  const full = vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
+  expect(await said('把去复查删了')).toMatch(/^这条没删掉/)
+  full.mockRestore()
+  expect(await said('把去复查删了')).toBe('好，删掉了：去复查。')
+  expect((await peekButler(who.identity)).notes).toEqual([])
+  expect(await said('把去复查删了')).toBeUndefined()
+})
+
+test('in words that must stay, any reminder is deleted here', async () => {
+  await addNote(who.identity, { title: '吃药' })
+  expect(await said('别再提醒我吃药了，这事别上传')).toBe('好，删掉了：吃药。')
+})
+
+test('the consent to share body data is withdrawn in two words', async () => {
+  expect(await privateAnswer(who, '撤回授权')).toMatchObject({ consent: false, ok: true })
+})
+
+test('where no cards are drawn, the lines stand in the answer', async () => {
+  const text = '屏幕上保留「甲」「乙」，嘴上只说「乙」'
+  expect((await privateAnswer(who, text))?.shown).toBe('乙')
+  expect((await privateAnswer(who, text, { drawsCards: false }))?.shown).toBe('甲')
+})
