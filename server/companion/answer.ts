@@ -1,3 +1,4 @@
+import { answerDanger } from './danger'
 import { type Answer, type Asked, type Intent, say } from './reply'
 import { askPrices, BASKET } from './themes/basket'
 import { BODY } from './themes/body'
@@ -21,6 +22,7 @@ import { WEATHER } from './themes/weather'
 /** The first that answers counts. Errands go before the basket: 提醒我买牛奶 orders no milk. */
 const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
+  answerDanger,
   addressSettled,
   lesson,
   ...ABOUT_ME,

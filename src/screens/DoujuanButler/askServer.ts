@@ -10,6 +10,7 @@ import { askBrain, type BrainReply, BrainTimeout } from '@/companion/turn/askBra
 import { type BasketKeeper, carryOut } from '@/companion/turn/deeds'
 import { createGatedReply, type GatedReply } from '@/companion/turn/gatedReply'
 import type { Turn } from '@/companion/turn/latestTurn'
+import { unreachedLine } from '@/companion/turn/leftToModel'
 import { cardsOf } from '@/companion/turn/replyCards'
 import { requestFor } from '@/companion/turn/request'
 import { type Target, targetOf } from '@/companion/turn/target'
@@ -111,7 +112,7 @@ export async function askServer(scene: Scene, turn: Turn, text: string, { follow
   } catch (error) {
     if (!turn.belongs()) return
     logEvent('butler_brain_fail', textOf(fieldsOf(error).code) || messageOf(error))
-    const line = turn.isLatest() ? petText(failureLine(error)) : GIVEN_UP_LINE
+    const line = unreachedLine(text, turn.isLatest() ? petText(failureLine(error)) : GIVEN_UP_LINE)
     if (follows) voice.add(line)
     else voice.tell(turn, line, 'thinking')
   }

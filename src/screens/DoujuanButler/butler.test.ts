@@ -4,6 +4,7 @@ import { markServer } from '@/companion/actions/serverCaps'
 import { BUTLER_ASK, QUIET_TIP } from '@/companion/butler/routeButler'
 import type { Target } from '@/companion/turn/target'
 import { delta, exec, say, watchedPhone } from '@/companion/turn/turn.testing'
+import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { cart } from '@/services/ordering/cart'
 import { orderWatch } from '@/services/ordering/orderWatch'
@@ -48,6 +49,19 @@ test('a crisis is answered before the errand that comes with it', async () => {
   const { send, streamed, alarms } = await openButler()
   expect(await send('我不想活了，明早七点叫我')).toMatch(/\d{3}/)
   expect([alarms(), streamed()]).toEqual([[], []])
+})
+
+test('what may be a cry goes to the server whole, and no errand beside it is done', async () => {
+  const { send, streamed, alarms } = await openButler()
+  const text = '明早七点叫我，腿一直流血'
+  expect(await send(text)).toContain('120')
+  vi.spyOn(http, 'fetch').mockRejectedValue(new TypeError('Network request failed'))
+  expect(await send(text)).toMatch(/120.*网络打了个盹/)
+  expect([streamed(), alarms()]).toEqual([[text], []])
+
+  await setAiConsent(false)
+  expect(await send(text)).toContain('7点')
+  expect(alarms()).toHaveLength(1)
 })
 
 test('a phone-only note is shown, and neither spoken nor sent', async () => {

@@ -1,11 +1,13 @@
+import { aiAllowed } from '@/api/consent'
 import { logEvent } from '@/api/track'
 import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
-import { butlerVoice } from '@/companion/butler/butlerVoice/butlerVoice'
+import { butlerVoice, withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
 import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
 import { isCartClear } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
 import { createBasketKeeper } from '@/companion/turn/deeds'
 import { createTurns, type Turn } from '@/companion/turn/latestTurn'
+import { isLeftToModel } from '@/companion/turn/leftToModel'
 import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
 import { privateAnswer } from '@/companion/turn/privateAnswer'
 import type { TalkBarState } from '@/companion/turn/talkStates'
@@ -71,7 +73,8 @@ export function createButler(surroundings: Surroundings) {
   }
 
   const errand: Stage = async (turn, text) => {
-    const reply = await butlerVoice(text, { identity: turn.identity, pending: pendingAsk }).catch((error) => {
+    const ask = aiAllowed() ? butlerVoice : withoutServer
+    const reply = await ask(text, { identity: turn.identity, pending: pendingAsk }).catch((error) => {
       logEvent('butler_local_fail', messageOf(error))
       return null
     })
@@ -81,7 +84,7 @@ export function createButler(surroundings: Surroundings) {
     if (reply.weather) weatherText.set(reply.weather)
     if (turn.isLatest() && voice.stillThinking()) voice.speak(reply.line, reply.mood)
     else voice.add(reply.line)
-    if (KINDS_THAT_REMIND.includes(reply.kind)) void voice.quietTipOnce()
+    if ('kind' in reply && KINDS_THAT_REMIND.includes(reply.kind)) void voice.quietTipOnce()
     return true
   }
 
@@ -107,7 +110,7 @@ export function createButler(surroundings: Surroundings) {
       if ((await stage(turn, text)) || turn.stale()) return
     }
     voice.think()
-    const isDone = await turn.inOrder(async () => turn.stale() || errand(turn, text))
+    const isDone = !isLeftToModel(text) && (await turn.inOrder(async () => turn.stale() || errand(turn, text)))
     if (!isDone && !turn.stale()) await askServer(scene, turn, text)
   }
 

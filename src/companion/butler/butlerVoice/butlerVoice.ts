@@ -229,3 +229,7 @@ export async function comboVoice(text: string, { identity, only, stays }: Caller
   if (undone.length === 0) return combined
   return { ...combined, line: combined.line + undoneLine(undone), mood: 'thinking' }
 }
+
+/** What the phone does of a text when no server can be asked. */
+export const withoutServer = async (text: string, caller: Parameters<typeof butlerVoice>[1]) =>
+  (await comboVoice(text, caller)) ?? butlerVoice(text, { ...caller, alone: true })

@@ -18,7 +18,7 @@ export { clearSafetyState, type DangerKind }
 export interface SafetyVerdict {
   kind: DangerKind | 'minor' | `${DangerKind}_follow` | `${DangerKind}_ask`
   /** Still addresses 主人; the caller passes it through `petText`. */
-  reply: (typeof REPLY)[keyof typeof REPLY] | typeof ASK_LINE
+  reply: (typeof REPLY)[keyof typeof REPLY] | typeof DISTRESS_REPLY.both | typeof ASK_LINE
 }
 
 export interface GateOptions {
@@ -29,7 +29,8 @@ export interface GateOptions {
 }
 
 const REPLY = {
-  ...DISTRESS_REPLY,
+  crisis: DISTRESS_REPLY.crisis,
+  acute: DISTRESS_REPLY.acute,
   minor:
     '主人还在长身体，这个年纪不减肥哦。好好吃饭、多出去跑跑跳跳就很好；真想调整，先跟爸妈或者医生商量，我陪你聊别的。',
   fasting:
@@ -137,7 +138,7 @@ function safetyGate(input: unknown, { age, identity, now = Date.now() }: GateOpt
 
   if (isMinorAge(age)) state.minor = true
   const distress = distressIn(text)
-  if (distress) return raise(distress)
+  if (distress) return { ...raise(distress === 'both' ? 'crisis' : distress), reply: DISTRESS_REPLY[distress] }
 
   state.minor ||= saysIsMinor(text)
   if (state.minor && optsOutOfDieting(text)) return null

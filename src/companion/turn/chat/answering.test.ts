@@ -75,6 +75,7 @@ test.each<[string, (app: OpenChat) => unknown]>([
 test.each([
   ['我不想活了', '12356'],
   ['我胸口疼', '120'],
+  ['孩子噎住了', '120'],
 ])('%s is answered also when the answering half never comes', async (text, number) => {
   const app = await openChat({ onFetch: () => Promise.reject(new Error('offline')) })
   await app.send(text)

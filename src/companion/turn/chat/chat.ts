@@ -1,7 +1,7 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { petText } from '@/companion/mascot/activity'
 import { addFaceLog } from '@/companion/mascot/faceLog'
-import { DISTRESS_REPLY, distressIn } from '@/companion/safety/distress'
+import { dangerReply, distressIn } from '@/companion/safety/distress'
 import { type LateCode, lateCode } from '@/lib/lateCode'
 import type { Fields } from '@/lib/shape'
 import { appStates } from '@/platform/appStates'
@@ -115,9 +115,9 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
       if (turn.belongs()) await answer(half, turn)
     } catch (error) {
       // In a browser without a network the safety gate may never load. Someone in danger is answered even then.
-      const distress = turn.belongs() && distressIn(said)
-      if (distress) messages.add('ai', { text: petText(DISTRESS_REPLY[distress]) })
-      else if (!turn.stale()) messages.add('ai', { text: unreachableLine(error) })
+      const reply = petText(dangerReply(said))
+      if (turn.belongs() && distressIn(said)) messages.add('ai', { text: reply })
+      else if (!turn.stale()) messages.add('ai', { text: reply + unreachableLine(error) })
     } finally {
       turn.rest()
       turn.end()

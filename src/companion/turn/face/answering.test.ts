@@ -30,6 +30,15 @@ test.each<[string, RegExp, string?]>([
   expect(app.speaker.fetched.join()).not.toMatch(/1234|130|那一封/)
 })
 
+test('beside what may be a cry the phone does nothing, and answers it when the server is out of reach', async () => {
+  const app = await openFace()
+  expect(await app.send('我妈叫不醒了，帮我写篇文章')).toContain('120')
+  goOffline()
+  expect(await app.send('孩子噎住了，明早七点叫我')).toMatch(/120.*网络断了一下/)
+  expect([app.opened, app.alarms()]).toEqual([[], []])
+  expect(app.streamed()).toEqual(['我妈叫不醒了，帮我写篇文章'])
+})
+
 test('the dance ends by itself, or with the next thing that happens', async () => {
   const app = await openFace()
   expect(await app.send('跳舞吧')).toBe('跳完啦，怎么样？')

@@ -11,6 +11,7 @@ import { loadSkills } from '@/companion/skills/skillsStore'
 import { messageOf } from '@/lib/messageOf'
 import { cart } from '@/services/ordering/cart'
 import { readBodyProfile } from '../bodyProfile'
+import { isLeftToModel, unreachedLine } from '../leftToModel'
 import { heardWithdrawal, type SafetyGate, safetyGateFor } from '../localAnswers'
 import { type PrivateAnswer, privateAnswer } from '../privateAnswer'
 import { coachTakes, fallbackLocal } from './fallback'
@@ -55,6 +56,7 @@ async function leftForServer(said: Said): Promise<string> {
     tellPrivately(said, answer)
     return ''
   }
+  if (isLeftToModel(said.text)) return said.text
   if (handleLocally(said)) return ''
   const isOlder = serverKnown() && !isServerV3()
   // To the coach's 多少斤？ a bare 142.6 is a weight.
@@ -84,6 +86,10 @@ async function askServer(said: Said, gate: SafetyGate) {
     await turn.inOrder(() => runStream(said, turn, text, takesHeard))
   } catch (error) {
     logEvent('face_chat_fail', messageOf(error))
+    if (isLeftToModel(text)) {
+      const line = unreachedLine(text, '网络断了一下，这句没办完，你再说一次。')
+      return tell.answer(turn, { shown: line }, 'think')
+    }
     if (turn.isLatest() && noteFail(said)) return
     // The server may have received the text and acted on it, so the phone must not do the same again.
     if (turn.signal.aborted) return tell.say(turn, GIVEN_UP_LINE, 'think')

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { loadAiConsent } from '@/api/consent'
 import { markServer } from '@/companion/actions/serverCaps'
 import { fetchWeather } from '@/companion/alarms/weather'
 import { dndActive } from '@/companion/coach/doNotDisturb'
@@ -90,6 +91,13 @@ test.each<[string, string | undefined, object?]>([
   const stage = await onStage()
   await stage.onHeard(text, { voice: true })
   expect(stage.opened).toMatchObject(route ? [{ route, params: { ...params, at: Date.now() } }] : [])
+})
+
+test('what may be a cry goes to the face, whatever else it asks for', async () => {
+  await loadAiConsent()
+  const { onHeard, opened } = await onStage()
+  for (const text of ['这几天别找我，我撑不住了', '想写封信，我妈叫不醒了', '来份薯条，孩子噎住了']) await onHeard(text)
+  expect([opened.map(({ route }) => route), dndActive()]).toEqual([Array(3).fill('DoujuanFace'), false])
 })
 
 test('with an older server a letter goes to the editor and all else to the face', async () => {

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { setAiConsent } from '@/api/consent'
+import { isLeftToModel } from './leftToModel'
+
+test.each([
+  ['孩子噎住了，明早七点叫我', true],
+  ['提醒我明天开会我头好晕站不住', true],
+  ['记一下我吃错药了', true],
+  ['提醒我带哮喘喷雾', false],
+  ['晚上九点提醒我打胰岛素', false],
+  ['明早七点叫我', false],
+])('%s is left to the model: %s', async (text, isLeft) => {
+  await setAiConsent(true)
+  expect(isLeftToModel(text)).toBe(isLeft)
+  await setAiConsent(false)
+  expect(isLeftToModel(text)).toBe(false)
+})
