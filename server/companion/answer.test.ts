@@ -186,22 +186,46 @@ const FIRST_SAID: [said: string, answer: object][] = [
   ['来份羊肉焖面不要放辣', { reply: expect.stringMatching(/放篮子里.*自己写.*「备注」/) }],
   ['来份羊肉焖面 → 羊肉焖面不要放辣', { cart: [{ qty: 1 }] }],
   ['来份羊肉焖面 → 再来两份', { cart: [{ id: 'noodle_lamb', qty: 3 }] }],
-  ['来份羊肉焖面 → 来杯奶茶 → 再来一份', { cart: [{ qty: 1 }, { qty: 1 }] }],
+  ['来份羊肉焖面 → 来杯奶茶 → 再来一份', { cart: [{ qty: 1 }, { qty: 2 }] }],
+  ['来份羊肉焖面和一杯奶茶 → 再来一份', { cart: [{ qty: 1 }, { qty: 1 }], reply: '哪样？连着菜名说一遍。' }],
   ['来五份羊肉串 → 去掉一份', { cart: [{ qty: 4 }] }],
   ['来两份手把肉 → 不对，三份', { cart: [{ qty: 3 }] }],
   ['来一份手把肉 → 改成两份手把肉', { cart: [{ qty: 2 }] }],
-  ['来十串羊肉串 → 太多了，八串', { cart: [{ qty: 8 }] }],
-  ['羊肉串来个十串', { cart: [{ qty: 10 }] }],
+  ['来十串羊肉串 → 太多了，八串', { cart: [{ qty: 2 }], reply: '羊肉串一份有五串，你要几份？' }],
+  ['羊肉串来个十串', { cart: [{ qty: 2 }] }],
   ['来两杯奶茶，一杯不加糖', { cart: [{ qty: 2 }] }],
   ['来份手把肉 → 别来手把肉了，来薯条', { cart: [{ id: 'fries_wuchuan' }] }],
   ['以后记住我不吃香菜，来碗羊肉焖面', { cart: [{ id: 'noodle_lamb', qty: 1 }] }],
-  ['来三串羊肉串 → 改成五串', { cart: [{ qty: 5 }] }],
-  ['来三串羊肉串 → 不是三串，我要五串', { cart: [{ qty: 5 }] }],
+  ['来三串羊肉串 → 改成五串', { cart: [{ qty: 1 }] }],
+  ['来三串羊肉串 → 不是三串，我要五串', { cart: [{ qty: 1 }] }],
   ['来一份手把肉 → 换成薯条', { cart: [{ id: 'fries_wuchuan', qty: 1 }] }],
   ['来两个不加洋葱的奶皮堡和一杯奶茶', { cart: [{ qty: 2 }, { qty: 1 }] }],
   ['来个奶皮堡 → 奶皮堡别放番茄，洋葱也不要', { cart: [{ qty: 1 }], reply: expect.stringContaining('「备注」') }],
   ['来份羊肉焖面 → 来杯奶茶 → 羊肉焖面都不要了', { cart: [{ id: 'milk_tea' }] }],
 ]
+
+test.each([
+  ['来份薯条 → 打包 → 确认下单', { order: { fulfillment: 'takeout' } }],
+  ['来份薯条 → 送到家里 → 确认下单', { reply: expect.stringContaining('地址'), cart: [{ qty: 1 }] }],
+  ['来份薯条 → 先别直接下单', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
+  ['来份薯条和一杯可乐', { reply: expect.stringContaining('菜单上没有可乐'), cart: [{ qty: 1 }] }],
+  ['羊排多少钱 → 来一份', { cart: [{ id: 'lamb_rib', qty: 1 }] }],
+  ['我对麦麸过敏 → 来张拉丝饼', { reply: expect.stringContaining('里有麦'), cart: [] }],
+  ['我女儿对鸡蛋过敏 → 给她来一份沙葱炒鸡蛋', { reply: expect.stringContaining('里有鸡蛋'), cart: [] }],
+])('%s', async (said, answer) => {
+  expect(await talk(said)).toMatchObject(answer)
+})
+
+test("the cart screen's way of dining counts; an allergy outlasts the sign-in, and another's is not the phone's", async () => {
+  await chat('来份薯条')
+  expect(await chat('确认下单', { fulfillment_mode: 'takeout' })).toMatchObject({ order: { fulfillment: 'takeout' } })
+  await chat('我对鸡蛋过敏', {}, GUEST)
+  expect(await chat('来份沙葱炒鸡蛋')).toMatchObject({ cart: [] })
+  const guards = ['我对牛奶过敏', '孩子对牛奶过敏'].map(async (text) =>
+    JSON.stringify(await chat(text)).includes('dairy'),
+  )
+  expect(await Promise.all(guards)).toEqual([true, false])
+})
 
 test.each(FIRST_SAID)('a newcomer says %s', async (said, answer) => {
   expect(await talk(said)).toMatchObject(answer)

@@ -1,8 +1,7 @@
 import { answerDanger } from './danger'
-import { type Answer, type Asked, type Intent, say } from './reply'
-import { askPrices, BASKET } from './themes/basket'
+import { type Answer, type Asked, EXEC, type Intent, joined, say } from './reply'
+import { askPrices, BASKET, changeBasket } from './themes/basket'
 import { BODY } from './themes/body'
-import { errandAndOrder } from './themes/errandAndOrder'
 import { ERRANDS } from './themes/errands'
 import { react } from './themes/habits'
 import { offerKind, offerOthers } from './themes/kinds'
@@ -16,10 +15,29 @@ import { ABOUT_STORE, addressSettled, PLACES } from './themes/places'
 import { PRE_ORDERS } from './themes/preOrders'
 import { ABOUT_ME, smallTalk, TALK } from './themes/talk'
 import { WEATHER } from './themes/weather'
+import { dishesIn, hearWishes } from './wishes'
 
 // The companion's answer to a sentence. It tells only what the server did; the phone tells what the phone did.
 
-/** The first that answers counts. Errands go before the basket: 提醒我买牛奶 orders no milk. */
+/** They go before the basket: 提醒我买牛奶 orders no milk. */
+const BEFORE_BASKET: Intent[] = [keepLiking, ...ERRANDS, ...MANNERS, ...BODY, ...PRE_ORDERS, ...MEMBERSHIP]
+
+/** 明早七点叫我，来两份手把肉 wants both: the clauses that wish nothing of the basket may be an errand. */
+const orderAndErrand: Intent = async (asked) => {
+  const heard = hearWishes(asked)
+  if (!heard) return null
+  const had = asked.cart.quantities
+  const isPlain = dishesIn(asked.world, heard.wished).some(({ dish: { id } }) => heard.basket.get(id) !== had.get(id))
+  // 来两份手把肉，别忘了放筷子 is about the order.
+  const text = heard.rest.replace(/^(?:记得|别忘|不要忘).*/, '')
+  const errand = isPlain && text ? await firstOf(BEFORE_BASKET, { ...asked, text }) : null
+  if (errand?.actions?.length || errand?.path === 'liking') return joined(errand, changeBasket(asked))
+  // 提醒我六点，来两份手把肉 is to remind of the order.
+  const whole = isPlain && !text ? null : await firstOf(BEFORE_BASKET, asked)
+  return whole?.actions?.some(({ type }) => type === EXEC) ? whole : changeBasket(asked)
+}
+
+/** The first that answers counts. */
 const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
   answerDanger,
@@ -27,13 +45,8 @@ const INTENTS: Intent[] = [
   lesson,
   ...ABOUT_ME,
   ...OTHER_APPS,
-  errandAndOrder,
-  keepLiking,
-  ...ERRANDS,
-  ...MANNERS,
-  ...BODY,
-  ...PRE_ORDERS,
-  ...MEMBERSHIP,
+  orderAndErrand,
+  ...BEFORE_BASKET,
   ...BASKET,
   ...WEATHER,
   ...PLACES,
@@ -49,10 +62,12 @@ const INTENTS: Intent[] = [
   openMenu,
 ]
 
-export async function answer(asked: Asked): Promise<Answer> {
-  for (const intent of INTENTS) {
+async function firstOf(intents: Intent[], asked: Asked): Promise<Answer | null> {
+  for (const intent of intents) {
     const found = await intent(asked)
     if (found) return found
   }
-  return smallTalk(asked)
+  return null
 }
+
+export const answer = async (asked: Asked): Promise<Answer> => (await firstOf(INTENTS, asked)) ?? smallTalk(asked)

@@ -1,4 +1,5 @@
 import { bodyTurn } from '@/companion/language/homeRoute'
+import { dineModeOf } from '@/constants/dineMode'
 import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 
 // What the phone tells of itself with each request. The server remembers only on which days a meal was logged.
@@ -57,6 +58,8 @@ export function phoneOf(given: unknown, typed: string, serverNow: number, keptCa
     /** What the phone itself uses, also when that is the plain one. */
     usedCall: textOf(context.call),
     city: textOf(context.city),
+    /** How the next order is to be had, as the cart screen shows it. */
+    mode: dineModeOf(context.fulfillment_mode),
     brief: fieldsOf(context.style).brief === true,
     wake: textOf(alarm.wake),
     bed: textOf(alarm.bed),

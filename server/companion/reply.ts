@@ -34,6 +34,8 @@ export interface Answer {
   path: string
   lines: Line[]
   asks?: Question
+  /** Ids of the dishes that it is about, where these are not the ones that it shows. */
+  spokenOf?: string[]
   actions?: Action[]
   nav?: string | { route: string; params: object }
   fulfillment_mode?: DineMode
@@ -59,6 +61,8 @@ export interface Asked {
   /** What the member has taught their own companion; a guest's has learnt nothing. */
   habits: Persona
   question?: Question
+  /** Ids of the dishes that were changed, asked about or shown last. */
+  spokenOf: string[]
   /** Null for a city that the weather does not know. */
   forecastOf(city: string): Promise<Forecast | null>
 }

@@ -7,7 +7,9 @@ import { keptFor, type Member, type World } from '../world'
 import { answer } from './answer'
 import { phoneOf } from './context'
 import { type Answer, type Asked, EXEC, type Question } from './reply'
+import { noteAvoided } from './themes/likings'
 import { noteMeals } from './themes/mealDays'
+import { shownIn } from './themes/menu'
 
 export interface Asking extends Pick<Asked, 'forecastOf'> {
   sessionId: string
@@ -32,7 +34,7 @@ export interface Mishaps {
 
 interface Turn {
   heard: string | null
-  answer: Omit<Answer, 'asks' | 'path'> & { path?: string }
+  answer: Omit<Answer, 'asks' | 'spokenOf' | 'path'> & { path?: string }
   cart: Cart
   /** The basket's version right after the answer. */
   version: number
@@ -56,7 +58,7 @@ const PIECE = 3
 export const companionOf = keptFor<World, Companion>(() => ({ turns: new Map(), pace: 1, older: false, next: {} }))
 
 /** A conversation belongs to whoever owns the basket. */
-const conversationOf = keptFor<Cart, { question?: Question }>(() => ({}))
+const conversationOf = keptFor<Cart, { question?: Question; spokenOf: string[] }>(() => ({ spokenOf: [] }))
 
 async function newTurn(world: World, { sessionId, text, spoken, member, context, forecastOf }: Asking): Promise<Turn> {
   const companion = companionOf(world)
@@ -68,11 +70,14 @@ async function newTurn(world: World, { sessionId, text, spoken, member, context,
   const conversation = conversationOf(cart)
   const habits = member ? latestOf(world, member).persona : PLAIN
   const phone = phoneOf(context, text, world.now(), habits.call)
-  const { question } = conversation
-  const asked = { world, cart, member, text: heard ?? text, spoken, phone, habits, forecastOf, question }
+  const { question, spokenOf } = conversation
+  const asked = { world, cart, member, text: heard ?? text, spoken, phone, habits, forecastOf, question, spokenOf }
+  cart.mode = phone.mode ?? cart.mode
   noteMeals(asked)
-  const { asks, path, ...rest } = await answer(asked)
+  noteAvoided(asked, cartOf(world, sessionId, null))
+  const { asks, path, spokenOf: about, ...rest } = await answer(asked)
   conversation.question = asks
+  conversation.spokenOf = about ?? shownIn(rest.actions) ?? spokenOf
   if (member) noteTurn(world, member, path)
 
   const actions = mishaps.claimOnly ? rest.actions?.filter(({ type }) => type !== EXEC) : rest.actions

@@ -1,187 +1,260 @@
-import { cnCount } from '@/companion/language/numerals'
+import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
+import { Refusal } from '../http'
+import { clashIn } from '../ordering/avoided'
+import { checkMore } from '../ordering/carts'
 import { menuOf } from '../ordering/menu'
 import type { Dish } from '../seed/menu'
 import type { World } from '../world'
+import { AMOUNT as A, type Amount, countOf, DISH as D, formulas, isCalled, MODE, modeOf, PEOPLE } from './formula'
+import type { Asked } from './reply'
 
-// Reads which dishes a sentence names and what is wished of each: "来两份手把肉，薯条不要了".
-
-export interface Wish {
-  dish: Dish
-  /** "ask" and "name" change nothing: a question about the dish, or its bare name. */
-  kind: 'add' | 'less' | 'set' | 'remove' | 'ask' | 'name'
-  count: number
-}
-
-interface Mention {
-  dish: Dish
-  from: number
-  to: number
-}
+// Applies what a guest wishes to a copy of the basket.
 
 const DIGITS = '零一二三四五六七八九'
-const COUNT = '(?:\\d{1,2}|[一二两俩三四五六七八九]?十[一二三四五六七八九]?|[一二两俩三四五六七八九])'
-const MEASURE = '[份个串杯碗张瓶盘块锅只套根条]?'
-const AMOUNT = `(${COUNT})${MEASURE}`
-const CHANGE = `[那就请帮我各都再多了只要是来个上点加给留减少去拿退掉删取消]*${AMOUNT}`
-const COUNT_END = new RegExp(`(?:${COUNT}|[几百每])$`)
-const AMOUNT_BEFORE = new RegExp(`${AMOUNT}儿?的?$`)
-const AMOUNT_AFTER = new RegExp(`^${CHANGE}`)
-/** Such a clause names no dish, and means the last one: 去掉一份, 两串就够了, 不要了. */
-const NAMELESS = new RegExp(`^(?:${CHANGE}|都?不要)[了吧呗就行好够]*$`)
-
-/** Takes back what was said just before it. 还是 and its like do so only with an amount: 还是三份吧. */
-const CORRECTION = `不对|[说讲点]?错了|[改换变][成为]|[改换变](?=${COUNT})|(?:还是|要不(?!要)|算了)(?=[是要来]?${COUNT})`
-/** 不是三串是五串 and 要五串，不是三串 mean 改成五串. */
-const DENIED = `(?<!是)不是[要来点]?${COUNT}${MEASURE}`
-const DENIED_FIRST = new RegExp(`${DENIED}([^，,是]{0,8}?)[，,]?[而就我要的]{0,4}[是要](?=${COUNT})`, 'g')
-const DENIED_LAST = new RegExp(`[我是的只要来]{0,6}(${COUNT}${MEASURE})[，,]?${DENIED}`, 'g')
-/** 不是手把肉是薯条 means 把手把肉换成薯条. */
-const OTHER_DISH = /(?<!是)不是([^，,是]{1,8})[，,]?[而就我要的]{0,4}是/g
-
-/** 太多了，八串 means 改成八串, while 多了两串 takes two out. */
-const WRONG_AMOUNT = new RegExp(`太?[多少]了[，,]+(?=${COUNT})`, 'g')
-
-export const withPlainCorrections = (text: string): string =>
-  text
-    .replace(DENIED_FIRST, '$1改成')
-    .replace(DENIED_LAST, '改成$1')
-    .replace(OTHER_DISH, '$1换成')
-    .replace(WRONG_AMOUNT, '改成')
-
-const CORRECTS = new RegExp(`^(?:${CORRECTION}|(?:不|不是|还是|算了)(?![^，,])|是(?=${COUNT}))[，,]?`)
-/** A correction begins a clause of its own, also where nobody paused. */
-const CLAUSE_END = new RegExp(`[，。；！？,;!?\\n]|(?=${CORRECTION})`)
-
-const REMOVE = /不要(?![这那]么多)|别[要上加来点]|不用|不[来点上加]|去掉|拿掉|拿走|退(?![款钱])|取消|删/
-const LESS = new RegExp(`少[来要点拿]?|减|多了${COUNT}`)
-const SET = new RegExp(`只要|留${COUNT}|就够|(?<!不)够了|${AMOUNT}就[行好]`)
-const MORE = /再|多[来要加]/
-const ASK = /吗|多久|怎么订|呢|多少钱|怎么卖|什么价|几块|有没有|是什么|是啥|怎么样|好吃不|辣不|够不够/
-const ADD = /来|(?<!不)要|加|点(?!多)|上(?![次回])|给我|再|整|想吃|想喝|尝/
-
 export const countText = (count: number): string =>
   count === 2 ? '两' : count < 10 ? (DIGITS[count] ?? '') : String(count)
 
-/** `last` is the dish that the clauses before this one named last. */
-function findMentions(clause: string, dishes: Dish[], last?: Dish): Mention[] {
-  const names = dishes
-    .flatMap((dish) => [dish.name.replace(/（.*）$/, ''), ...dish.aliases].map((name) => ({ name, dish })))
-    .sort((one, other) => other.name.length - one.name.length)
-  const nameAt = (at: number) => names.find(({ name }) => clause.startsWith(name, at))
+/** • is the dish that was spoken of last, and * all of them; before a minus, all in the basket. */
+const ANY = D.replace(']', '•*]')
+/** Dishes, each with its amount before it. A semicolon ends a clause. */
+const LIST = `(?:${A}?${ANY}[,;]*)+`
+const NAMELESS = `(?<!${ANY}[-,;]*)`
 
-  const mentions: Mention[] = []
-  for (let at = 0; at < clause.length; at++) {
-    const found = nameAt(at)
-    if (!found) continue
-    const to = at + found.name.length
-    // "两串羊肉串", "羊肉串来五串": the lone 串 counts, it is no dish.
-    const counts = mentions.length > 0 || last?.name.endsWith(found.name) || nameAt(to)
-    if (found.name.length === 1 && counts && COUNT_END.test(clause.slice(0, at))) continue
-    mentions.push({ dish: found.dish, from: at, to })
-    at = to - 1
-  }
-  return mentions
+/** Of several verbs between a dish and its amount, the one that counts. */
+const settled = (verbs: string) => (/[~=]/.test(verbs) ? '=' : (verbs.match(/[-+&]/g)?.at(-1) ?? ''))
+
+/** Bring a formula into one order: a verb, and behind it its dishes. The verb # keeps these alone. */
+const ORDER: [found: string, order: string | ((...found: string[]) => string)][] = [
+  // 不对，还是
+  ['~[~,;]+(?=~)', ''],
+  // 奶茶不喝了 takes it out. 不喝了 and 取消 alone may be of anything.
+  [`_(?=,*${A}?${D})|(?<=${D}%*|%)_`, '-'],
+  ['_', ''],
+  // 只要馅饼，别的不要了; 除了薯条都不要了
+  [`[=\\\\],*(${LIST})(?:\\^%*|%+)-`, '#$1'],
+  ['\\^%*-', ''],
+  // 奶茶、薯条，各来一份
+  [
+    `(?<!${A})((?:${D}[,;]*)+)%+([-+&~=]+)?(${A}?)`,
+    (_, list = '', verbs = '', amount = '') => settled(verbs) + list.replace(/[^,;]/g, `${amount}$&`),
+  ],
+  // 奶茶减掉两杯; 手把肉两份薯条一份; 来手把肉，三份
+  [
+    `(?<!${A})(?:${D}[-+&~=,;]*${A}=*[,;]*)+(?!${D})`,
+    (run = '') =>
+      run.replace(
+        /([^,;])([-+&~=,;]*)([^,;])(=*)/g,
+        (_, dish, verbs, amount, end) => (settled(verbs + end) || '=') + amount + dish,
+      ),
+  ],
+  // 妈妈那份不要了 is of no dish that could be known.
+  [`(?<!${D}),%*[-+&]?-(?!${A}?${D})`, ','],
+  // 薯条和奶茶不要了
+  [`((?:${A}?${D},+)*${A}?${D})%*-(?!${A}?${D})`, '-$1'],
+  // 都不要了, 都来一份, 不要了, 再来一份
+  [`%([-+&]${A}?)(?!${A}?${D})`, '$1*'],
+  [`${A}(?!${ANY})`, '$&•'],
+  [`-(?!${A}?${ANY})`, '-•'],
+  // 两杯就够了, 还是两份吧, 两份
+  [`[+&%]*(${A}${ANY})=+|[~=][~=+%,;]*(${A}•)(?!~)|(?<![-+&=])(${A}•)(?!~)`, '=$1$2$3'],
+  // 换成薯条
+  [`${NAMELESS}~(?=[~+%,;]*${LIST})`, '•~'],
+  // 薯条，沙拉，再来个奶皮堡
+  [`^(?:${D}[,;]*)+(?=&)`, '+$&'],
+]
+const ORDERINGS = ORDER.map(([found, order]) => [new RegExp(found, 'g'), order] as const)
+const inOrder = (formula: string) =>
+  ORDERINGS.reduce((now, [found, order]) => now.replace(found, order as string), formula)
+
+/** A verb with its dishes, and what is to take the place of the last of them. */
+const WISH = new RegExp(`([-+&=#]*)[,;]*(${LIST})(?:~[~+&%,;]*(${LIST}))?`, 'g')
+const ITEM = new RegExp(`(${A}?)(${D})`, 'g')
+const DISHES = new RegExp(D, 'g')
+const MODES = new RegExp(MODE, 'g')
+const THAT = new RegExp(`(${A}?)([•*])`, 'g')
+/** 改成两份手把肉 may be of meat that is in the basket. */
+const ALSO_THERE = new RegExp(`•~[~+%,;]*(?=${A}(${D}))`, 'g')
+/** Where nothing was spoken of before, 换成奶茶 only adds tea. */
+const NO_OTHER = new RegExp(`${NAMELESS}~`, 'g')
+const OF_OTHERS = new RegExp(`[-~]|${A}`)
+const PORTIONS = new RegExp(`[-+&]|${A}${D}`)
+
+/** A wish that says enough to stand among unknown words: 今天太累了来两份手把肉我赶时间. */
+const STANDS = new RegExp(`[+&],*${A}?${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}`)
+/** Before a wish these words refuse it, tell of it, or put it off. */
+const NOT_WISHED =
+  /[不没别甭非][想用能敢让爱再]*$|说|讲|问|提醒|记|昨|前天|上[次回周]|明[天早晚]|后天|下[周次]|以前|平时|本|经常|总|每次|等|如果|要是|万一|怎么|为什么|谁|隔壁|别人|推荐|介绍|[来到完]$/
+/** Behind a wish these ask about it. */
+const ASKS = /提醒|记|吗|呢|多少|多久|几|怎|什么|啥|哪|够|时候|(.)[不没]\1/
+/** 一杯可乐, but not 两个小时. */
+const MISSING = new RegExp(
+  `(?:(?<=^|[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^吃喝够用来去在是有叫\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
+  'gu',
+)
+
+interface Item {
+  dish: Dish
+  amount?: Amount
 }
 
-export const dishesIn = (world: World, text: string): Dish[] =>
-  text.split(CLAUSE_END).flatMap((clause) => findMentions(clause, menuOf(world).dishes).map(({ dish }) => dish))
-
-function kindOf(words: string): Wish['kind'] | null {
-  if (REMOVE.test(words)) return 'remove'
-  if (SET.test(words)) return 'set'
-  if (LESS.test(words)) return 'less'
-  return ADD.test(words) ? 'add' : null
-}
-
-/** The text changes an amount and names no dish. 来两份 may be of a dish that was just talked about. */
-export function leavesDishOut(said: string): boolean {
-  const text = withPlainCorrections(said)
-  const words = text.replace(CORRECTS, '')
-  const changes = words !== text || MORE.test(words) || !['add', null].includes(kindOf(words))
-  return changes && NAMELESS.test(words) && !/不/.test(words)
-}
-
-/** What one clause says of its dishes. Where it gives no amount, the count is 0. */
-function readClause(clause: string, mentions: Mention[]): Wish[] {
-  const heard: Wish[] = []
-  let taken = 0
-  mentions.forEach(({ dish, from, to }, index) => {
-    const next = mentions[index + 1]
-    const before = clause.slice(taken, from)
-    const after = clause.slice(to, next?.from)
-    const amountBefore = before.match(AMOUNT_BEFORE)
-    const amountAfter = amountBefore ? null : after.match(AMOUNT_AFTER)
-    const amount = (amountBefore ?? amountAfter)?.[1]
-    const count = amount ? cnCount(amount.replace('俩', '两')) : 0
-    taken = to + (amountAfter?.[0].length ?? 0)
-
-    // Words after a dish are about it, unless another dish follows them.
-    const about = amountAfter || !next ? after : ''
-    const said = ASK.test(about) || /有$|有没有/.test(before) ? 'ask' : (kindOf(about) ?? kindOf(before))
-    let kind = said ?? heard.at(-1)?.kind ?? 'name'
-    if (kind === 'set' && !count) kind = 'add'
-    if (kind === 'remove' && count && !/都/.test(about)) kind = 'less'
-    // 奶茶和薯条各来两份 means both, and so does a question.
-    const each = /^[各都]/.test(after)
-    for (const other of heard) {
-      if (other.kind !== 'name' || (other.count && !each && kind !== 'ask')) continue
-      other.kind = kind
-      if (each) other.count = count
-    }
-    heard.push({ dish, kind, count })
+/** The dishes that a text names, each with its amount, whatever it says of them. */
+export function dishesIn(world: World, text: string): Item[] {
+  const { rewrite, nameOf, amountOf } = formulas(menuOf(world).dishes)
+  return [...inOrder(rewrite(text)).matchAll(ITEM)].flatMap(([, amount = '', sign = '']) => {
+    const name = nameOf(sign)
+    return name ? { dish: name.dish, amount: amountOf(amount) } : []
   })
-  return heard
 }
 
-export function readWishes(text: string, dishes: Dish[]): Wish[] {
-  const wishes: Wish[] = []
-  let correction = ''
-  let ofEach = false
-  for (const clause of withPlainCorrections(text).split(CLAUSE_END)) {
-    const [corrects = ''] = clause.match(CORRECTS) ?? []
-    correction ||= corrects
-    const words = clause.slice(corrects.length)
-    if (!words) continue
-    const last = wishes.at(-1)
-    const named = findMentions(words, dishes, last?.dish)
-    const nameless = last && !named.length && NAMELESS.test(words)
-    const renews = (correction || nameless) && !MORE.test(words)
-    const swaps = /[成为]/.test(correction)
+function portionsOf({ name, portion }: Dish, { count, measure }: Amount = { count: 1 }): number {
+  if (!measure) return count
+  const portions = measure === portion?.measure ? count / portion.count : 0.5
+  if (portions % 1 === 0) return portions
+  throw new Refusal(
+    409,
+    `${name}${portion ? `一份有${countText(portion.count)}${portion.measure}` : '论份点'}，你要几份？`,
+  )
+}
 
-    // 薯条和奶茶都改成一份 means both, else the last dish is meant.
-    const meant = ofEach ? wishes.filter(({ kind, count }) => kind === 'name' && !count) : wishes.slice(-1)
-    ofEach = /[都各]$/.test(words)
-    const heard = nameless
-      ? meant.flatMap(({ dish }) => readClause(words, [{ dish, from: 0, to: 0 }]))
-      : readClause(words, named)
-    for (const wish of heard) {
-      const same = wishes.findLast(({ dish }) => dish === wish.dish)
-      // 改成两份手把肉 is of the basket.
-      if (correction && !last && wish.count && renews && /add|name/.test(wish.kind)) wish.kind = 'set'
-      if (correction && wish.kind === 'name') wish.kind = swaps ? 'add' : (last?.kind ?? 'name')
-      if (same?.kind === 'add' && wish.kind === 'remove') {
-        // 来两份手把肉，算了，不要了
-        wishes.splice(wishes.indexOf(same), 1)
-      } else if (same && renews && wish.count && wish.kind !== 'less') {
-        // 手把肉改成三份 and 不要两份，要三份 are of the basket, while 来两份手把肉，改成三份 never wanted two.
-        const inBasket = correction ? same.kind === 'name' && !same.count : /less|remove/.test(same.kind)
-        if (inBasket) same.kind = 'set'
-        else if (same.kind !== 'add' && wish.kind !== 'name') same.kind = wish.kind
-        same.count = wish.count
-      } else if (swaps && last?.kind === 'name') {
-        // 把薯条换成沙拉
-        last.kind = last.count ? 'less' : 'remove'
-        wishes.push(wish)
-      } else if (correction && renews && wish.kind === last?.kind && last === wishes.at(-1)) {
-        // 来两份薯条，不对，沙拉
-        wishes.splice(-1, 1, { ...last, dish: wish.dish, count: wish.count || last.count })
-      } else wishes.push(wish)
+/** Null when nothing is wished. */
+export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' | 'cart' | 'text' | 'spokenOf'>) {
+  const { dishes } = menuOf(world)
+  const dishesOf = (ids: Iterable<string>) => [...ids].flatMap((id) => dishes.find((dish) => dish.id === id) ?? [])
+  const known = dishesOf([...cart.quantities.keys(), ...spokenOf])
+  const { rewrite, nameOf, amountOf, signOf } = formulas(dishes, known)
+  const signsOf = (ids: Iterable<string>) => dishesOf(ids).map(signOf)
+
+  const people = countOf(PEOPLE.exec(text)?.[0] ?? '1')
+  const basket = new Map(cart.quantities)
+  /** What can't be done, isn't on the menu, or could mean several dishes. */
+  const problems: string[] = []
+  let mode: ReturnType<typeof modeOf> | undefined
+  /** ! to place the order, $ to tell its sum. */
+  let pays = ''
+  /** The clauses with a wish, and those without. */
+  let [wished, rest] = ['', '']
+  let spoken = signsOf(spokenOf.length || basket.size !== 1 ? spokenOf : basket.keys())
+  /** Of the clauses whose wishes are not granted yet. */
+  let formula = ''
+  let isWish = false
+  let hasTaste = false
+
+  const qtyOf = ({ id }: Dish) => basket.get(id) ?? 0
+
+  function put(dish: Dish, qty: number) {
+    if (qty > qtyOf(dish)) {
+      checkMore(world, cart, dish.id, qty)
+      // Whoever can eat it may still add it on the menu.
+      const clash = clashIn(dish, cart.othersAvoid)
+      if (clash) throw new Refusal(409, `${dish.name}里有${clash}，你说过有人不能吃`)
     }
-    correction = ''
+    if (qty > 0) basket.set(dish.id, qty)
+    else basket.delete(dish.id)
   }
-  return wishes.map(({ dish, kind, count }) => ({
-    dish,
-    kind: kind === 'name' && count ? 'add' : kind,
-    count: count || 1,
-  }))
+
+  function change(verb: string, { dish, amount }: Item) {
+    const had = qtyOf(dish)
+    const count = portionsOf(dish, amount)
+    if (verb === '-' && count > had) throw new Refusal(409, `篮子里${had ? '没这么多' : '没有'}${dish.name}`)
+    if (verb === '-') put(dish, amount ? had - count : 0)
+    else if (verb === '=') put(dish, amount ? count : had || 1)
+    else put(dish, had + count)
+  }
+
+  /** What can't be put in takes nothing out: 换成烤全羊. */
+  function swap(verb: string, old: Item, fresh: Item[]) {
+    const had = qtyOf(old.dish)
+    const count = old.amount ? portionsOf(old.dish, old.amount) : had || 1
+    for (const { dish, amount } of fresh) change('+', { dish, amount: amount ?? { count: fresh[1] ? 1 : count } })
+    // 来两份薯条，不对，沙拉 never put fries in.
+    if (had && verb !== '+') put(old.dish, had - count)
+  }
+
+  function attempt(wish: () => void) {
+    isWish = true
+    try {
+      wish()
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      problems.push(error.message)
+    }
+  }
+
+  /** 牛奶 may mean the 冰牛奶 in the basket, where that is to be changed. */
+  const itemsIn = (list: string, changes: boolean): Item[] =>
+    [...list.matchAll(ITEM)].flatMap(([, amount = '', sign = '']) => {
+      const name = nameOf(sign)
+      if (!name) return []
+      const held = changes && !basket.has(name.dish.id) ? dishesOf(basket.keys()) : []
+      return { dish: held.find((dish) => isCalled(dish, name.word)) ?? name.dish, amount: amountOf(amount) }
+    })
+
+  /** Puts dishes in place of • and *. */
+  function thatDish(_: string, amount: string, which: string, at: number, whole: string): string {
+    const before = whole.slice(0, at)
+    if (which === '*')
+      return (before.endsWith('-') ? signsOf(basket.keys()) : spoken).map((sign) => amount + sign).join('')
+    const those = before.match(DISHES)?.slice(-1) ?? spoken
+    const [sign = '', other] = those
+    isWish ||= !!other
+    if (other) problems.push('哪样？连着菜名说一遍')
+    // 我减了十斤 is of no dish.
+    const measure = amountOf(amount)?.measure
+    return other || (measure && measure !== nameOf(sign)?.dish.portion?.measure) ? '' : sign && amount + sign
+  }
+
+  function grant() {
+    const ordered = inOrder(formula)
+      .replace(ALSO_THERE, (found, sign) => (basket.has(nameOf(sign)?.dish.id ?? '') ? '=' : found))
+      .replace(THAT, thatDish)
+      .replace(NO_OTHER, '+')
+    for (const [, verbs = '', list = '', fresh] of ordered.matchAll(WISH)) {
+      const verb = verbs.at(-1) ?? ''
+      const items = itemsIn(list, !!fresh || /[-=#]/.test(verb))
+      const old = fresh && items.pop()
+      if (verb === '#') for (const id of basket.keys()) if (!items.some(({ dish }) => dish.id === id)) basket.delete(id)
+      for (const item of items) if (verb || item.amount) attempt(() => change(verb === '#' ? '=' : verb, item))
+      if (old) attempt(() => swap(verb, old, itemsIn(fresh, false)))
+    }
+    spoken = ordered.match(DISHES)?.slice(-1) ?? spoken
+    formula = ''
+  }
+
+  /** Takes from a clause what it says beside its dishes. */
+  function withoutAsides(signs: string): string {
+    const said = signs.match(MODES)?.at(-1)
+    if (said) mode = modeOf(said)
+    pays = /(?<!,)[!$]/.exec(signs)?.[0] ?? pays
+    // 一杯不加糖 is of what was ordered before.
+    if (signs.includes('°') && !PORTIONS.test(signs)) return ''
+    const left = signs.replace(MODES, '').replace(said ? /[~!$°]/g : /[!$°]/g, '')
+    return left.includes('@') ? left.replace('@', '+').repeat(people) : left
+  }
+
+  for (const clause of clausesWithMarks(withPausesMarked(text))) {
+    const signs = rewrite(clause).replace(MISSING, (found, word, at, whole) => {
+      if (!PORTIONS.test(formula + whole.slice(0, at + 1))) return found
+      problems.push(`菜单上没有${word}`)
+      return ''
+    })
+    hasTaste ||= signs.includes('°')
+    /** Signs and unknown words by turns. */
+    const parts = signs.split(/([\p{L}\p{N}]+)/u)
+    const stands = (part: string, at: number) =>
+      STANDS.test(part) && !NOT_WISHED.test(parts.slice(0, at).join('')) && !ASKS.test(parts.slice(at + 1).join(''))
+    const known = parts[1] ? parts.filter(stands) : parts
+    if (known.length) {
+      wished += clause
+      formula += `${known.map(withoutAsides).join(';')};`
+    } else {
+      grant()
+      rest += clause
+      // After 点心不要了 or 吃了三份羊杂, 换成奶茶 and 再来一份 are of no dish that was spoken of before.
+      spoken = signs.match(DISHES) ?? (OF_OTHERS.test(signs) ? [] : spoken)
+    }
+  }
+  grant()
+  if (!isWish && !mode && !pays) return null
+  const ids = spoken.flatMap((sign) => nameOf(sign)?.dish.id ?? [])
+  return { basket, problems, mode, pays, hasTaste, wished, rest, spokenOf: ids }
 }

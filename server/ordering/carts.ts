@@ -1,5 +1,7 @@
+import type { DineMode } from '@/constants/dineMode'
 import { Refusal } from '../http'
 import { keptFor, type Member, type World } from '../world'
+import { clashIn } from './avoided'
 import { menuOf } from './menu'
 
 // The baskets. The app's screens and the companion change the same one.
@@ -20,6 +22,10 @@ export interface Cart {
   quantities: Map<string, number>
   /** What this guest may not or will not eat, as told to the companion. */
   avoids: string[]
+  /** The same of those who eat with them; the next order ends it. */
+  othersAvoid: string[]
+  /** How the next order is to be had. */
+  mode: DineMode
   /** Counts the changes: the companion can then tell whether the basket has changed while it was answering. */
   version: number
 }
@@ -30,7 +36,8 @@ const cartsOf = keptFor<World, Map<string, Cart>>(() => new Map())
 export function cartOf(world: World, clientId: string, member: Member | null): Cart {
   const all = cartsOf(world)
   const key = member ? `member:${member.id}` : `phone:${clientId}`
-  const cart = all.get(key) ?? { quantities: new Map(), avoids: [], version: 0 }
+  const fresh: Cart = { quantities: new Map(), avoids: [], othersAvoid: [], mode: 'dine_in', version: 0 }
+  const cart = all.get(key) ?? fresh
   all.set(key, cart)
   return cart
 }
@@ -41,22 +48,25 @@ export const linesOf = (world: World, cart: Cart): CartLine[] =>
     return dish ? [{ id, name: dish.name, emoji: dish.emoji, price: dish.price, qty }] : []
   })
 
-/** Sets how many of a dish are in the basket. Refuses more than the kitchen has and what its owner avoids. */
+/** Refuses more of a dish than the kitchen has, and what the basket's owner avoids. */
+export function checkMore(world: World, { avoids }: Cart, id: string, qty: number): void {
+  const dish = menuOf(world).dishes.find((each) => each.id === id)
+  if (!dish) throw new Refusal(409, '菜单上没有这道菜', 'NO_SUCH_DISH')
+  const clash = clashIn(dish, avoids)
+  if (clash) throw new Refusal(409, `${dish.name}里有${clash}，你说过不能吃`, 'AVOIDED')
+  if (dish.available === false) {
+    throw new Refusal(409, `${dish.name}现在点不了：${dish.unavailable_text ?? '卖完了'}`, 'UNAVAILABLE')
+  }
+  if (dish.stock_left !== undefined && qty > dish.stock_left) {
+    throw new Refusal(409, `${dish.name}只剩 ${dish.stock_left} 份了`, 'OUT_OF_STOCK')
+  }
+}
+
+/** Sets how many of a dish are in the basket. */
 export function setQty(world: World, cart: Cart, id: string, wanted: number): void {
   const qty = Math.min(MOST_OF_ONE, Math.max(0, Math.floor(wanted) || 0))
   const had = cart.quantities.get(id) ?? 0
-  if (qty > had) {
-    const dish = menuOf(world).dishes.find((each) => each.id === id)
-    if (!dish) throw new Refusal(409, '菜单上没有这道菜', 'NO_SUCH_DISH')
-    const clash = dish.contains.find((part) => cart.avoids.includes(part))
-    if (clash) throw new Refusal(409, `${dish.name}里有${clash}，你说过不能吃`, 'AVOIDED')
-    if (dish.available === false) {
-      throw new Refusal(409, `${dish.name}现在点不了：${dish.unavailable_text ?? '卖完了'}`, 'UNAVAILABLE')
-    }
-    if (dish.stock_left !== undefined && qty > dish.stock_left) {
-      throw new Refusal(409, `${dish.name}只剩 ${dish.stock_left} 份了`, 'OUT_OF_STOCK')
-    }
-  }
+  if (qty > had) checkMore(world, cart, id, qty)
   if (qty === had) return
   if (qty) cart.quantities.set(id, qty)
   else cart.quantities.delete(id)

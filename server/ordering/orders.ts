@@ -13,6 +13,7 @@ import { showOnBoard } from '../routes/feeds'
 import { memberRecord } from '../routes/member/account'
 import { MEMBER_RATE } from '../seed/menu'
 import { keptFor, type Member, POINT_CENTS, POINTS_CAP, type World } from '../world'
+import { cartOf } from './carts'
 import { menuOf } from './menu'
 import { hasClaimed, weekOf } from './promotions'
 
@@ -232,6 +233,7 @@ export function placeOrder(world: World, member: Member | null, key: string, wan
   orders.all.push(order)
   if (key) orders.byKey.set(keyOf(member, key), order)
   if (member) {
+    cartOf(world, '', member).othersAvoid = []
     member.points -= points
     remember(world, member, { kind: 'last_order', key: 'order', value: { items: items.map(({ name }) => name), mode } })
     if (gifts.includes('fries')) member.extra.fries = 'used'

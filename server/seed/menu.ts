@@ -1,6 +1,6 @@
 import type { DineMode } from '@/constants/dineMode'
 
-// What the restaurant cooks. The app gets a dish without `aliases`, `contains` and `modes`:
+// What the restaurant cooks. The app gets a dish without `portion`, `aliases`, `contains` and `modes`:
 // those are for the companion, the cart and the menus by dining mode.
 
 export interface Dish {
@@ -21,6 +21,8 @@ export interface Dish {
   available?: boolean
   unavailable_text?: string
   stock_left?: number
+  /** The pieces of a portion, where people order by them: 五串 is one portion. */
+  portion?: { count: number; measure: string }
   /** What people call it. */
   aliases: string[]
   /** What someone may not eat or not like. */
@@ -122,6 +124,7 @@ export const menu: Dish[] = [
     emoji: '🍢',
     story: '一份五串，三瘦两肥，炭火上翻七次。',
     options: [HEAT, { title: '孜然', choices: ['多放', '少放', '不放'] }],
+    portion: { count: 5, measure: '串' },
     aliases: ['串', '烤串', '羊串', '烤羊肉串', '串儿'],
     contains: ['羊肉', '孜然'],
   },
@@ -135,6 +138,7 @@ export const menu: Dish[] = [
     emoji: '🍖',
     story: '六根一排，先焖后烤，骨头一抽就掉。',
     options: [HEAT],
+    portion: { count: 6, measure: '根' },
     aliases: ['羊排', '烤羊排'],
     contains: ['羊肉', '孜然'],
   },
@@ -147,6 +151,7 @@ export const menu: Dish[] = [
     story: '一份五串，里面还是粉的。想全熟就说一声。',
     options: [HEAT],
     images: photos('beef_chuan'),
+    portion: { count: 5, measure: '串' },
     aliases: ['烤牛肉串', '牛串'],
     contains: ['牛肉', '孜然'],
   },
@@ -281,7 +286,7 @@ export const menu: Dish[] = [
     emoji: '🍛',
     story: '羊油焖的米，粒粒分开，胡萝卜是甜的。',
     images: photos('rice_lamb'),
-    aliases: ['羊肉饭', '羊肉焖饭', '抓饭', '手抓饭'],
+    aliases: ['羊肉饭', '羊肉焖饭', '焖饭', '抓饭', '手抓饭'],
     contains: ['羊肉', '胡萝卜'],
   },
   {
@@ -292,7 +297,7 @@ export const menu: Dish[] = [
     emoji: '🥘',
     story: '土豆炖到塌，汤汁拌饭。家里也这么做。',
     images: photos('stew_beef'),
-    aliases: ['土豆牛肉', '牛肉饭', '土豆炖牛肉'],
+    aliases: ['土豆牛肉', '牛肉饭', '土豆炖牛肉', '炖牛肉'],
     contains: ['牛肉', '土豆'],
   },
   {
@@ -437,6 +442,7 @@ export const menu: Dish[] = [
     story: '挂在风里晾的，越嚼越香。',
     options: [{ title: '口味', choices: ['原味', '孜然', '微辣'] }],
     images: photos('jerky'),
+    portion: { count: 0.5, measure: '斤' },
     aliases: ['牛肉干', '风干牛肉'],
     contains: ['牛肉'],
     modes: TO_TAKE_HOME,
@@ -449,6 +455,7 @@ export const menu: Dish[] = [
     emoji: '🧀',
     story: '切片煎一煎，或者直接丢进奶茶。',
     images: photos('naidoufu'),
+    portion: { count: 1, measure: '斤' },
     aliases: ['奶豆腐', '奶酪'],
     contains: ['奶'],
     modes: TO_TAKE_HOME,
@@ -461,6 +468,7 @@ export const menu: Dish[] = [
     emoji: '🌾',
     story: '配奶茶、配酸奶，放得住。',
     images: photos('chaomi'),
+    portion: { count: 1, measure: '斤' },
     aliases: ['炒米'],
     contains: [],
     modes: TO_TAKE_HOME,

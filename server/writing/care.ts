@@ -32,7 +32,7 @@ export function careAfter(world: World, text: string, minute: number) {
   }
   const named = dishIn(world, text)
   if (!named) return null
-  const { aliases, contains, modes, ...item } = named.dish
+  const { portion, aliases, contains, modes, ...item } = named.dish
   return {
     kind: 'food',
     line: `信里写到${named.word}，${isLate(minute) ? '主人先好好睡，明天再馋。' : '主人是不是也有点想了？'}`,

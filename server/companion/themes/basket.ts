@@ -1,20 +1,32 @@
-import { cleanUtterance } from '@/companion/language/orderTalk'
+import { isSentOut } from '@/constants/dineMode'
 import { toTheCent } from '@/lib/money'
 import { Refusal } from '../../http'
 import { clearCart, linesOf, setQty } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { orderRecord, ordersOf, placeOrder, priceOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
-import { type Action, type Answer, type Asked, action, aside, type Intent, say, signInFirst, when } from '../reply'
-import { countText, dishesIn, leavesDishOut, readWishes, type Wish, withPlainCorrections } from '../wishes'
-import { choicesCard, isMeal, priceFor, TASTE, TASTE_LINE, tellOfDishes, yuan } from './menu'
+import { TASTE } from '../formula'
+import {
+  type Action,
+  type Answer,
+  type Asked,
+  action,
+  aside,
+  type Intent,
+  joined,
+  say,
+  signInFirst,
+  when,
+} from '../reply'
+import { countText, hearWishes } from '../wishes'
+import { choicesCard, isMeal, priceFor, TASTE_LINE, tellOfDishes, yuan } from './menu'
 
 // From the first dish to the order. The basket changes at once.
 
 /** What this guest would pay for the basket as it is. */
 function billOf({ world, cart, member }: Asked) {
   const priced = linesOf(world, cart).map((line) => ({ ...line, price: line.price ?? 0 }))
-  const { cents, gifts } = priceOf(world, member, priced, 'dine_in', false)
+  const { cents, gifts } = priceOf(world, member, priced, cart.mode, false)
   return { total: cents / 100, hasGift: gifts.length > 0 }
 }
 
@@ -25,10 +37,10 @@ function tellTotal(asked: Asked): string {
 }
 
 /** The basket's card has list prices: the phone works out a member's price itself. */
-function basketCard(asked: Asked): Action {
+function basketCard(asked: Asked, title = '篮子里现在有'): Action {
   const items = linesOf(asked.world, asked.cart)
   const total = toTheCent(items.reduce((sum, line) => sum + (line.price ?? 0) * line.qty, 0))
-  return action(asked, 'cart.updated', { items, total })
+  return action(asked, 'cart.updated', { title, items, total })
 }
 
 /** The checkout and order cards show the server's sums as they come, so they are what is paid. */
@@ -44,64 +56,45 @@ function checkoutCard(asked: Asked): Action {
   return action(asked, 'checkout.open', { items, total, ...(hasGift && { total_text: `¥${total}（薯条已优惠）` }) })
 }
 
-function clear(asked: Asked): Answer {
-  if (!asked.cart.quantities.size) return say('cart', ['篮子本来就是空的。'])
-  clearCart(asked.cart)
-  return say('cart', ['篮子清空了。', aside(asked, '想好了再叫我。')])
-}
-
-const PORTIONS = '[\\d一两二三四五六七八九十][份杯串碗个]'
-
-/** Changes the basket by one wish, and gives the line that tells what came of it. */
-function grant({ world, cart }: Asked, { dish, kind, count }: Wish): { line: string; added?: boolean } {
-  const had = cart.quantities.get(dish.id) ?? 0
-  if ((kind === 'less' || kind === 'remove') && !had) return { line: `篮子里没有${dish.name}。` }
-  const qty = kind === 'set' ? count : kind === 'remove' ? 0 : kind === 'less' ? had - count : had + count
-  try {
-    setQty(world, cart, dish.id, qty)
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error
-    return { line: `${error.message}。` }
-  }
-  const now = cart.quantities.get(dish.id) ?? 0
-  if (now > had) return { line: `${countText(now - had)}份${dish.name}，放篮子里。`, added: true }
-  return { line: now ? `${dish.name}留${countText(now)}份。` : `${dish.name}拿出来了。` }
-}
-
-/** The second amount of 来两杯奶茶，一杯不加糖 is part of the first. */
-const SOME_OF_THEM = new RegExp(
-  `(?<=${PORTIONS}[^，,]*)[，,](?:其中|有)?${PORTIONS}的?(?=(?:${TASTE.source})的?(?:[，,。！!]|$))`,
-  'g',
-)
-
+/** Does what the text wishes of the basket, and tells what has become of it. */
 export function changeBasket(asked: Asked): Answer | null {
-  const { world, cart, text } = asked
-  // 换成薯条 means the dish in the basket, if it is the only one.
-  const [inBasket, other] = linesOf(world, cart)
-  const said = inBasket && !other && /^[改换变][成为]/.test(text) ? inBasket.name + text : text
-  // The 不要 of 羊肉焖面不要放辣 takes no noodles out of the basket.
-  const wanted = said.replace(SOME_OF_THEM, '').replace(TASTE, '')
-  const changes = readWishes(wanted, menuOf(world).dishes).filter(({ kind }) => kind !== 'ask' && kind !== 'name')
-  if (!changes.length) return null
-  const granted = changes.map((wish) => grant(asked, wish))
-  const lines = granted.map(({ line }) => line)
-  if (wanted !== said) lines.push(TASTE_LINE)
-  if (!cart.quantities.size) return say('order', lines)
-  return say('order', [...lines, aside(asked, tellTotal(asked))], {
-    actions: [basketCard(asked)],
-    react: granted.some(({ added }) => added) ? 'happy' : undefined,
-  })
-}
+  const { world, cart } = asked
+  const heard = hearWishes(asked)
+  if (!heard) return null
+  const { basket, problems, mode, pays, hasTaste, spokenOf } = heard
+  const { dishes } = menuOf(world)
+  const had = new Map(cart.quantities)
+  for (const id of [...had.keys(), ...basket.keys()]) setQty(world, cart, id, basket.get(id) ?? 0)
+  if (mode) cart.mode = mode.mode
 
-/** The answer to an errand, and to the order that came in the same breath. */
-export function alsoOrder(asked: Asked, errand: Answer, order = ''): Answer {
-  const ordered = changeBasket({ ...asked, text: order })
-  if (!ordered) return errand
-  return {
-    ...errand,
-    lines: [...errand.lines, ...ordered.lines],
-    actions: [errand.actions ?? [], ordered.actions ?? []].flat(),
+  const now = cart.quantities
+  const grown = (id: string) => (now.get(id) ?? 0) - (had.get(id) ?? 0)
+  const changed = dishes.filter(({ id }) => grown(id))
+  const lines = [
+    ...changed.map(({ id, name }) => {
+      if (grown(id) > 0) return `${countText(grown(id))}份${name}，放篮子里。`
+      return `${name}${now.has(id) ? `留${countText(now.get(id) ?? 0)}份` : '拿出来了'}。`
+    }),
+    ...problems.map((problem) => problem.replace(/[^？]$/, '$&。')),
+    mode ? mode.line : '',
+    hasTaste && TASTE_LINE,
+  ]
+  const left = changed.filter(({ id }) => now.has(id))
+  const unclear = changed.length ? [] : dishes.filter(({ id }) => spokenOf[1] && spokenOf.includes(id))
+  const more = {
+    fulfillment_mode: mode && cart.mode,
+    spokenOf: left.length ? left.map(({ id }) => id) : spokenOf,
+    actions: unclear.length ? [choicesCard(asked, '哪样？', unclear)] : [],
   }
+  if (pays && !problems.length) return joined(say('order', lines, more), pays === '!' ? order(asked) : checkout(asked))
+  if (!lines.some(Boolean)) return { ...tellBasket(asked), ...more }
+  if (!changed.length || !now.size) return say('order', lines, more)
+  const added = changed.some(({ id }) => grown(id) > 0)
+  return say('order', [...lines, aside(asked, tellTotal(asked))], {
+    ...more,
+    actions: [basketCard(asked, added ? '篮子里又添了点' : '篮子里还有')],
+    react: added ? 'happy' : undefined,
+  })
 }
 
 /** What the guest paid for last, as far as the kitchen still has it. Asking twice adds it only once. */
@@ -109,25 +102,11 @@ function sameAgain(asked: Asked): Answer {
   const { world, member, cart } = asked
   if (!member) return signInFirst(asked, '登录了我才知道你上回吃的啥。')
   const last = ordersOf(world).all.findLast((one) => one.memberId === member.id && one.payment_status === 'paid')
-  const lines = (last?.items ?? []).flatMap(({ id, qty }) => {
-    const dish = menuOf(world).dishes.find((one) => one.id === id)
-    return dish ? grant(asked, { dish, kind: 'set', count: Math.max(qty, cart.quantities.get(id) ?? 0) }).line : []
+  if (!last) return say('order', ['你还没在我这儿点过呢。', '想吃啥？说个菜名就行。'])
+  const wishes = last.items.map(({ id, name, qty }) => {
+    return `${name.replace(/（.*/, '')}${Math.max(qty, cart.quantities.get(id) ?? 0)}份就够了`
   })
-  if (!lines.length) return say('order', ['你还没在我这儿点过呢。', '想吃啥？说个菜名就行。'])
-  if (!cart.quantities.size) return say('order', lines)
-  return say('order', ['照上回的来。', ...lines, aside(asked, tellTotal(asked))], { actions: [basketCard(asked)] })
-}
-
-/** 再来一份 and 去掉一份 mean the dish in the basket. With several there, it could be any. */
-const changeOnlyDish: Intent = (asked) => {
-  const words = cleanUtterance(withPlainCorrections(asked.text))
-  if (!leavesDishOut(words)) return null
-  const [line, other] = linesOf(asked.world, asked.cart)
-  if (line && !other) return changeBasket({ ...asked, text: `${line.name}，${words}` })
-  if (!/再[来要加上]/.test(words)) return say('cart', [line ? '哪样？连着菜名说一遍。' : '篮子是空的。'])
-  if (!line) return sameAgain(asked)
-  const inBasket = menuOf(asked.world).dishes.filter(({ id }) => asked.cart.quantities.has(id))
-  return say('cart', ['哪样再来？'], { actions: [choicesCard(asked, '再来哪样', inBasket)] })
+  return joined(say('order', ['照上回的来。']), changeBasket({ ...asked, text: wishes.join('，') }))
 }
 
 const tellTaste: Intent = (asked) =>
@@ -145,8 +124,12 @@ function order(asked: Asked): Answer {
   const { world, cart, member } = asked
   const items = linesOf(world, cart)
   if (!items.length) return checkout(asked)
+  if (isSentOut(cart.mode)) {
+    return say('checkout', ['要送的话，还没有地址。', '去篮子里填好，在那儿下单。'], { actions: [checkoutCard(asked)] })
+  }
   try {
-    const placed = placeOrder(world, member, world.newId('chat-'), { items, payment_method: 'wechat' })
+    const wanted = { items, payment_method: 'wechat', fulfillment: cart.mode }
+    const placed = placeOrder(world, member, world.newId('chat-'), wanted)
     const record = orderRecord(placed)
     const card = { order: { ...record, items: linesAsPaid(asked) }, total: placed.amount_cents / 100 }
     clearCart(cart)
@@ -181,19 +164,16 @@ function watchOrder(asked: Asked): Answer {
 }
 
 export const BASKET: Intent[] = [
-  when(/清空/, clear),
-  // 薯条和奶茶都不要了 leaves the rest in the basket.
-  when(/(全|都|统统)(部)?(不要|删|去掉)/, (asked) => !dishesIn(asked.world, asked.text).length && clear(asked)),
   // The words that the coupon's card teaches; the price comes off at the checkout.
   when(/^用[一1] ?元薯条/, (asked) => changeBasket({ ...asked, text: '来一份薯条' })),
   changeBasket,
-  changeOnlyDish,
   when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
   tellOfDishes,
-  (asked) => asked.text.search(TASTE) >= 0 && tellTaste(asked),
-  when(/(确认|确定|直接|帮我)下单/, order),
-  when(/买单|结账|付钱|付款|下单|^就这些/, checkout),
-  when(/篮子|购物车|点了(啥|什么|哪些)/, tellBasket),
+  when(TASTE, tellTaste),
+  // Words of a deed in a clause that wasn't understood.
+  when(/下单/, () => say('checkout', ['这单还没下。', '想下就说「确认下单」。'])),
+  when(/买单|结账|付钱|付款/, checkout),
+  when(/篮子|购物车|清空|点了(啥|什么|哪些)/, tellBasket),
   when(/(做好|出餐)了?就?(提醒|叫|喊|告诉)我|帮我盯/, watchOrder),
 ]
 

@@ -4,9 +4,22 @@ import { MINOR_LINE } from '@/companion/coach/rules/refusal'
 import { type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { goalKind } from '@/companion/coach/rules/targets'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
-import { type Action, type Answer, type Asked, action, aside, claim, exec, type Intent, say, when } from '../reply'
+import { avoidedIn } from '../../ordering/avoided'
+import {
+  type Action,
+  type Answer,
+  type Asked,
+  action,
+  aside,
+  claim,
+  exec,
+  type Intent,
+  joined,
+  say,
+  when,
+} from '../reply'
 import { dishesIn } from '../wishes'
-import { alsoOrder } from './basket'
+import { changeBasket } from './basket'
 import { mealPayload, planPayload, weekPayload, weightPayload } from './bodyCards'
 import { mealDaysOfWeek, noteMealDay } from './mealDays'
 
@@ -16,7 +29,6 @@ import { mealDaysOfWeek, noteMealDay } from './mealDays'
 const PAUSES = /(暂停|停掉|停一下).{0,2}陪练|陪练.{0,2}(暂停|停一?下|停了)/
 /** What the phone puts in place of a number that may not leave it. */
 const MASKED = /〔(体重|热量)〕/
-const BARE_AGE = /^\d\d\s*岁?[。！]?$/
 
 const nowOf = ({ phone }: Asked) => phone.now.getTime()
 
@@ -101,7 +113,7 @@ function coach(asked: Asked, route: BodyRoute): Answer | null {
       return showWeight(asked)
     case 'meal':
       // 吃了碗面，再来杯奶茶 logs a meal and also orders.
-      return alsoOrder(asked, logMeal(asked, route.meal), route.rest)
+      return joined(logMeal(asked, route.meal), changeBasket({ ...asked, text: route.rest ?? '' }))
     case 'meal_fix':
       return route.meal
         ? logMeal(asked, route.meal, true)
@@ -137,6 +149,8 @@ function isMeant({ world, text }: Asked, { kind }: BodyRoute): boolean {
   if (kind === 'meal_unknown') return !/[吗没][？?]?$/.test(text)
   if (kind === 'lighter') return /[练腿腰脚肩]|胳膊|膝盖|换轻/.test(text)
   if (kind === 'set_goal' && /保持|维持/.test(text)) return /体重|身材|现在/.test(text)
+  // 我对羊肉过敏，还能吃啥
+  if (kind === 'intake' && avoidedIn(text).length) return false
   return kind !== 'clarify_buy' && !dishesIn(world, text).length
 }
 
@@ -155,7 +169,7 @@ const bodyTalk: Intent = (asked) => {
 const ageAnswer: Intent = (asked) => {
   const { text, question } = asked
   if (question?.about !== 'age') return null
-  const age = BARE_AGE.test(text) ? Number.parseInt(text, 10) : ownerAgeFromText(text)
+  const age = ownerAgeFromText(text, true)
   return !!age && !routeBody(text) && setGoal(asked, question.goal, age)
 }
 

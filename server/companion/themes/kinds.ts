@@ -1,7 +1,7 @@
 import { menuOf } from '../../ordering/menu'
 import type { Dish } from '../../seed/menu'
 import { type Asked, type Intent, say } from '../reply'
-import { choicesCard, isDrink, isMeal, NO_MILK, offerDishes, pickDishes } from './menu'
+import { choicesCard, isDrink, isMeal, offerDishes, pickDishes } from './menu'
 
 // Dishes by what someone wants or won't eat: 有素菜吗, 不吃羊肉, 我想吃面.
 
@@ -49,7 +49,6 @@ const show = (asked: Asked, line: string, dishes: Dish[]) => {
 
 export const offerKind: Intent = (asked) => {
   const { text, world } = asked
-  if (NO_MILK.test(text)) return null
   const { dishes } = menuOf(world)
   const without = refusedPart(text, dishes)
   if (without) {

@@ -1,8 +1,10 @@
 import { clausesOf } from '@/companion/language/clauses'
 import { cleanUtterance } from '@/companion/language/orderTalk'
 import { type MemoryItem, remember } from '../../memory'
-import { type Intent, say, signInFirst } from '../reply'
-import { alsoOrder } from './basket'
+import { type Avoided, avoidedIn, clashIn } from '../../ordering/avoided'
+import type { Cart } from '../../ordering/carts'
+import { menuOf } from '../../ordering/menu'
+import { type Asked, type Intent, say, signInFirst } from '../reply'
 
 // Tastes that a member wants the companion to keep: 以后记住我少辣.
 
@@ -13,19 +15,29 @@ const LIKINGS: [RegExp, MemoryItem['kind']][] = [
   [/记住我要?([少多微不]要?[辣盐油糖甜])$/, 'taste'],
 ]
 
+/** The basket and all that is offered keep to it from this turn on; a guest's goes along with the sign-in. */
+export function noteAvoided({ world, cart, member, text }: Asked, guest: Cart): void {
+  const before = guest.avoids.map((food): Avoided => ({ kind: 'allergy', food, own: true }))
+  for (const { kind, food, own } of [...(member ? before : []), ...avoidedIn(text)]) {
+    if (!menuOf(world).dishes.some((dish) => clashIn(dish, [food]))) continue
+    if (!own) cart.othersAvoid.push(food)
+    else if (member) remember(world, member, { kind, key: food })
+    else cart.avoids.push(food)
+  }
+  if (member) guest.avoids = []
+}
+
 export const keepLiking: Intent = (asked) => {
   const { world, member, text } = asked
   const clauses = clausesOf(text)
   for (const [words, kind] of LIKINGS) {
-    const at = clauses.findIndex((clause) => words.test(cleanUtterance(clause)))
-    const key = words.exec(cleanUtterance(clauses[at] ?? ''))?.[1]
+    const key = clauses.flatMap((clause) => words.exec(cleanUtterance(clause))?.[1] ?? [])[0]
     if (!key) continue
     // A guest who says 我不吃羊肉 wants to see dishes; only 记住 asks for an account.
     if (!member && !text.includes('记住')) return null
     if (!member) return signInFirst(asked, '口味跟着账号走，先登录一下？')
     remember(world, member, { kind, key })
-    // 记住我不吃香菜，来碗羊肉焖面 wants both.
-    return alsoOrder(asked, say('liking', ['好，我心里有数了。']), clauses.toSpliced(at, 1).join('，'))
+    return say('liking', ['好，我心里有数了。'])
   }
   return null
 }

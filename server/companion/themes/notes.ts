@@ -47,7 +47,7 @@ export function forget(asked: Asked, target: string): Answer | null {
   const kept = namesOf(phone)
   const aboutNotes = NOTE_WORDS.test(text) || kept.includes(target)
   // 把牛奶删了 means the milk in the basket, not the note 买牛奶.
-  if (!aboutNotes && dishesIn(world, text).some(({ id }) => cart.quantities.has(id))) return null
+  if (!aboutNotes && dishesIn(world, text).some(({ dish }) => cart.quantities.has(dish.id))) return null
 
   const mayBeUnnamed = aboutNotes && phone.notes.length >= MOST_NAMED
   const found = namesOf(findToDelete(target, phone))

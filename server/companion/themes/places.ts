@@ -1,17 +1,9 @@
 import { clausesOf } from '@/companion/language/clauses'
-import type { DineMode } from '@/constants/dineMode'
 import { menuOf } from '../../ordering/menu'
 import { type Answer, type Asked, action, type Intent, say, when } from '../reply'
 import { offerDishes } from './menu'
 
 // Where to eat. The first pattern that fits counts.
-
-const MODES: [RegExp, DineMode, string][] = [
-  [/外卖|送到(我)?(家|公司|这)|送上门/, 'delivery', '那就送过去，地址在下单时填。'],
-  [/打包|带走|外带|自取/, 'takeout', '好，给你打包。'],
-  [/次日达|寄(到|给|回)|快递/, 'shipping', '能寄的都是真空包装，第二天到。'],
-  [/店里吃|堂食|在这(儿)?吃/, 'dine_in', '好，店里吃，热乎。'],
-]
 
 const STORE = { name: '岚禾', address: '北京青岗苇溪庄' }
 
@@ -47,7 +39,6 @@ const tellHours: Intent = (asked) => showStore(asked, '几点开门关门，我�
 
 export const PLACES: Intent[] = [
   fillAddress,
-  ...MODES.map(([words, mode, line]) => when(words, () => say('mode', [line], { fulfillment_mode: mode }))),
   when(/(店|岚禾)在哪|店的?地址|怎么去(店|岚禾)|(店里?|岚禾)怎么走/, (asked) => showStore(asked)),
 ]
 

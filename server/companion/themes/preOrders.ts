@@ -1,9 +1,8 @@
 import { fmtWhen, parseWhen } from '@/companion/language/times/when'
 import type { Cart } from '../../ordering/carts'
-import { menuOf } from '../../ordering/menu'
 import { keptFor } from '../../world'
 import { action, type Intent, say, when } from '../reply'
-import { countText, readWishes } from '../wishes'
+import { countText, dishesIn } from '../wishes'
 
 // A meal booked ahead. The phone reminds of it when it is due; this kitchen cooks only what was paid for.
 
@@ -31,8 +30,8 @@ const coming = (cart: Cart, nowIso: string) =>
 const book: Intent = (asked) => {
   const { world, cart, text, phone } = asked
   const { at, rest } = parseWhen(text, phone.now)
-  const wishes = readWishes(rest, menuOf(world).dishes)
-  if (wishes.some(({ kind }) => kind === 'ask') || (!wishes.length && !/[约订]|早[点餐饭]/.test(text))) return null
+  const wishes = dishesIn(world, rest)
+  if (wishes.length ? /有|吗|多少/.test(rest) : !/[约订]|早[点餐饭]/.test(text)) return null
   const soldOut = wishes.find(({ dish }) => dish.available === false)
   if (soldOut) return say('pre-order', [`${soldOut.dish.name}现在约不了。`])
   const due = at ?? new Date(phone.now.getTime() + TRIAL_MS)
@@ -42,7 +41,7 @@ const book: Intent = (asked) => {
   const booking: Booking = {
     schedule: { id: world.newId('pre-'), deliver_at: phone.isoOf(due), fulfillment },
     title: `${fmtWhen(due, phone.now)} ${fulfillment === 'delivery' ? '送到' : '到店取'}`,
-    dishes: wishes.map(({ dish, count }) => `${countText(count)}份${dish.name}`).join('、') || USUAL,
+    dishes: wishes.map(({ dish, amount }) => `${countText(amount?.count ?? 1)}份${dish.name}`).join('、') || USUAL,
   }
   bookingsOf(cart).add(booking)
   const { schedule, title, dishes } = booking

@@ -28,7 +28,7 @@ export function addMenu(app: FastifyInstance, world: World) {
     const member = memberOf(world, request)
     const dishes = menu.dishes.filter((dish) => servedIn(dish, modeOf(mode)))
     return {
-      items: dishes.map(({ aliases, contains, modes, ...dish }) => ({
+      items: dishes.map(({ portion, aliases, contains, modes, ...dish }) => ({
         ...dish,
         // The app asks with `cats` and carries these photos itself; other readers need their address.
         ...(!cats && !dish.images && { image: pictureOf(dish.id) }),

@@ -1,3 +1,5 @@
+// Nothing in the app calls this file yet.
+
 import { nightKey } from '@/companion/alarms/morning'
 import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { DOUBLE_QUOTES, replaceQuoted } from '@/companion/language/quotes'

@@ -4,6 +4,7 @@ import { asksForBodyNumber } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { getFaceLog } from '@/companion/mascot/faceLog'
 import { phoneNotesForRequest } from '@/companion/notes/phoneNotes/phoneNotes'
 import { scrubOutgoing } from '@/companion/safety/bodyPrivacy'
+import { cart } from '@/services/ordering/cart'
 import { readBodyProfile, type Speaker } from './bodyProfile'
 import { buildClientSummary } from './requestContext'
 
@@ -31,7 +32,9 @@ export async function requestWith<Said extends Utterance>(
 ): Promise<ChatStreamBody & Said> {
   const lastLine = (await getFaceLog()).filter(({ who }) => who === 'dj').at(-1)?.text ?? ''
   const { consent } = await readBodyProfile(speaker)
+  // It may have been changed on the cart screen, and the server places orders too.
+  const told = context && { context: { ...context, fulfillment_mode: cart.getSnapshot().dineMode } }
   // Asked anew each time: the id changes when an account is deleted.
-  const request = { sessionId: getClientId(), ...said, ...(context && { context }) }
+  const request = { sessionId: getClientId(), ...said, ...told }
   return scrubOutgoing(request, consent, { answersBody: asksForBodyNumber(lastLine) })
 }

@@ -1,9 +1,10 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { Pressable } from '@/components/basic/Pressable'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { auth, type User, useAuth } from '@/services/account/auth'
@@ -71,15 +72,27 @@ function OwnPage({ user }: { user: User | null }) {
   )
 }
 
-function Order({ pickupNo, text, status }: OrderLine) {
+/** One that waits to be paid leads to where it can be. */
+function Order({ pickupNo, text, status, toPay }: OrderLine) {
+  const { navigate } = useNavigation<NavigationProp<RouteParams>>()
   return (
-    <View style={rowStyles.row}>
+    <Pressable
+      accessibilityRole={toPay ? 'button' : undefined}
+      disabled={!toPay}
+      onPress={() => navigate('Pickup', { order: toPay })}
+      style={({ pressed }) => [rowStyles.row, pressed && styles.faded]}
+    >
       <Text style={styles.number}>{pickupNo}</Text>
       <Text numberOfLines={1} style={[rowStyles.words, styles.dishes]}>
         {text}
       </Text>
-      <Text style={styles.status}>{status}</Text>
-    </View>
+      <Text style={[styles.status, toPay && styles.toPay]}>{status}</Text>
+      {toPay && (
+        <Text aria-hidden style={rowStyles.arrow}>
+          ›
+        </Text>
+      )}
+    </Pressable>
   )
 }
 
@@ -114,6 +127,7 @@ const styles = StyleSheet.create({
   number: { color: colors.white, fontSize: 16, fontWeight: '800' },
   dishes: { color: colors.white, fontSize: 14 },
   status: { color: colors.muted, fontSize: 13 },
+  toPay: { color: food.goldInk, fontWeight: '700' },
   invitation: {
     justifyContent: 'center',
     minHeight: 52,

@@ -78,7 +78,7 @@ export function Row({ label, onPress, onLongPress, danger = false, children }: R
       {busy ? (
         <ActivityIndicator color={colors.fog} />
       ) : (
-        <Text aria-hidden style={styles.arrow}>
+        <Text aria-hidden style={rowStyles.arrow}>
           ›
         </Text>
       )}
@@ -126,6 +126,7 @@ export const rowStyles = StyleSheet.create({
   words: { flex: 1 },
   label: { color: colors.white, fontSize: 15, lineHeight: 22 },
   note: { color: colors.muted, fontSize: 12, lineHeight: 18 },
+  arrow: { color: colors.fog, fontSize: 22, lineHeight: 26 },
 })
 
 const styles = StyleSheet.create({
@@ -134,7 +135,6 @@ const styles = StyleSheet.create({
   rule: { height: StyleSheet.hairlineWidth, marginLeft: 16, backgroundColor: colors.line },
   pressed: { backgroundColor: colors.panelSoft },
   danger: { color: colors.danger },
-  arrow: { color: colors.fog, fontSize: 22, lineHeight: 26 },
   word: { alignItems: 'center', justifyContent: 'center', minWidth: 32, minHeight: 36 },
   faded: { opacity: 0.5 },
   wordText: { color: food.goldInk, fontSize: 14, fontWeight: '700' },

@@ -19,7 +19,7 @@ test.each([
   [{ status: 'cancelled', payment_method: 'wechat', payment_status: 'unpaid' }, '已取消'],
   [{ status: 'ready', source: 'delivery' }, '已出餐'],
 ])('the order %j reads "%s"', (order, status) => {
-  expect(orderLines([order])).toMatchObject([{ status }])
+  expect(orderLines([order])).toMatchObject([{ status, ...(status === '等你付款' && { toPay: order }) }])
 })
 
 test('ten orders at most; a state without a label shows as it comes', () => {

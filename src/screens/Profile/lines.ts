@@ -1,5 +1,5 @@
 import { type Fields, fieldsOf, isFields, listOf, textOf } from '@/lib/shape'
-import { specialWord } from '@/services/ordering/orderWords'
+import { AWAITING_PAYMENT, specialWord } from '@/services/ordering/orderWords'
 
 // What the server lists of a member, as the lines that the page shows.
 
@@ -11,6 +11,8 @@ export interface Line {
 export interface OrderLine extends Line {
   pickupNo: string
   status: string
+  /** The order itself, while it waits to be paid. */
+  toPay?: Fields
 }
 
 const MOST_ORDERS = 10
@@ -44,6 +46,7 @@ export const orderLines = (orders: unknown): OrderLine[] =>
         .map(({ name, qty }) => `${textOf(name)}×${textOf(qty)}`)
         .join(' '),
       status: specialWord(order) ?? STATUSES.get(textOf(order.status)) ?? textOf(order.status),
+      ...(specialWord(order) === AWAITING_PAYMENT && { toPay: order }),
     }))
 
 function lastOrder({ items, mode }: Fields): string {

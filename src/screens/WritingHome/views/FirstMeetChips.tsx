@@ -41,7 +41,8 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     justifyContent: 'center',
     gap: 6,
-    paddingHorizontal: 10,
+    // The last two stand side by side on a screen of 320.
+    paddingHorizontal: 4,
     paddingBottom: 10,
   },
   chip: { minHeight: 36, justifyContent: 'center', paddingHorizontal: 6, borderRadius: 18, borderWidth: 1 },

@@ -12,6 +12,8 @@ const BUBBLE_ROOM = 122
 const TITLE_ROOM = 58
 const BUBBLE_PADDING = 6
 const SMALLEST_FIT = 0.5
+/** Beside the first meeting's chips. On the smallest phones it would else stand behind its own bubble. */
+const SMALLEST_MEETING_FIT = 0.35
 const MOVE_MS = 320
 
 const mascotSize = (windowHeight: number) =>
@@ -29,7 +31,8 @@ export function useFooting(meeting: boolean) {
   const floor = area.height - FOOT_ROOM
   const lift = meeting ? chips : 0
   const room = floor - BUBBLE_ROOM - (meeting ? chips : TITLE_ROOM)
-  const fit = area.width ? Math.max(SMALLEST_FIT, Math.min(1, room / size)) : 1
+  const smallest = meeting ? SMALLEST_MEETING_FIT : SMALLEST_FIT
+  const fit = area.width ? Math.max(smallest, Math.min(1, room / size)) : 1
 
   const y = useAnimatedValue()
   const scale = useAnimatedValue(1)

@@ -1,0 +1,39 @@
+import { clausesOf } from '@/companion/language/clauses'
+import { RELATIVE } from '@/companion/language/relatives'
+import type { Dish } from '../seed/menu'
+
+// What people say they can't eat, and whether a dish has it.
+
+/** Other words that mean a part of a dish. Its own name always does: 牛奶 means 奶. */
+const ALSO = new Map([
+  ['奶', /乳/],
+  ['麦', /麸|面粉/],
+  ['莜麦', /麦|麸/],
+  ['鸡蛋', /蛋/],
+  ['羊肉', /羊(?!毛)|(?<![牛鸡猪鱼])肉/],
+  ['牛肉', /牛(?!奶)|(?<![羊鸡猪鱼])肉/],
+])
+
+/** The first part of a dish that is meant by what was said. */
+export const clashIn = ({ contains }: Pick<Dish, 'contains'>, avoided: string[]): string | undefined =>
+  contains.find((part) => avoided.some((words) => words.includes(part) || ALSO.get(part)?.test(words)))
+
+const ALLERGY = /^(?:.*[对我])?([^我]{1,8}?)[会也都]?(?<![不没])(?:过敏(?![吗源])|不耐)/
+const CANT_EAT = /(?:(?:不能|不可以|没法|不敢)[吃喝碰](?!完)|[吃喝碰]不了(?![这那]么))(.{1,8}?)了?$/
+const SOMEONE = new RegExp(`${RELATIVE}|[他她]们?|朋友|同[事学]|客人|老人`, 'g')
+
+export interface Avoided {
+  kind: 'allergy' | 'dietary_restriction'
+  food: string
+  /** The speaker's own, not that of someone who eats with them. */
+  own: boolean
+}
+
+/** What the text tells of food that someone can't eat. */
+export const avoidedIn = (text: string): Avoided[] =>
+  clausesOf(text).flatMap((clause) => {
+    const plain = clause.replace(SOMEONE, '')
+    const allergy = ALLERGY.exec(plain)?.[1]
+    const food = allergy ?? CANT_EAT.exec(plain)?.[1]
+    return food ? { kind: allergy ? 'allergy' : 'dietary_restriction', food, own: plain === clause } : []
+  })
