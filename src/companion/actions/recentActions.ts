@@ -29,6 +29,7 @@ const REASONS = new Map([
   ['offline', '没网'],
   ['cancelled', '主人取消了'],
   ['not_installed', '手机上没装这个 App'],
+  ['overtaken', '被后面那句改掉了'],
 ])
 
 /** The first of the values that holds a text, on one line and cut short. */

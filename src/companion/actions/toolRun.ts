@@ -1,5 +1,5 @@
 import type { ActionEnvelope } from '@/api/companion'
-import type { ReceiptBody } from '@/companion/honesty/receipts'
+import type { ReceiptBody, RefusalReason } from '@/companion/honesty/receipts'
 import { petText } from '@/companion/mascot/activity'
 import { type Fields, textOf } from '@/lib/shape'
 import type { Identity, Someone } from '@/services/account/identity'
@@ -8,6 +8,8 @@ import type { Identity, Someone } from '@/services/account/identity'
 
 /** The turn that an action came with. */
 export interface TurnFacts {
+  /** Grows with each turn, on whatever screen. */
+  number: number
   user: Someone
   identity: Identity
   /** The user's words, against which some tools check their order. */
@@ -24,8 +26,9 @@ export interface ToolRun extends TurnFacts {
   retry?: boolean
 }
 
-/** A line that is not `failed` leaves the action ok. Whatever is neither receipt nor line is a card. */
-export type ExecItem = { receipt: ReceiptBody } | { line: string; failed?: boolean } | ActionEnvelope
+/** A line that is not `failed` leaves the action ok. Whatever is none of the first three is a card. */
+export type ExecItem =
+  { receipt: ReceiptBody } | { line: string; failed?: boolean } | { refusal: RefusalReason } | ActionEnvelope
 
 export type Tool = (args: Fields, result: Fields, run: ToolRun) => Promise<ExecItem[]>
 

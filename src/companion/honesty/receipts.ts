@@ -55,8 +55,8 @@ export interface ReceiptBody {
   remind?: string
 }
 
-/** Why an action was not even tried. */
-export type RefusalReason = 'conflict' | 'ledger_unknown' | 'ledger_write'
+/** Why an action was not even tried. overtaken: the user has said something newer about it. */
+export type RefusalReason = 'conflict' | 'ledger_unknown' | 'ledger_write' | 'overtaken'
 
 /** What the phone really did for one action. */
 export interface ExecReceipt {

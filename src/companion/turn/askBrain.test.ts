@@ -48,6 +48,13 @@ test('an answer that begins in time may take longer, and comes with what its end
   expect(onSay.mock.calls.map(([{ text }]) => text)).toEqual(['你好。', '下好了。'])
 })
 
+test('an answer is there with its end, however long the connection stays open', async () => {
+  const asked = askBrain(HELLO)
+  await vi.advanceTimersByTimeAsync(100)
+  send({ type: 'end', nav: 'Menu' })
+  expect(await asked).toMatchObject({ nav: 'Menu' })
+})
+
 test('pings are no answer: the request is given up, and what comes later is not spoken', async () => {
   const onSay = vi.fn()
   const asked = askBrain(HELLO, { onSay }).catch((error) => error)

@@ -31,6 +31,7 @@ function withEvent(sofar: BrainReply, event: ChatStreamEvent): BrainReply | null
 interface Asking {
   /** Hears each sentence as it comes. */
   onSay?: (sentence: SayEvent) => void
+  onEvent?: (event: ChatStreamEvent) => void
   timeoutMs?: number
   signal?: AbortSignal
 }
@@ -41,7 +42,7 @@ interface Asking {
  */
 export async function askBrain(
   request: ChatStreamBody,
-  { onSay, timeoutMs = 15_000, signal }: Asking = {},
+  { onSay, onEvent, timeoutMs = 15_000, signal }: Asking = {},
 ): Promise<BrainReply> {
   let answer: BrainReply = { ...turnEndOf(null), reply: '', says: [] }
   const giveUp = new AbortController()
@@ -50,16 +51,23 @@ export async function askBrain(
   if (signal?.aborted) abort()
   signal?.addEventListener('abort', abort)
 
+  let finish = () => {}
+  const over = new Promise<void>((resolve) => {
+    finish = resolve
+  })
   const take = (event: ChatStreamEvent) => {
+    onEvent?.(event)
     const next = withEvent(answer, event)
     if (!next) return
     clearTimeout(timer)
     answer = next
     if (event.type === 'say') onSay?.(sayEventOf(event))
+    if (event.type === 'end' || event.type === 'error') finish()
   }
 
   try {
-    await chatStreamReq(request, take, { signal: giveUp.signal })
+    // The server may leave the connection open long after its answer.
+    await Promise.race([chatStreamReq(request, take, { signal: giveUp.signal }), over])
     return answer
   } catch (error) {
     throw giveUp.signal.aborted && !signal?.aborted ? new BrainTimeout() : error

@@ -2,14 +2,19 @@ import type { ActionEnvelope } from '@/api/companion'
 import { runCompanionActions } from '@/companion/actions/executor/executor'
 import { noteReceipts } from '@/companion/actions/recentActions'
 import { isServerV3 } from '@/companion/actions/serverCaps'
+import { nextNumber, settle } from '@/companion/alarms/lastWord'
+import { alarmsIn } from '@/companion/butler/butlerVoice/alarmErrands'
 import { cartGuardFromTranscript } from '@/companion/butler/cartGuard'
+import { routeButler } from '@/companion/butler/routeButler'
 import { bindSentences } from '@/companion/honesty/binding'
 import { noReceiptLine, phoneReceiptLines, staysOffLine } from '@/companion/honesty/lines'
 import { BASKET, type ExecReceipt } from '@/companion/honesty/receipts'
 import { petText } from '@/companion/mascot/activity'
 import { appStates } from '@/platform/appStates'
 import { cart } from '@/services/ordering/cart'
+import { canonItems } from '@/services/ordering/cartItems'
 import { orderWatch } from '@/services/ordering/orderWatch'
+import { type BasketBefore, basketKnown } from './basketBefore'
 import type { Speaker } from './bodyProfile'
 import { createCartVersions, undoServerChange } from './cartReadback'
 import type { TurnEnd } from './replyShape'
@@ -37,9 +42,9 @@ export interface CartRefusal {
 export interface BasketKeeper {
   /**
    * Takes over a turn's cart, dining mode and order. With `heard`, words that may have been misheard,
-   * the cart changes only as far as they ask for it.
+   * the cart changes only as far as they ask for it; unless others were said meanwhile, which may have asked for it.
    */
-  apply(end: TurnEnd, heard?: string): Applied
+  apply(end: TurnEnd, before: BasketBefore, heard?: string): Applied
   /** The user was asked whether to clear the basket. */
   armClear(): void
   /** Clears the basket when this text is the yes to that question. Any text uses the question up. */
@@ -50,8 +55,12 @@ export function createBasketKeeper(): BasketKeeper {
   const versions = createCartVersions()
   let clearArmed = false
 
-  function takeCart({ cart: lines, order }: TurnEnd, heard: string): CartRefusal | null {
+  function takeCart({ cart: lines, order }: TurnEnd, { alone }: BasketBefore, heard: string): CartRefusal | null {
     if (!lines) return null
+    if (!alone) {
+      void cart.hydrate()
+      return null
+    }
     // An order empties the basket although nobody asked for that, so the user's words are not checked then.
     const verdict = cartGuardFromTranscript(order ? '' : heard, cart.getSnapshot().lines, lines, { v3: isServerV3() })
     if (verdict.apply) {
@@ -64,14 +73,16 @@ export function createBasketKeeper(): BasketKeeper {
   }
 
   return {
-    apply(end, heard = '') {
-      const { lines } = cart.getSnapshot()
-      const refusal = takeCart(end, heard)
+    apply(end, before, heard = '') {
+      basketKnown(before)
+      const refusal = takeCart(end, before, heard)
       if (end.mode) cart.setDineMode(end.mode)
       if (end.order) orderWatch.watch(end.order)
-      const now = cart.getSnapshot().lines
-      const dishes = [...lines, ...now].map(({ name }) => name.replace(/（.*/, ''))
-      return { refusal, receipts: now === lines ? [] : [{ tool: BASKET, ok: true, receipt: { dishes } }] }
+      // Not held against the basket of this moment: it may have been read while the answer was on its way.
+      const now = refusal ? before.lines : (end.cart ?? before.lines)
+      const dishes = [...before.lines, ...now].map(({ name }) => name.replace(/（.*/, ''))
+      const changed = canonItems(now) !== canonItems(before.lines)
+      return { refusal, receipts: changed ? [{ tool: BASKET, ok: true, receipt: { dishes } }] : [] }
     },
 
     armClear() {
@@ -114,12 +125,15 @@ const OF_ALARMS = /[关停]|(?<!搞)[定设]/
 export async function carryOut(
   actions: ActionEnvelope[],
   claims: string[],
-  { user, identity }: Speaker,
+  { user, identity, number = nextNumber() }: Speaker & { number?: number },
   said: string,
   others: readonly ExecReceipt[] = [],
 ): Promise<Outcome> {
-  const facts = { user, identity, text: said, inBackground: () => appStates.current() === 'background' }
+  const facts = { number, user, identity, text: said, inBackground: () => appStates.current() === 'background' }
   const { cards, lines, receipts } = await runCompanionActions(actions, facts)
+  // The server may not know of a call that is still on its way, and have nothing to cancel.
+  const route = routeButler(said)
+  if (route.kind === 'wake_off') settle(number, alarmsIn(route))
   noteReceipts(identity, actions, receipts)
   const done = [...receipts, ...others]
   const worded = receipts.filter(hasOwnLine).map(({ tool }) => tool)

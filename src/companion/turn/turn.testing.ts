@@ -3,6 +3,7 @@ import { afterEach, vi } from 'vitest'
 import type { Registration } from '@/api/account'
 import { setAiConsent } from '@/api/consent'
 import { setFaceLogOwner } from '@/companion/mascot/faceLog'
+import { pause } from '@/lib/pause'
 import { appStates } from '@/platform/appStates'
 import type { AppStateName, ScheduledNotification } from '@/platform/contract'
 import { http } from '@/platform/http'
@@ -140,6 +141,8 @@ export async function watchedPhone() {
   const lastSteps: (() => void)[] = []
   stop = async () => {
     for (const step of lastSteps) step()
+    // The next test's first message would wait for this one's last, whose time stands still from now on.
+    await through(pause(1000))
     orderWatch.dismiss()
     await server.stop()
   }

@@ -1,24 +1,25 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { AiConsentError } from '@/api/consent'
-import { newClientMsgId } from '@/api/stream'
+import { ChatStreamError, newClientMsgId } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { basketGot } from '@/companion/butler/cartGuard'
 import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
 import { petText } from '@/companion/mascot/activity'
 import { askBrain, type BrainReply, BrainTimeout } from '@/companion/turn/askBrain'
+import type { BasketBefore } from '@/companion/turn/basketBefore'
 import { type BasketKeeper, carryOut } from '@/companion/turn/deeds'
 import { createGatedReply, type GatedReply } from '@/companion/turn/gatedReply'
-import type { Turn } from '@/companion/turn/latestTurn'
 import { unreachedLine } from '@/companion/turn/leftToModel'
 import { cardsOf } from '@/companion/turn/replyCards'
 import { requestFor } from '@/companion/turn/request'
 import { type Target, targetOf } from '@/companion/turn/target'
+import type { Turn } from '@/companion/turn/turns'
 import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
 import { fieldsOf, textOf } from '@/lib/shape'
 import type { RouteName } from '@/services/navigation'
-import { type CartLine, cart } from '@/services/ordering/cart'
+import type { CartLine } from '@/services/ordering/cart'
 import type { Voice } from './voice'
 
 const NAVIGATE_AFTER_MS = 1800
@@ -39,6 +40,8 @@ interface Scene extends Surroundings {
   voice: Voice
   basket: BasketKeeper
   offerToPay(): void
+  /** Does what the phone can do without the server; true when that was something. */
+  answerAlone(): Promise<boolean>
 }
 
 function leadsToPaying({ actions, cart: after }: BrainReply, before: CartLine[]): boolean {
@@ -47,26 +50,29 @@ function leadsToPaying({ actions, cart: after }: BrainReply, before: CartLine[])
 }
 
 /** Does what the answer asks of the phone, and tells what is still to be told. */
-async function conclude(scene: Scene, turn: Turn, reply: GatedReply, answer: BrainReply) {
+async function conclude(scene: Scene, turn: Turn, before: BasketBefore, reply: GatedReply, answer: BrainReply) {
   const { voice } = scene
   const cameWhole = answer.says.length === 0
   if (cameWhole) reply.delta(answer.reply)
   const { released, missLine } = reply.end(answer.actions)
-  for (const line of cameWhole ? [reply.shown()] : released) voice.add(line)
+  for (const line of cameWhole ? [reply.shown()] : released) voice.add(turn, line)
 
-  const { receipts } = scene.basket.apply(answer)
+  const { receipts } = scene.basket.apply(answer, before)
   scene.onCards(cardsOf(answer.actions))
   const outcome = await carryOut(answer.actions, reply.claims(), turn, reply.said(), receipts).catch(() => null)
   const followUp = missLine + (outcome?.followUp ?? TURN_FAIL_LINE)
   if (!turn.belongs()) return
-  voice.add(followUp)
-  if (voice.stillThinking()) voice.tell(turn, petText(fixedLine('我没想好怎么说，再问我一次？')), 'thinking')
+  voice.add(turn, followUp)
+  const isOvertaken = outcome?.receipts.some(({ reason }) => reason === 'overtaken')
+  if (!reply.shown() && !followUp && !isOvertaken) {
+    voice.tell(turn, petText(fixedLine('我没想好怎么说，再问我一次？')), 'thinking')
+  }
 
   function onLine(line: string) {
     if (turn.stale()) return
     // The box may show what came of a deed. That must stay readable, so the line is added to it.
-    if (followUp) voice.add(petText(line))
-    else voice.tell(turn, petText(line), 'happy')
+    if (followUp || !turn.isLatest()) voice.add(turn, petText(line))
+    else voice.speak(petText(line), 'happy')
   }
   const { user, identity } = turn
   showChatRewrite(rewriteActionOf(answer.actions), { user, identity, onLine, onSheet: !voice.silenced() })
@@ -84,36 +90,36 @@ function followNav({ routes, open, voice }: Scene, turn: Turn, nav: unknown) {
   setTimeout(() => turn.isLatest() && !turn.stale() && !voice.silenced() && open(target), NAVIGATE_AFTER_MS)
 }
 
-async function converse(scene: Scene, turn: Turn, text: string) {
+async function converse(scene: Scene, turn: Turn, before: BasketBefore, text: string) {
   const { voice } = scene
   const reply = createGatedReply(text)
-  const linesBefore = cart.getSnapshot().lines
   const request = await requestFor(turn, { text, client_msg_id: newClientMsgId() })
   if (turn.stale()) return
   const answer = await askBrain(request, {
     signal: turn.signal,
-    onSay: (sentence) => !turn.stale() && voice.add(reply.say(sentence)),
+    onEvent: turn.hear,
+    onSay: (sentence) => !turn.stale() && voice.add(turn, reply.say(sentence)),
   })
+  if (turn.stale()) return
+  await conclude(scene, turn, before, reply, answer)
   if (!turn.belongs()) return
-  await conclude(scene, turn, reply, answer)
-  if (!turn.belongs()) return
-  if (leadsToPaying(answer, linesBefore)) scene.offerToPay()
+  if (leadsToPaying(answer, before.lines)) scene.offerToPay()
   followNav(scene, turn, answer.nav)
 }
 
-/**
- * One question to the server's companion, for what the phone can't answer. With `follows` the answer goes behind that
- * of the phone. Never rejects.
- */
-export async function askServer(scene: Scene, turn: Turn, text: string, { follows = false } = {}): Promise<void> {
+/** One question to the server's companion, for what the phone can't answer. Never rejects. */
+export async function askServer(scene: Scene, turn: Turn, text: string): Promise<void> {
   const { voice } = scene
   try {
-    await turn.inOrder(() => converse(scene, turn, text))
+    await turn.ask((before) => converse(scene, turn, before, text))
   } catch (error) {
-    if (!turn.belongs()) return
+    if (turn.stale()) return
     logEvent('butler_brain_fail', textOf(fieldsOf(error).code) || messageOf(error))
-    const line = unreachedLine(text, turn.isLatest() ? petText(failureLine(error)) : GIVEN_UP_LINE)
-    if (follows) voice.add(line)
-    else voice.tell(turn, line, 'thinking')
+    // What the server may have received is not done again.
+    const mayBeDone = error instanceof BrainTimeout || (error instanceof ChatStreamError && error.sent)
+    if (!mayBeDone && (await scene.answerAlone())) return
+    if (turn.isLatest()) voice.tell(turn, unreachedLine(text, petText(failureLine(error))), 'thinking')
+    // Of several answers that never came the user is told once.
+    else if (!voice.getSnapshot().sayText.includes(GIVEN_UP_LINE)) voice.add(turn, unreachedLine(text, GIVEN_UP_LINE))
   }
 }

@@ -246,17 +246,15 @@ test('a weight beside an errand goes on to the server, masked', async () => {
   expect([streamed(), alarms()]).toMatchObject([['我〔体重〕，明早七点叫我起床'], [{ hour: 7 }]])
 })
 
-test('what was asked first is done first, and both answers stand in the box', async () => {
-  const { butler, ask, script, until, wait, box, alarms } = await openButler()
-  const first = await ask('老时间')
-  const next = script()
-  void butler.onText('看看菜')
-  first.send(say(ALARM, { pending: true })).end({ actions: [exec('set_alarm', { kind: 'wake', time: '07:00' })] })
-  await until(() => next.asked)
+test('a call is set at once behind a question that hangs, and both answers stand in the box', async () => {
+  const { butler, ask, wait, box, alarms } = await openButler()
+  const question = await ask('看看菜')
+  void butler.onText('明早七点叫我')
+  await wait(500)
   expect(alarms()).toHaveLength(1)
-  next.send(say('有手把肉。')).end()
+  question.send(say('有手把肉。')).end()
   await wait(1000)
-  expect(box()).toBe(`${ALARM}有手把肉。`)
+  expect(box()).toMatch(/^好，记下了，明早7点叫你.*有手把肉。$/)
 })
 
 test('leaving silences the lines that wait and the late reply, whose deeds are still done', async () => {

@@ -6,11 +6,11 @@ import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
 import { isCartClear } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
 import { createBasketKeeper } from '@/companion/turn/deeds'
-import { createTurns, type Turn } from '@/companion/turn/latestTurn'
 import { isLeftToModel } from '@/companion/turn/leftToModel'
 import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
 import { privateAnswer } from '@/companion/turn/privateAnswer'
 import type { TalkBarState } from '@/companion/turn/talkStates'
+import { createTurns, type Turn } from '@/companion/turn/turns'
 import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
 import { createStore } from '@/lib/store'
@@ -47,7 +47,9 @@ export function createButler(surroundings: Surroundings) {
   const safety: Stage = async (turn, text) => {
     // The gate hears this text even when a newer one has overtaken it: its verdict on the newer one depends on both.
     const verdict = (await safetyGateFor(turn))('butler.text', text)
-    return verdict !== null && answer(turn, verdict.shown, verdict.kind === 'minor' ? 'shy' : 'thinking')
+    if (!verdict) turn.takeBack(text)
+    else if (turn.belongs()) voice.warn(turn, verdict.shown, verdict.kind === 'minor' ? 'shy' : 'thinking')
+    return verdict !== null
   }
 
   const confirmedClear: Stage = (turn, text) => {
@@ -72,9 +74,9 @@ export function createButler(surroundings: Surroundings) {
     )
   }
 
-  const errand: Stage = async (turn, text) => {
-    const ask = aiAllowed() ? butlerVoice : withoutServer
-    const reply = await ask(text, { identity: turn.identity, pending: pendingAsk }).catch((error) => {
+  const errand = async (turn: Turn, text: string, ask = aiAllowed() ? butlerVoice : withoutServer) => {
+    const { identity, number } = turn
+    const reply = await ask(text, { identity, number, pending: pendingAsk }).catch((error) => {
       logEvent('butler_local_fail', messageOf(error))
       return null
     })
@@ -82,8 +84,8 @@ export function createButler(surroundings: Surroundings) {
     pendingAsk = reply?.pending ?? null
     if (!reply) return false
     if (reply.weather) weatherText.set(reply.weather)
-    if (turn.isLatest() && voice.stillThinking()) voice.speak(reply.line, reply.mood)
-    else voice.add(reply.line)
+    turn.answers()
+    voice.tell(turn, reply.line, reply.mood)
     if ('kind' in reply && KINDS_THAT_REMIND.includes(reply.kind)) void voice.quietTipOnce()
     return true
   }
@@ -110,8 +112,9 @@ export function createButler(surroundings: Surroundings) {
       if ((await stage(turn, text)) || turn.stale()) return
     }
     voice.think()
-    const isDone = !isLeftToModel(text) && (await turn.inOrder(async () => turn.stale() || errand(turn, text)))
-    if (!isDone && !turn.stale()) await askServer(scene, turn, text)
+    const answerAlone = async () => !isLeftToModel(text) && !turn.stale() && errand(turn, text, withoutServer)
+    const isDone = !isLeftToModel(text) && (await errand(turn, text))
+    if (!isDone && !turn.stale()) await askServer({ ...scene, answerAlone }, turn, text)
   }
 
   return {

@@ -1,9 +1,10 @@
 import type { ButlerMood } from '@/companion/butler/butlerVoice/butlerVoice'
 import { BUTLER_ASK, QUIET_TIP } from '@/companion/butler/routeButler'
 import { petText } from '@/companion/mascot/activity'
+import { addFaceLog } from '@/companion/mascot/faceLog'
 import { LOCAL_VOICE_GIRL } from '@/companion/mascot/voiceLines'
-import type { Turn } from '@/companion/turn/latestTurn'
 import { createSpeechQueue, type Floor } from '@/companion/turn/speechQueue'
+import type { Turn } from '@/companion/turn/turns'
 import { createStore } from '@/lib/store'
 import { createTimers } from '@/lib/timers'
 import { storage } from '@/platform/storage'
@@ -31,6 +32,10 @@ export function createVoice(inFront: () => boolean) {
   })
   /** null: silenced. What is still told of this answer is only shown. */
   let floor: Floor | null = null
+  /** Nothing of the answer has been told yet. */
+  let thinking = false
+  /** The turn that the safety gate has answered, while its warning stands in the box. */
+  let warned = 0
 
   const setMood = (mood: Mood) => said.update((now) => ({ ...now, mood }))
 
@@ -55,6 +60,8 @@ export function createVoice(inFront: () => boolean) {
 
   /** The whole answer. `spoken` differs where the text must not reach the speech service. */
   function speak(sayText: string, mood: Mood, spoken = sayText) {
+    thinking = false
+    warned = 0
     said.update((now) => ({ ...now, sayText }))
     if (!floor) return
     begin(mood)
@@ -62,18 +69,32 @@ export function createVoice(inFront: () => boolean) {
     timers.after(TALKS_FOR_MS, () => calm('talking'))
   }
 
-  /** One more line of an answer that comes piece by piece. */
-  function add(line: string) {
+  /** One more line of an answer that comes piece by piece. Of an older turn's answer nothing is spoken. */
+  function add(turn: Turn, line: string) {
     if (!line) return
+    // Only the answer to newer words takes the place of a warning.
+    if (turn.number < warned) return void addFaceLog('dj', line)
+    const speaks = floor !== null && turn.isLatest()
     said.update(({ sayText, mood }) => ({
-      sayText: sayText === THINKING ? line : sayText + line,
-      mood: floor ? 'talking' : mood,
+      sayText: thinking || warned ? line : sayText + line,
+      mood: speaks ? 'talking' : mood,
     }))
-    floor?.say(line)
+    thinking = false
+    warned = 0
+    if (speaks) floor?.say(line)
   }
 
-  /** An answer that a newer turn has overtaken stands before the newer one's. */
-  const tell = (turn: Turn, line: string, mood: Mood) => (turn.isLatest() ? speak(line, mood) : add(line))
+  /** A whole answer. Where another turn's stands already, it follows that one. */
+  function tell(turn: Turn, line: string, mood: Mood) {
+    if (turn.isLatest() && thinking && line) speak(line, mood)
+    else add(turn, line)
+  }
+
+  /** The safety gate's answer. It shows also when a newer turn has overtaken it. */
+  function warn(turn: Turn, line: string, mood: Mood) {
+    speak(line, mood)
+    warned = turn.number
+  }
 
   /** The tip is marked as said before it is said: a phone that can't store the mark would repeat it for ever. */
   async function quietTipOnce() {
@@ -99,8 +120,11 @@ export function createVoice(inFront: () => boolean) {
     silenced: () => floor === null,
     /** A timer that ends when the voice is stopped or another answer begins. */
     later: timers.after,
-    think: () => said.update((now) => ({ ...now, sayText: THINKING })),
-    /** Nothing of the answer has been told since `think`. */
-    stillThinking: () => said.getSnapshot().sayText === THINKING,
+    think() {
+      thinking = true
+      if (!warned) said.update((now) => ({ ...now, sayText: THINKING }))
+    },
+    stillThinking: () => thinking,
+    warn,
   }
 }

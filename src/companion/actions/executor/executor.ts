@@ -1,4 +1,5 @@
 import type { ActionEnvelope } from '@/api/companion'
+import { nextNumber } from '@/companion/alarms/lastWord'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { type ExecReceipt, execPayloadOf, isExecAction } from '@/companion/honesty/receipts'
 import { invalidateSummaryCache } from '@/companion/safety/bodyPrivacy'
@@ -52,7 +53,13 @@ function supersedeAlarmReceipts(receipts: ExecReceipt[]): void {
  */
 export async function runCompanionActions(
   actions: readonly ActionEnvelope[],
-  { user = null, identity = GUEST, text = '', inBackground = () => false }: Partial<TurnFacts> = {},
+  {
+    number = nextNumber(),
+    user = null,
+    identity = GUEST,
+    text = '',
+    inBackground = () => false,
+  }: Partial<TurnFacts> = {},
   tools = toolTable,
 ): Promise<CompanionRunResult> {
   const run: CompanionRunResult = { rest: [], cards: [], lines: [], receipts: [] }
@@ -61,7 +68,7 @@ export async function runCompanionActions(
       run.rest.push(action)
       continue
     }
-    const outcome = await runOne(tools, action, { user, identity, text, inBackground }).catch(() =>
+    const outcome = await runOne(tools, action, { number, user, identity, text, inBackground }).catch(() =>
       notDone(TURN_FAIL_LINE),
     )
     const { ok, receipt, replay, reason } = outcome

@@ -51,6 +51,9 @@ export async function execPlain(
       else if ('line' in item) {
         outcome.lines.push(item.line)
         if (item.failed) outcome.ok = false
+      } else if ('refusal' in item) {
+        outcome.ok = false
+        outcome.reason = item.refusal
       } else outcome.cards.push(item)
     }
     return outcome

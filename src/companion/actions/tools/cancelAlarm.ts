@@ -1,14 +1,16 @@
 import {
   ALARM_NAMES,
+  type AlarmKind,
   applyAlarm,
   hasError,
   lossBeside,
   sweepStrayPlans,
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { changeAlarms } from '@/companion/alarms/lastWord'
 import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
 import { partsOf } from '@/companion/language/errands/errands'
-import { contradict, failure, firstText, remark, type Tool } from '../toolRun'
+import { contradict, type ExecItem, failure, firstText, remark, type Tool } from '../toolRun'
 
 const LINES = {
   orderContradicts: '这张单子前后写的不是同一件（要撤的和回来的对不上），闹钟这边我什么都没动。',
@@ -28,15 +30,28 @@ function kindSaid(text: string): 'wake' | 'bed' | null {
   return plan.wakeKeep ? 'bed' : plan.bedOff ? null : 'wake'
 }
 
-export const cancelAlarm: Tool = async (args, result, { text }) => {
+export const cancelAlarm: Tool = async (args, result, { text, number }) => {
   if (contradict(args.kind, result.kind)) return failure(LINES.orderContradicts)
   const asked = firstText(args.kind, result.kind)
   const kind = asked === 'wake' || asked === 'bed' ? asked : 'all'
   const said = kindSaid(text)
   if (said && kind !== 'all' && said !== kind) return failure(said === 'bed' ? LINES.saidBed : LINES.saidWake)
 
+  const kinds: AlarmKind[] = kind === 'all' ? ['wake', 'bed'] : [kind]
+  const items = await changeAlarms(number, kinds, async (open) => {
+    const [only] = open
+    if (open.length === kinds.length || !only) return switchOff(kind, number)
+    // 都关掉了 would be said of the newer alarm too.
+    const done = await switchOff(only, number)
+    const told = done.filter((item) => 'line' in item)
+    return [{ refusal: 'overtaken' as const }, ...(told.length ? told : [remark(`${ALARM_NAMES[only]}关了。`)])]
+  })
+  return items ?? [{ refusal: 'overtaken' }]
+}
+
+async function switchOff(kind: AlarmKind | 'all', number: number): Promise<ExecItem[]> {
   const [wake, bed] = [kind !== 'bed', kind !== 'wake']
-  const applied = await applyAlarm({ ...(wake && { wakeOn: false }), ...(bed && { bedOn: false }) })
+  const applied = await applyAlarm({ ...(wake && { wakeOn: false }), ...(bed && { bedOn: false }) }, number)
   // After a failed save "off" proves nothing: the stored plan, perhaps not even read, still has the alarm on.
   const failed = hasError(applied, 'cancel') || hasError(applied, 'save')
   if (failed || (wake && applied.wakeOn) || (bed && applied.bedOn)) return failure(LINES.notCancelled)

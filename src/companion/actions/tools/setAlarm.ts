@@ -13,17 +13,19 @@ import {
   verifyAlarmPlans,
   wasPlaced,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { changeAlarms } from '@/companion/alarms/lastWord'
 import { toneFromArgs } from '@/companion/alarms/morning'
 import { saveWakeTone } from '@/companion/alarms/wakeTone'
 import { type ClockTime, timeAgrees } from '@/companion/language/times/timeAgrees'
 import { wantedTime } from '@/companion/language/wakePlan/wantedTime'
 import type { Fields } from '@/lib/shape'
-import { contradict, type ExecItem, failure, firstText, remark, type Tool } from '../toolRun'
+import { contradict, type ExecItem, failure, firstText, remark, type Tool, type ToolRun } from '../toolRun'
 
 // Whoever is told that the alarm is set goes to sleep on that word. So the alarm service's word is not
 // enough: it counts as set only when the phone's own list shows it, at the time that was asked for.
 
 type Kind = 'wake' | 'bed'
+type Clock = { hour: number; minute: number }
 
 const ORDER_CONTRADICTS = '这张单子前后写的不是同一件（要的和回来的对不上），闹钟这边我没动；你再说一次要哪个、几点。'
 const TIME_NOT_HEARD = '没听清几点，再说一遍时间？'
@@ -33,7 +35,7 @@ const NOT_LISTED = {
   bed: '睡前提醒没定上——系统里没读到这条计划。先用手机自带的闹钟，过会儿再跟我说一次。',
 }
 
-function clockIn(value: unknown): { hour: number; minute: number } | null {
+function clockIn(value: unknown): Clock | null {
   const [hour = Number.NaN, minute = Number.NaN] =
     /^(\d\d?):(\d\d?)(?::|$)/.exec(firstText(value))?.slice(1).map(Number) ?? []
   return hour <= 23 && minute <= 59 ? { hour, minute } : null
@@ -86,7 +88,7 @@ async function wakeReceipt(time: string, args: Fields, text: string): Promise<Ex
   ]
 }
 
-export const setAlarm: Tool = async (args, result, { text }) => {
+export const setAlarm: Tool = async (args, result, run) => {
   if (contradict(args.kind, result.kind) || contradict(written(args.time), written(result.time))) {
     return failure(ORDER_CONTRADICTS)
   }
@@ -95,13 +97,23 @@ export const setAlarm: Tool = async (args, result, { text }) => {
   const { hour, minute } = clock
   const time = fmt(hour, minute)
   const kind = firstText(args.kind, result.kind) === 'bed' ? 'bed' : 'wake'
-  const wanted = args.time_verified === true ? null : wantedTime(text, kind === 'bed')
+  const wanted = args.time_verified === true ? null : wantedTime(run.text, kind === 'bed')
   if (wanted && !timeAgrees(wanted, hour, minute)) return failure(mismatchLine(wanted, time))
+  return (await changeAlarms(run.number, [kind], () => place(kind, clock, args, run))) ?? [{ refusal: 'overtaken' }]
+}
 
+async function place(
+  kind: Kind,
+  { hour, minute }: Clock,
+  args: Fields,
+  { text, number }: ToolRun,
+): Promise<ExecItem[]> {
+  const time = fmt(hour, minute)
   const applied = await applyAlarm(
     kind === 'bed'
       ? { bedOn: true, bedHour: hour, bedMinute: minute }
       : { wakeOn: true, wakeHour: hour, wakeMinute: minute },
+    number,
   )
   if (!wasPlaced(kind, applied)) return failure(await refusalLine(kind, applied))
 

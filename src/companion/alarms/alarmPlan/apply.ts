@@ -1,4 +1,5 @@
 import { withdraw, withdrawAll } from '@/services/reminders/byKind'
+import { nextNumber, settle } from '../lastWord'
 import { retireWakeTone } from '../wakeTone'
 import {
   ALARM_KINDS,
@@ -42,9 +43,12 @@ let generation = 0
 
 /**
  * Changes the plan, and places every reminder that is on anew. Of several quick calls the last one
- * applies them all and tells the errors; the others give the stored plan, without `errors`.
+ * applies them all and tells the errors; the others give the stored plan, without `errors`. `number` is that of the
+ * words that ask for it; a change by hand is newer than all that was said.
  */
-export function applyAlarm(patch: AlarmPatch): Promise<AlarmResult> {
+export function applyAlarm(patch: AlarmPatch, number = nextNumber()): Promise<AlarmResult> {
+  const isPatched = (kind: AlarmKind) => Object.keys(patch).some((field) => field.startsWith(kind))
+  settle(number, ALARM_KINDS.filter(isPatched))
   if (patch.wakeOn === false) void retireWakeTone()
   pending = { ...pending, ...patch }
   const mine = ++generation

@@ -11,6 +11,7 @@ import {
   sweepStrayPlans,
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { changeAlarms } from '@/companion/alarms/lastWord'
 import type { WakeOff, WakeTimes } from '@/companion/language/errands/errands'
 import { wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
 import { WEATHER_OFFER } from '../routeButler'
@@ -26,19 +27,31 @@ const failureAt = (result: AlarmResult, step: 'save' | 'cancel') =>
 const sweptClean = async () => (await sweepStrayPlans()).left === 0
 
 /** An overtaken change is made together with the newer one. Loading the plan waits for both. */
-async function applyAndWait(patch: AlarmPatch): Promise<AlarmResult> {
-  const applied = await applyAlarm(patch)
+async function applyAndWait(patch: AlarmPatch, number: number): Promise<AlarmResult> {
+  const applied = await applyAlarm(patch, number)
   return applied.errors ? applied : loadAlarm()
 }
 
-export async function setAlarm({ hour, minute, bed }: WakeTimes): Promise<Answer> {
+/** The user has said something newer about it, and has the answer to that. */
+const OVERTAKEN: Answer = { line: '' }
+
+/** `number` is that of the words that ask for it, here and below. */
+export async function setAlarm({ hour, minute, bed }: WakeTimes, number: number): Promise<Answer> {
+  const kinds: AlarmKind[] = !bed ? ['wake'] : hour !== null ? ['wake', 'bed'] : ['bed']
+  const answer = await changeAlarms(number, kinds, (open) => {
+    const times = { hour: open.includes('wake') ? hour : null, minute, bed: open.includes('bed') ? bed : undefined }
+    return place(times, open, number)
+  })
+  return answer ?? OVERTAKEN
+}
+
+async function place({ hour, minute, bed }: WakeTimes, kinds: AlarmKind[], number: number): Promise<Answer> {
   const wake = hour !== null
-  const kinds: AlarmKind[] = !bed ? ['wake'] : wake ? ['wake', 'bed'] : ['bed']
   const patch: AlarmPatch = {
     ...(wake && { wakeOn: true, wakeHour: hour, wakeMinute: minute ?? 0 }),
     ...(bed && { bedOn: true, bedHour: bed.hour, bedMinute: bed.minute }),
   }
-  const plan = await applyAndWait(patch)
+  const plan = await applyAndWait(patch, number)
   // After a failed save the only real alarm may look like a stray, so nothing is swept.
   const unsaved = failureAt(plan, 'save')
   if (unsaved) return troubled(unsaved, 'wake')
@@ -62,13 +75,23 @@ export async function setAlarm({ hour, minute, bed }: WakeTimes): Promise<Answer
   return { line: confirmed + WEATHER_OFFER, pending: 'weather_offer' }
 }
 
+/** The alarms that are to stop. */
+export const alarmsIn = ({ wakeKeep, bedOff }: WakeOff): AlarmKind[] =>
+  wakeKeep ? ['bed'] : bedOff ? ['wake', 'bed'] : ['wake']
+
 const stillRinging = (kind: AlarmKind) =>
   troubled(
     `系统里还留着一条${ALARM_NAMES[kind]}没撤掉，它可能还会响；我过会儿再撤，或者你在手机设置里关一下岚禾的通知。`,
   )
 
-export async function turnAlarmOff(wish: WakeOff): Promise<Answer> {
-  const kinds: AlarmKind[] = wish.wakeKeep ? ['bed'] : wish.bedOff ? ['wake', 'bed'] : ['wake']
+export async function turnAlarmOff(wish: WakeOff, number: number): Promise<Answer> {
+  const kinds = alarmsIn(wish)
+  const switchOpen = (open: AlarmKind[]) =>
+    switchOff({ off: true, bedOff: open.includes('bed'), wakeKeep: !open.includes('wake') }, open, number)
+  return (await changeAlarms(number, kinds, switchOpen)) ?? OVERTAKEN
+}
+
+async function switchOff(wish: WakeOff, kinds: AlarmKind[], number: number): Promise<Answer> {
   const onIn = (plan: AlarmResult) => kinds.find((kind) => plan[`${kind}On`])
   const ringingIn = (check: AlarmCheck) => kinds.find((kind) => check[kind] === 'ok' || check[kind] === 'stray')
 
@@ -76,7 +99,7 @@ export async function turnAlarmOff(wish: WakeOff): Promise<Answer> {
   if (!hasError(stored, 'read') && !onIn(stored)) {
     return { line: wish.wakeKeep ? '本来也没定睡觉提醒，叫醒没动。' : '本来也没定叫醒，不叫你、也不提醒。' }
   }
-  const plan = await applyAndWait(Object.fromEntries(kinds.map((kind) => [`${kind}On`, false])))
+  const plan = await applyAndWait(Object.fromEntries(kinds.map((kind) => [`${kind}On`, false])), number)
   const unsaved = failureAt(plan, 'save')
   if (unsaved) return troubled(unsaved)
 

@@ -1,4 +1,5 @@
 import { hasError, loadAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { nextNumber } from '@/companion/alarms/lastWord'
 import { quietNudges } from '@/companion/alarms/stories'
 import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { asksForSeveral, findToDelete, listReply } from '@/companion/language/bookTalk'
@@ -54,6 +55,8 @@ export interface ComboReply {
 
 interface Caller {
   identity?: Identity
+  /** That of the turn. */
+  number?: number
   /** The kinds of request that this caller lets the butler answer; all when absent. */
   only?: readonly Kind[] | null
   /** No server can be asked; see `routeButler`. */
@@ -83,6 +86,7 @@ async function keepPerson(identity: Identity, person: ParsedPerson): Promise<Ans
 }
 
 interface Errand {
+  number: number
   text: string
   identity: Identity
   book: ButlerBook
@@ -127,20 +131,20 @@ function endOffer(): string {
   return words
 }
 
-async function wake(route: WakeTimes, text: string): Promise<Answer> {
-  const answer = await setAlarm(route)
+async function wake(route: WakeTimes, { text, number }: Errand): Promise<Answer> {
+  const answer = await setAlarm(route, number)
   const both = route.hour !== null && route.bed
   if (answer.pending === 'weather_offer' && !both) offeredFor = text
   return answer
 }
 
 async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer | null> {
-  const { text, identity, book, pending } = errand
+  const { identity, book, pending } = errand
   switch (route.kind) {
     case 'wake':
-      return wake(route, text)
+      return wake(route, errand)
     case 'wake_off':
-      return turnAlarmOff(route)
+      return turnAlarmOff(route, errand.number)
     case 'ask_wake':
       return { line: '几点叫你？', pending: 'wake', mood: 'listening' }
     case 'ask_note':
@@ -185,7 +189,16 @@ function correctionOf(alarmWords: string, said: string): string | null {
  */
 export async function butlerVoice(
   said: string,
-  { identity = GUEST, pending = null, only = null, alone, stays }: Caller & { pending?: ButlerPending } = {},
+  {
+    identity = GUEST,
+    number = nextNumber(),
+    pending = null,
+    only = null,
+    alone,
+    stays,
+  }: Caller & {
+    pending?: ButlerPending
+  } = {},
 ): Promise<ButlerReply | null> {
   const alarmWords = endOffer()
   const [book] = await Promise.all([peekButler(identity), whenLoaded()])
@@ -195,7 +208,7 @@ export async function butlerVoice(
   const knownTitles = [...open.map(({ title }) => title), ...book.people.map(({ name }) => name)]
   const route = routeButler(text, corrected ? 'wake' : pending, knownTitles, new Date(), { alone })
   if (!isLocalButler(route) || (only && !only.includes(route.kind))) return null
-  const answer = await carryOut(route, { text, identity, book, pending, stays })
+  const answer = await carryOut(route, { number, text, identity, book, pending, stays })
   return (
     answer && { pending: null, weather: '', mood: 'happy', ...answer, line: petText(answer.line), kind: route.kind }
   )
@@ -208,7 +221,10 @@ export const undoneLine = (errands: string[]): string =>
  * Several errands said in one breath, done in the order spoken, without a server. The rest is named. null unless at least
  * one of them was done.
  */
-export async function comboVoice(text: string, { identity, only, stays }: Caller = {}): Promise<ComboReply | null> {
+export async function comboVoice(
+  text: string,
+  { identity, number, only, stays }: Caller = {},
+): Promise<ComboReply | null> {
   const clauses = splitCombo(text)
   if (clauses.length < 2) return null
   const combined: ComboReply = { line: '', pending: null, mood: 'happy', weather: null, combo: true }
@@ -216,7 +232,9 @@ export async function comboVoice(text: string, { identity, only, stays }: Caller
   const undone: string[] = []
   for (const clause of clauses) {
     const isDoable = !withheld.includes(clause)
-    const reply = isDoable ? await butlerVoice(clause, { identity, only, stays, alone: true }).catch(() => null) : null
+    const reply = isDoable
+      ? await butlerVoice(clause, { identity, number, only, stays, alone: true }).catch(() => null)
+      : null
     if (!reply) {
       undone.push(clause)
       continue

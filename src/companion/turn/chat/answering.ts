@@ -7,6 +7,7 @@ import { createChain } from '@/lib/chain'
 import { errorText } from '@/lib/errorText'
 import { messageOf } from '@/lib/messageOf'
 import { textOf } from '@/lib/shape'
+import type { BasketBefore } from '../basketBefore'
 import { createBasketKeeper } from '../deeds'
 import {
   clearedAnswer,
@@ -34,7 +35,13 @@ export type Answering = ReturnType<typeof createAnswering>
 
 export function createAnswering(stage: Stage) {
   const basket = createBasketKeeper()
-  const sceneOf = (turn: Turn): Scene => ({ stage, turn, basket, tell: createTelling(stage, turn) })
+  const sceneOf = (turn: Turn, before: BasketBefore): Scene => ({
+    stage,
+    turn,
+    basket,
+    before,
+    tell: createTelling(stage, turn),
+  })
   /** The gate must see the texts in the order they were said: what it makes of one depends on those before it. */
   const inOrder = createChain()
   const gateFor = (turn: Turn) => inOrder(() => safetyGateFor(turn))
@@ -43,10 +50,10 @@ export function createAnswering(stage: Stage) {
   async function beforeServer(turn: Turn, text: string, origin: Origin): Promise<string | LocalAnswer> {
     if (basket.confirmClear(origin.handedOver ? '' : text)) {
       stage.caption({ callCartLines: [] })
-      stage.messages.add('ai', { text: clearedAnswer({ hadLines: true }).shown })
+      turn.add('ai', { text: clearedAnswer({ hadLines: true }).shown })
       // The server's cart must be cleared too, so this request goes on to the server.
       const clear = '清空购物车'
-      stage.messages.add('me', { text: clear })
+      turn.add('me', { text: clear })
       return clear
     }
     const kept = await privateAnswer(turn, text, origin)
@@ -56,13 +63,13 @@ export function createAnswering(stage: Stage) {
   }
 
   /** However `ask` ends, the chat is no longer busy after it, and no bubble keeps its "working" mark. */
-  async function serverTurn(scene: Scene, gate: SafetyGate, ask: (stream: StreamTurn) => Promise<void>) {
-    const { turn } = scene
+  async function serverTurn(turn: Turn, gate: SafetyGate, ask: (stream: StreamTurn, scene: Scene) => Promise<void>) {
     turn.think()
-    await turn.inOrder(async () => {
+    await turn.ask(async (before) => {
+      const scene = sceneOf(turn, before)
       const stream = createStreamTurn(scene, gate)
       try {
-        await ask(stream)
+        await ask(stream, scene)
       } finally {
         turn.rest()
         await stream.close()
@@ -81,27 +88,30 @@ export function createAnswering(stage: Stage) {
     const body = await requestFor(turn, utterance)
     const whole = await askForWhole(turn, () =>
       chatWithLanhe(body.sessionId, body.text, body.client_msg_id, body.context),
-    )
+    ).catch((error) => {
+      if (!stream.ownsUp()) throw error
+    })
     if (!whole) return
     stream.giveWay()
     await applyWholeReply(scene, whole, { said: text, recorded: false })
   }
 
   async function answerText(turn: Turn, text: string, origin: Origin = {}): Promise<void> {
-    const scene = sceneOf(turn)
+    const tell = createTelling(stage, turn)
     const gate = await gateFor(turn)
     // Someone in a crisis often sends the next message at once, so this answer shows even when it was overtaken.
     const verdict = turn.belongs() && gate('chat.text', text)
-    if (verdict) return scene.tell.localAnswer(verdict)
+    if (verdict) return tell.localAnswer(verdict)
     if (turn.stale()) return
+    turn.takeBack(text)
     const next = await beforeServer(turn, text, origin)
     if (turn.stale()) return
-    if (typeof next !== 'string') return scene.tell.localAnswer(next)
-    await serverTurn(scene, gate, (stream) =>
+    if (typeof next !== 'string') return tell.localAnswer(next)
+    await serverTurn(turn, gate, (stream, scene) =>
       askServer(scene, stream, next).catch(async (error) => {
         if (!(error instanceof AiConsentError)) throw error
         const answer = await menuAnswer(next)
-        if (!turn.stale()) stage.messages.add('ai', answer)
+        if (!turn.stale()) turn.add('ai', answer)
       }),
     )
   }
@@ -111,7 +121,7 @@ export function createAnswering(stage: Stage) {
     const gate = await gateFor(turn)
     const verdict = turn.belongs() && gate('chat.text', text)
     if (verdict) {
-      stage.messages.add('me', { text })
+      turn.add('me', { text })
       return createTelling(stage, turn).localAnswer(verdict)
     }
     if (turn.stale()) return
@@ -151,22 +161,22 @@ export function createAnswering(stage: Stage) {
     stream.giveWay()
 
     const heard = textOf(whole.asr).trim()
-    stage.caption({ userSubtitle: heard })
+    if (turn.isLatest()) stage.caption({ userSubtitle: heard })
     if (!heard) return listenAgain(turn)
     const answer = gate('chat.voiceChat', heard) ?? (await heardWithdrawal(turn, heard))
+    if (!answer) turn.takeBack(heard)
     if (!answer && asksToType(heard)) return switchToTyping()
-    if (!stream.showedHeard()) stage.messages.add('me', { text: heard })
+    if (!stream.showedHeard()) turn.add('me', { text: heard })
     if (answer) scene.tell.localAnswer(answer)
     else await applyWholeReply(scene, whole, { said: heard, recorded: true })
   }
 
   async function answerRecording(turn: Turn, read: () => Promise<string>): Promise<void> {
     if (turn.stale()) return
-    const scene = sceneOf(turn)
     turn.think()
     try {
       const [audio, gate] = await Promise.all([read(), gateFor(turn)])
-      if (!turn.stale()) await serverTurn(scene, gate, (stream) => askWithRecording(scene, gate, stream, audio))
+      if (!turn.stale()) await serverTurn(turn, gate, (stream, scene) => askWithRecording(scene, gate, stream, audio))
     } catch (error) {
       if (turn.stale()) return
       logEvent('voice_chat_fail', messageOf(error))

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { markServer } from '@/companion/actions/serverCaps'
 import { setCloudBodyConsent } from '@/companion/coach/bodyConsent'
+import { getFaceLog } from '@/companion/mascot/faceLog'
 import { ToldError } from '@/lib/errorText'
 import { pause } from '@/lib/pause'
 import { notifications } from '@/platform/notifications'
@@ -56,6 +57,18 @@ test.each<[string, (app: OpenChat) => unknown]>([
   expect([fetchCall.mock.calls.length, startCall.mock.calls.length]).toEqual([2, 0])
 })
 
+test('a call whose code is fetched while a reply streams leaves the chat busy, and the log gets the whole reply', async () => {
+  const app = await openChat()
+  const stream = app.script().send(delta('今天有'))
+  const turn = app.chat.sendChatText('有什么')
+  await app.until(() => app.last()?.text === '今天有')
+  await app.send('语音通话')
+  expect(app.chat.state.getSnapshot().busy).toBe(true)
+  stream.send(delta('手把肉。')).end()
+  await app.through(turn)
+  expect((await getFaceLog()).map(({ text }) => text)).toContain('今天有手把肉。')
+})
+
 test('listening starts only when the actions have settled and their follow-up is spoken', async () => {
   const app = await inCall()
   vi.spyOn(notifications, 'ensureChannel').mockImplementation(() => new Promise((done) => setTimeout(done, 3000)))
@@ -75,6 +88,20 @@ test('a recording whose stream is cut is repeated unmasked, as the same turn, an
   expect(client_msg_id).toBeTruthy()
   expect(app.asked('/api/voice-chat')).toMatchObject([{ client_msg_id, audio: 'NWtn' }])
   expect(app.lines()).toEqual(['>你好', '你好呀。'])
+})
+
+test('a cry for help is answered at once behind two messages that hang', async () => {
+  const app = await inCall()
+  for (const stream of [app.script(), app.script()]) {
+    void app.chat.sendRecording(async () => 'NWtn')
+    await app.until(() => stream.asked)
+  }
+  app.script().send(heard('我不想活了'))
+  const saidAt = Date.now()
+  void app.chat.sendRecording(async () => 'NWtn')
+  await app.until(() => app.spoken.length > 0)
+  expect(Date.now() - saidAt).toBeLessThan(1000)
+  expect(app.chat.captions.getSnapshot().aiSubtitle).toContain('12356')
 })
 
 type Call = Awaited<ReturnType<typeof inCall>>

@@ -271,9 +271,11 @@ async function play(phone: SimulatedPhone) {
 
   const meals = [...phone.disk].flatMap(([key, value]) => (key.startsWith('lanhe_slim_v1') ? numbersIn(value) : []))
   const deeds = [...alarmsSet, ...meals, ...noticed.map((id) => Number(id.slice('act'.length)))]
-  for (const [n, { deed }] of said) {
+  for (const [n, { deed, errand }] of said) {
     const times = deeds.filter((done) => done === n).length
-    if (times > 1 || (deed === 'due' && !times)) fault(`#${n} was done ${times} times`)
+    // Newer words on the alarm count, whichever answer comes first.
+    const overtaken = alarmsSet.some((minute) => minute > n) && errand === ERRANDS.alarm
+    if (times > 1 || (deed === 'due' && !times && !overtaken)) fault(`#${n} was done ${times} times`)
   }
 }
 

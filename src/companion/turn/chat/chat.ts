@@ -59,14 +59,13 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     onQuiet: () => (inCall() ? call()?.listenAfterCue() : state.over('speaking')),
   })
 
-  const turns = createChatTurns((busy) => {
+  const turns = createChatTurns(messages, (busy) => {
     state.change({ busy })
     // While the talk bar records or recognises words, the indicator shows that instead.
     if (talkBar === 'idle') {
       if (busy) state.change({ indicator: 'thinking' })
       else state.over('thinking')
     }
-    messages.holdLog(busy)
   })
 
   const stage: Stage = {
@@ -106,18 +105,21 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     interrupt()
   }
 
-  async function runTurn(aloud: boolean, answer: (half: Answering, turn: Turn) => Promise<void>, said = '') {
+  /** A recording has no text yet. */
+  async function runTurn(aloud: boolean, answer: (half: Answering, turn: Turn) => Promise<void>, text = '') {
     typing = false
-    const turn = turns.begin(voice.takeFloor(), aloud)
+    const turn = turns.begin(voice.takeFloor(), aloud, !text)
+    // Words that start a call leave no bubble.
+    if (text && !asksForCall(text)) turn.add('me', { text })
     try {
       if (!answering.getSnapshot()) turn.think()
       const [half] = await Promise.all([answering.load(), silentKnown])
       if (turn.belongs()) await answer(half, turn)
     } catch (error) {
       // In a browser without a network the safety gate may never load. Someone in danger is answered even then.
-      const reply = petText(dangerReply(said))
-      if (turn.belongs() && distressIn(said)) messages.add('ai', { text: reply })
-      else if (!turn.stale()) messages.add('ai', { text: reply + unreachableLine(error) })
+      const reply = petText(dangerReply(text))
+      if (turn.belongs() && distressIn(text)) turn.add('ai', { text: reply })
+      else if (!turn.stale()) turn.add('ai', { text: reply + unreachableLine(error) })
     } finally {
       turn.rest()
       turn.end()
@@ -136,14 +138,9 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     // What was asked before is still answered in writing.
     hush()
     call()?.stopListening()
-    // Words that start a call leave no bubble.
-    const forCall = asksForCall(text)
-    if (!forCall) messages.add('me', { text })
-    await runTurn(
-      aloud,
-      (half, turn) => (forCall ? half.startCall(turn, text) : half.answerText(turn, text, origin)),
-      text,
-    )
+    const answer = (half: Answering, turn: Turn) =>
+      asksForCall(text) ? half.startCall(turn, text) : half.answerText(turn, text, origin)
+    await runTurn(aloud, answer, text)
   }
 
   /** Opens a screen that the app itself names. */
@@ -161,7 +158,6 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
   function forgetConversation() {
     interrupt()
     voice.dropParked()
-    // Before `forget`, which makes a half-written reply final: it would go to the log.
     messages.clear()
     turns.forget()
   }

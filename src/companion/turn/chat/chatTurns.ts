@@ -1,26 +1,26 @@
-import { createTurns } from '../latestTurn'
 import type { Floor } from '../speechQueue'
+import { createTurns } from '../turns'
 import type { Turn } from './halves'
+import type { Messages } from './messages'
 
-/** The chat's turns, with what they say aloud and whether they keep the chat busy. */
-export function createChatTurns(onBusy: (busy: boolean) => void) {
+/** The chat's turns, with what they write and say aloud, and whether they keep the chat busy. */
+export function createChatTurns(messages: Messages, onBusy: (busy: boolean) => void) {
   const turns = createTurns()
-  /** Only the turn that made the chat busy may say that it no longer is. */
-  let busyTurn: Turn | null = null
+  /** Those that wait for the server. */
+  const thinking = new Set<Turn>()
 
-  function setBusy(turn: Turn | null) {
-    busyTurn = turn
-    onBusy(turn !== null)
-  }
-
-  function begin(floor: Floor, aloud: boolean): Turn {
+  function begin(floor: Floor, aloud: boolean, recorded: boolean): Turn {
     const turn: Turn = {
-      ...turns.begin(),
+      ...turns.begin({ recorded }),
       floor,
       aloud,
-      think: () => setBusy(turn),
+      add: (from, content) => messages.add(from, content, turn.number),
+      think() {
+        thinking.add(turn)
+        onBusy(true)
+      },
       rest() {
-        if (busyTurn === turn) setBusy(null)
+        if (thinking.delete(turn) && !thinking.size) onBusy(false)
       },
     }
     return turn
@@ -29,11 +29,12 @@ export function createChatTurns(onBusy: (busy: boolean) => void) {
   /** Ends the conversation: what its turns still have to say no longer shows in the chat. */
   function forget() {
     turns.abort()
-    setBusy(null)
+    thinking.clear()
+    onBusy(false)
   }
 
   /** A turn waits for the server, and its answer will be shown. */
-  const awaitsAnswer = () => busyTurn !== null && !busyTurn.floor.interrupted()
+  const awaitsAnswer = () => [...thinking].some(({ floor }) => !floor.interrupted())
 
   return { begin, forget, awaitsAnswer }
 }

@@ -1,11 +1,11 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { errorText } from '@/lib/errorText'
 import type { LateCode } from '@/lib/lateCode'
-import type { Turn as AnyTurn } from '../latestTurn'
 import type { Floor } from '../speechQueue'
+import type { Turn as AnyTurn } from '../turns'
 import type { ChatCall } from './call'
 import type { Captions } from './captions'
-import type { Messages } from './messages'
+import type { MessageContent, Messages } from './messages'
 
 // What the two halves of the home chat know of each other. `chat.ts` is there with the first screen;
 // `answering.ts`, with all the rules behind it, comes later.
@@ -16,6 +16,8 @@ export interface Turn extends AnyTurn {
   floor: Floor
   /** Its answers are spoken. */
   aloud: boolean
+  /** Adds a bubble under those of this turn, whatever has been said since. Gives its id. */
+  add(from: 'me' | 'ai', content: MessageContent): string
   /** The server is being asked, until `rest`. */
   think(): void
   rest(): void

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createMessages, WORKING_MARK } from './messages'
+import { createMessages } from './messages'
 
 test('a streamed word is told to its own message only', () => {
   const messages = createMessages(() => {})
@@ -16,12 +16,9 @@ test('a streamed word is told to its own message only', () => {
 test('each text goes to the log once, when it is final', () => {
   const log = vi.fn()
   const messages = createMessages(log)
-  messages.holdLog(true)
   messages.add('me', { text: '问' })
-  const id = messages.add('ai', { text: '好' })
-  messages.edit(id, { text: `好的。\n${WORKING_MARK}` })
-  messages.holdLog(false)
-  messages.edit(id, { text: '好的。' })
+  const id = messages.add('ai', { text: '好', growing: true })
+  messages.edit(id, { text: '好的。', growing: false })
   messages.edit(id, { text: '后来改的' })
   expect(log.mock.calls).toEqual([
     ['me', '问'],

@@ -10,6 +10,8 @@ export const WORKING_MARK = '（正在办…）'
 export interface MessageContent {
   /** May be empty in a bubble that only carries cards. */
   text: string
+  /** The text is not final yet. */
+  growing?: boolean
   menu?: MenuItem[]
   menuRate?: number | null
   order?: OrderRecord | null
@@ -21,18 +23,17 @@ export interface ChatMessage extends Readable<MessageContent> {
   readonly id: string
   readonly ts: number
   readonly from: 'me' | 'ai'
+  readonly turn: number
 }
 
-/** Oldest first; the list changes only when a message comes or goes. */
+/** Oldest turn first, and in it the oldest message; the list changes only when a message comes or goes. */
 export interface Messages extends Readable<readonly ChatMessage[]> {
-  /** Gives the new message's id. */
-  add(from: ChatMessage['from'], content: MessageContent): string
+  /** Messages stand in the order of their turns' numbers; without one, a message comes last. Gives its id. */
+  add(from: ChatMessage['from'], content: MessageContent, turn?: number): string
   /** Does nothing for a message that was deleted. */
   edit(id: string, change: Partial<MessageContent>): void
   remove(id: string): void
   clear(): void
-  /** While a reply is still being written, the companion's words wait before they go to the log. */
-  holdLog(held: boolean): void
 }
 
 let lastId = 0
@@ -42,12 +43,11 @@ export function createMessages(log: (who: FaceLogLine['who'], text: string) => v
   const list = createStore<readonly ChatMessage[]>([])
   const contents = new Map<string, Store<MessageContent>>()
   const unlogged = new Map<string, ChatMessage>()
-  let logHeld = false
 
   function mirror() {
     for (const { id, from, getSnapshot } of unlogged.values()) {
-      const { text } = getSnapshot()
-      if (!text || (from === 'ai' && (logHeld || text.endsWith(WORKING_MARK)))) continue
+      const { text, growing } = getSnapshot()
+      if (!text || growing) continue
       unlogged.delete(id)
       log(from === 'me' ? 'me' : 'dj', text)
     }
@@ -57,13 +57,17 @@ export function createMessages(log: (who: FaceLogLine['who'], text: string) => v
     getSnapshot: list.getSnapshot,
     subscribe: list.subscribe,
 
-    add(from, given) {
+    add(from, given, turn = list.getSnapshot().at(-1)?.turn ?? 0) {
       const content = createStore(given)
       const { getSnapshot, subscribe } = content
-      const message = { id: `m${++lastId}`, ts: Date.now(), from, getSnapshot, subscribe }
+      const message = { id: `m${++lastId}`, ts: Date.now(), from, turn, getSnapshot, subscribe }
       contents.set(message.id, content)
       unlogged.set(message.id, message)
-      list.update((now) => [...now, message])
+      list.update((now) => [
+        ...now.filter((other) => other.turn <= turn),
+        message,
+        ...now.filter((other) => other.turn > turn),
+      ])
       mirror()
       return message.id
     },
@@ -83,11 +87,6 @@ export function createMessages(log: (who: FaceLogLine['who'], text: string) => v
       contents.clear()
       unlogged.clear()
       list.set([])
-    },
-
-    holdLog(held) {
-      logHeld = held
-      mirror()
     },
   }
 }

@@ -1,20 +1,20 @@
-import type { Stage } from './halves'
+import type { Stage, Turn } from './halves'
 import { type MessageContent, WORKING_MARK } from './messages'
 
 type Cards = Pick<MessageContent, 'order' | 'actions'>
 
 /** The one bubble of a streamed reply. It appears with its first paint, and goes when nothing is left in it. */
-export function createReplyBubble({ messages, caption }: Stage) {
+export function createReplyBubble({ messages, caption }: Stage, turn: Turn) {
   let id: string | null = null
   let shown = ''
   let cards: Cards = {}
 
   const hasCards = () => Boolean(cards.order || cards.actions?.length)
 
-  function put(text: string) {
-    if (id) messages.edit(id, { text, ...cards })
-    else if (text || hasCards()) id = messages.add('ai', { text, ...cards })
-    caption({ aiSubtitle: text })
+  function put(text: string, growing: boolean) {
+    if (id) messages.edit(id, { text, growing, ...cards })
+    else if (text || hasCards()) id = turn.add('ai', { text, growing, ...cards })
+    if (turn.isLatest()) caption({ aiSubtitle: text })
   }
 
   const withLine = (line: string) => [shown, line].filter(Boolean).join('\n')
@@ -29,13 +29,13 @@ export function createReplyBubble({ messages, caption }: Stage) {
 
     paint(text: string, working: boolean) {
       shown = text
-      put(withLine(working ? WORKING_MARK : ''))
+      put(withLine(working ? WORKING_MARK : ''), true)
     },
 
     /** Takes the working mark off what was last painted; `lastLine` then stands in its place. */
     settle(lastLine = '') {
       const text = withLine(lastLine)
-      if (text || hasCards()) put(text)
+      if (text || hasCards()) put(text, false)
       else if (id) messages.remove(id)
     },
   }

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { recentActionsFor } from '@/companion/actions/recentActions'
+import { applyAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
-import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { getFaceLog } from '@/companion/mascot/faceLog'
 import { links } from '@/platform/links'
 import { cart } from '@/services/ordering/cart'
@@ -213,7 +214,7 @@ test.each<[string, (app: OpenChat, stream: ReturnType<OpenChat['script']>) => un
   const { stream, turn } = await atWork(app)
   happen(app, stream)
   await app.through(turn)
-  expect(app.lines()[1]).toBe(`好的。\n${TURN_FAIL_LINE}`)
+  expect(app.lines().slice(1)).toEqual([`好的。\n${TURN_FAIL_LINE}`])
   expect(app.alarms()).toEqual([])
 })
 
@@ -230,28 +231,44 @@ test.each<[string, (app: OpenChat) => unknown]>([
   expect([app.lines(), app.alarms(), cart.getSnapshot().lines]).toEqual([[], [], []])
 })
 
-test('two quick sends are answered in their order; the older never speaks, opens nothing, and never frees the chat', async () => {
+test('messages are asked at once, and each answer stands under its question; only the newest speaks and opens', async () => {
   const app = await openChat()
   const [older, newer] = [app.script(), app.script()]
   const first = app.chat.sendChatText(ASK, { voice: true })
   await app.until(() => older.asked)
-  const second = app.chat.sendChatText('算了，不用叫了', { voice: true })
-  await app.wait(1000)
-  expect(newer.asked).toBe(false)
-  // The server may be slow to close the connection.
-  older.send(say('好的。'), say(CLAIM, { pending: true }), { type: 'end', actions: [wake()], nav: 'Menu' })
-  const endedAt = Date.now()
-  await app.through(first)
-  expect(Date.now() - endedAt).toBeLessThan(2000)
-  expect(app.chat.state.getSnapshot()).toMatchObject({ busy: true, indicator: 'thinking' })
-
-  newer.send(say('不叫了。')).end({ actions: [exec('cancel_alarm', {})] })
+  older.send({ type: 'ping' })
+  const second = app.chat.sendChatText('有什么汤', { voice: true })
+  await app.until(() => newer.asked)
+  newer.send(say('有奶茶。')).end()
   await app.through(second)
-  // The second request knows of the alarm that it is to cancel.
-  expect(app.asked('/api/chat-stream')).toMatchObject([{}, { context: { alarm: { wakeOn: true } } }])
-  expect(app.lines().slice(2, 5)).toEqual(['好的。', CLAIM, '不叫了。'])
-  expect([app.tray.made, app.alarms(), app.opened]).toEqual([1, [], []])
-  expect(app.spoken[0]).toBe('不叫了。')
+  expect(app.chat.state.getSnapshot().busy).toBe(true)
+
+  older.send(say('好的。'), say(CLAIM, { pending: true })).end({ actions: [wake()], nav: 'Menu' })
+  await app.through(first)
+  await app.wait(3 * LINE_MS)
+  expect(app.lines()).toEqual([`>${ASK}`, '好的。', CLAIM, '>有什么汤', '有奶茶。'])
+  expect([app.alarms(), app.opened, app.spoken]).toEqual([[SEVEN], [], ['有奶茶。']])
+  expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
+})
+
+test.each([
+  ['has reached the server', 300],
+  ['is a second old', 1000],
+])('a message is asked as soon as the one before it %s, however many hang', async (until, ms) => {
+  const app = await openChat()
+  const scripts = Array.from({ length: 5 }, app.script)
+  const saidAt = Date.now()
+  for (const _ of scripts) void app.chat.sendChatText('在吗')
+  for (const [index, script] of scripts.entries()) {
+    await app.until(() => script.asked)
+    const waited = Date.now() - saidAt
+    expect(waited).toBeLessThan(index * ms + 200)
+    if (index > 0) expect(waited).toBeGreaterThanOrEqual(ms)
+    if (until !== 'has reached the server') continue
+    await app.wait(ms)
+    script.send({ type: 'ping' })
+  }
+  expect(Date.now() - saidAt).toBeLessThan(2000)
 })
 
 test.each<[string, (app: OpenChat) => unknown]>([
@@ -269,18 +286,37 @@ test.each<[string, (app: OpenChat) => unknown]>([
   expect([app.alarms(), app.lines()]).toEqual([[SEVEN], expect.arrayContaining([CLAIM])])
 })
 
-test('an answer that keeps the next message waiting too long is given up, which the chat says', async () => {
+test.each<[string, object[], number]>([
+  ['算了。', [], 0],
+  ['取消', [{ type: 'ping' }], 0],
+  // Something of the answer shows already.
+  ['算了', [say('好的。')], 1],
+  ['不用了', [], 1],
+  ['不对，八点', [], 1],
+  ['不用叫我了', [], 0],
+])('%s behind a wake call, after %j: %i calls are set, and nothing is apologised for', async (text, before, calls) => {
   const app = await openChat()
-  const [older, newer] = [app.script(), app.script()]
+  const [older, newer] = [app.script().send(...before), app.script()]
   const first = app.chat.sendChatText(ASK)
   await app.until(() => older.asked)
-  const second = app.chat.sendChatText('改成八点')
-  await app.through(first)
-  expect(app.lines()).toEqual([`>${ASK}`, '>改成八点', GIVEN_UP_LINE])
-  newer.send(say('好的。')).end()
-  older.end({ actions: [wake()] })
-  await app.through(second)
-  expect([app.alarms(), app.lines().at(-1), app.asked('/api/chat')]).toEqual([[], '好的。', []])
+  const second = app.chat.sendChatText(text)
+  await app.until(() => newer.asked)
+  newer.send(say('嗯。')).end()
+  older.send(say(CLAIM, { pending: true })).end({ actions: [wake()], cart: [TEA] })
+  await app.through(Promise.all([first, second]))
+  expect(app.alarms()).toHaveLength(calls)
+  expect(app.lines().join()).not.toMatch(/没|稍后|再说/)
+})
+
+test('a call that was set by hand meanwhile is newer than the words before it', async () => {
+  const app = await openChat()
+  const stream = app.script()
+  const turn = app.chat.sendChatText(ASK)
+  await app.until(() => stream.asked)
+  await app.through(applyAlarm({ wakeOn: true, wakeHour: 8 }))
+  stream.send(say(CLAIM, { pending: true })).end({ actions: [wake()] })
+  await app.through(turn)
+  expect([app.alarms(), app.lines()]).toEqual([[{ ...SEVEN, hour: 8 }], [`>${ASK}`]])
 })
 
 test('the basket is read after an answer that a new chat has cut off', async () => {

@@ -1,5 +1,5 @@
 import { type ChatStreamEvent, chatStreamReq } from '@/api/stream'
-import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import type { ExecReceipt } from '@/companion/honesty/receipts'
 import { ToldError } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
@@ -20,6 +20,8 @@ export interface StreamTurn {
   switchText(): boolean
   /** The recognised words already show in the chat. */
   showedHeard(): boolean
+  /** If nothing more comes, its bubble will say that something was not done. */
+  ownsUp(): boolean
   /** A whole reply has come in place of the rest of the stream. */
   giveWay(): void
   /** Nothing more will come. Resolves when the actions have settled. */
@@ -27,9 +29,9 @@ export interface StreamTurn {
 }
 
 /** One reply of the server, event by event: deltas are painted, `say` lines spoken, the end carried out. */
-export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: SafetyGate): StreamTurn {
+export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, gate: SafetyGate): StreamTurn {
   const reply = createGatedReply()
-  const bubble = createReplyBubble(stage)
+  const bubble = createReplyBubble(stage, turn)
   let recorded = false
   let switchText = false
   let failure: string | null = null
@@ -61,10 +63,11 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
 
   function onHeard(text: string) {
     reply.hear(text)
-    stage.caption({ userSubtitle: text })
+    if (turn.isLatest()) stage.caption({ userSubtitle: text })
     if (!text) return
-    stage.messages.add('me', { text })
+    turn.add('me', { text })
     const answer = gate('chat.asr', text)
+    if (!answer) turn.takeBack(text)
     const withdrawal = answer ? null : heardWithdrawal(turn, text)
     if (answer) {
       giveWay()
@@ -93,7 +96,7 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
     }
     tell.line(missLine)
 
-    const { refusal, receipts } = basket.apply(end, recorded ? reply.said() : '')
+    const { refusal, receipts } = basket.apply(end, before, recorded ? reply.said() : '')
     if (refusal) {
       tell.line(refusal.line)
       tell.restoreReport(refusal)
@@ -114,6 +117,7 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
   }
 
   function onEvent(event: ChatStreamEvent) {
+    turn.hear(event)
     if (answered || turn.stale()) return
     const text = textOf(event.text)
     if (event.type === 'end') onEnd(turnEndOf(event))
@@ -133,11 +137,11 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
     async run(utterance) {
       recorded = 'audio' in utterance
       if ('text' in utterance) reply.hear(utterance.text)
-      turn.floor.takeParked()
+      if (turn.isLatest()) turn.floor.takeParked()
       const body = await requestFor(turn, utterance)
       if (turn.stale()) return
       try {
-        // The next turn does not wait for the connection to close.
+        // The server may leave the connection open long after its answer.
         await Promise.race([chatStreamReq(body, onEvent, { signal: turn.signal }), whenAnswered])
       } catch (error) {
         if (!answered) throw error
@@ -147,14 +151,14 @@ export function createStreamTurn({ stage, turn, basket, tell }: Scene, gate: Saf
 
     switchText: () => switchText,
     showedHeard: () => recorded && reply.said() !== '',
+    ownsUp: reply.withholds,
 
     giveWay,
 
     async close() {
       if (answered) return settling
-      // The user must learn that the claimed work was not done, and that the rest of an answer won't come.
-      if (turn.signal.aborted) settle(GIVEN_UP_LINE)
-      else settle(reply.withholds() ? TURN_FAIL_LINE : '')
+      // The user must learn that the claimed work was not done.
+      settle(reply.withholds() ? TURN_FAIL_LINE : '')
     },
   }
 }

@@ -1,6 +1,7 @@
 import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
 import { petText } from '@/companion/mascot/activity'
 import { cart } from '@/services/ordering/cart'
+import type { BasketBefore } from '../basketBefore'
 import type { BasketKeeper, CartRefusal } from '../deeds'
 import type { LocalAnswer } from '../localAnswers'
 import type { TurnEnd } from '../replyShape'
@@ -12,6 +13,7 @@ export interface Scene {
   stage: Stage
   turn: Turn
   basket: BasketKeeper
+  before: BasketBefore
   tell: ReturnType<typeof createTelling>
 }
 
@@ -19,8 +21,8 @@ export interface Scene {
 export function createTelling(stage: Stage, turn: Turn) {
   function show(content: MessageContent) {
     if (!turn.belongs()) return
-    stage.messages.add('ai', content)
-    stage.caption({ aiSubtitle: content.text })
+    turn.add('ai', content)
+    if (turn.isLatest()) stage.caption({ aiSubtitle: content.text })
   }
 
   function aloud(line: string) {

@@ -22,7 +22,7 @@ export async function askForWhole(turn: Turn, request: () => Promise<WholeReply>
 
 /** A reply that came in one piece is told as one bubble, after its actions have run. */
 export async function applyWholeReply(
-  { stage, turn, basket, tell }: Scene,
+  { stage, turn, basket, before, tell }: Scene,
   whole: WholeReply,
   { said, recorded }: { said: string; recorded: boolean },
 ): Promise<void> {
@@ -31,7 +31,7 @@ export async function applyWholeReply(
   reply.delta(textOf(whole.reply))
   const { missLine } = reply.end(end.actions)
 
-  const { refusal, receipts } = basket.apply(end, recorded ? said : '')
+  const { refusal, receipts } = basket.apply(end, before, recorded ? said : '')
   if (end.cart) stage.caption({ callCartLines: cart.getSnapshot().lines })
   if (end.order) stage.caption({ currentOrder: end.order })
   stage.onCards(cardsOf(end.actions))

@@ -34,7 +34,7 @@ function hear({ state, talk }: Scene, text: string) {
 
 function stoppedByGate({ text, turn, tell }: Said, gate: SafetyGate, entry: EntryPoint): boolean {
   const verdict = gate(entry, text)
-  if (verdict) tell.answer(turn, verdict, verdict.kind === 'minor' ? 'shy' : 'think')
+  if (verdict) tell.warn(turn, verdict, verdict.kind === 'minor' ? 'shy' : 'think')
   return Boolean(verdict)
 }
 
@@ -64,8 +64,7 @@ async function leftForServer(said: Said): Promise<string> {
   const numbersStay = !said.bodyConsent && (answersCoach || hasBodyNumbers(said.text))
   const beside = isOlder || numbersStay ? coachTakes(said, { numbersOnly: !isOlder }) : null
   const text = beside ?? said.text
-  const answersHere = async () => !said.turn.stale() && fallbackLocal({ ...said, text })
-  return text && isOlder && (await said.turn.inOrder(answersHere)) ? '' : text
+  return text && isOlder && fallbackLocal({ ...said, text }) ? '' : text
 }
 
 async function askServer(said: Said, gate: SafetyGate) {
@@ -83,8 +82,9 @@ async function askServer(said: Said, gate: SafetyGate) {
   }
 
   try {
-    await turn.inOrder(() => runStream(said, turn, text, takesHeard))
+    await turn.ask((before) => runStream(said, turn, before, text, takesHeard))
   } catch (error) {
+    if (turn.stale()) return
     logEvent('face_chat_fail', messageOf(error))
     if (isLeftToModel(text)) {
       const line = unreachedLine(text, '网络断了一下，这句没办完，你再说一次。')
@@ -92,10 +92,10 @@ async function askServer(said: Said, gate: SafetyGate) {
     }
     if (turn.isLatest() && noteFail(said)) return
     // The server may have received the text and acted on it, so the phone must not do the same again.
-    if (turn.signal.aborted) return tell.say(turn, GIVEN_UP_LINE, 'think')
     const maybeDone = error instanceof ChatStreamError && error.sent
     if (!maybeDone && fallbackLocal({ ...said, text })) return
-    if (maybeDone || !turn.isLatest()) tell.say(turn, '网络断了一下，这句没办完，你再说一次。', 'think')
+    if (!turn.isLatest()) tell.say(turn, GIVEN_UP_LINE, 'think')
+    else if (maybeDone) tell.say(turn, '网络断了一下，这句没办完，你再说一次。', 'think')
     // The rest of what was said has its own answer on the way.
     else if (text !== talk.lastUserText) tell.answer(turn, { shown: undoneLine([text]) }, 'think')
     else tell.show('网络打了个盹，再说一遍。')
@@ -117,6 +117,7 @@ export async function answerText(scene: Scene, turn: Turn, text: string, { force
     const said = { ...scene, text, turn, handedOver, skills, bodyConsent: consent && !talk.bodyWithheld }
     // A text that a newer one has overtaken passes the gate too: what the gate makes of the newer one depends on it.
     if (stoppedByGate(said, gate, 'face.text') || turn.stale()) return
+    turn.takeBack(text)
     const left = force ? text : await leftForServer(said)
     if (left) await askServer({ ...said, text: left }, gate)
   } catch {

@@ -6,18 +6,17 @@ import { getFaceLog } from '@/companion/mascot/faceLog'
 import { stillSame } from '@/lib/stillSame'
 import { auth, identityNow } from '@/services/account/auth'
 import { createBasketKeeper } from '../deeds'
-import { createTurns } from '../latestTurn'
 import type { Origin } from '../localAnswers'
 import { moodAt } from '../mood'
 import { setQuietSession } from '../quietSession'
 import type { TalkBarState } from '../talkStates'
 import { type Target, targetOf } from '../target'
+import { createTurns } from '../turns'
 import { FACE_ROUTES } from './afterReply'
 import { answerText } from './answering'
 import { watchBasket } from './basketWatch'
 import { createFaceState, NOTHING_SAID } from './faceState'
 import { createIdling } from './idling'
-import { isStopWord } from './intentWords'
 import { greet } from './opening'
 import { createReactions } from './reactions'
 import { freshTalk, type Scene, type Way } from './scene'
@@ -69,7 +68,6 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
 
   async function sendText(text: string, how: Way = {}): Promise<void> {
     if (!text || !state.getSnapshot().active) return
-    if (isStopWord(text)) turns.silence()
     const turn = turns.begin()
     voice.stopAudio()
     idling.stir()

@@ -59,17 +59,17 @@ async function askCoach({ text, turn, tell, talk }: Said, follows: boolean) {
 
 /** `noAnswer` and `failed`: what is said when the butler gives nothing, and when it fails. */
 async function tellErrand(
-  { turn, tell, talk }: Said,
+  { turn, tell, talk, voice }: Said,
   errand: Promise<Pick<ButlerReply, 'line' | 'pending' | 'mood'> | null>,
   { noAnswer, failed }: { noAnswer: string; failed: string },
 ) {
   tell.think(turn)
-  turn.alsoDoes(errand)
   const reply = await errand.catch(() => 'failed' as const)
   if (turn.stale()) return
   if (reply === 'failed') return tell.tellBack(turn, failed, 'think')
   talk.pendingButlerAsk = reply?.pending ?? null
   if (!reply) return tell.tellBack(turn, noAnswer, 'think')
+  if (!reply.line) return turn.isLatest() ? voice.rest() : undefined
   const reminder = (talk.pendingBodyAsk && BODY_ASK_LINES[talk.pendingBodyAsk]) ?? ''
   tell.answer(turn, { shown: reply.line + reminder }, reply.mood === 'thinking' ? 'think' : 'happy')
 }
@@ -95,8 +95,9 @@ const severalErrands: Intent = (said) => {
     ordersDishes(clause)
   const clauses = splitCombo(said.text)
   if (clauses.length < 2 || !clauses.some(isErrand)) return false
+  const { identity, number } = said.turn
   const only = [...FACE_BUTLER_KINDS, 'note', 'ask_note', 'person'] as const
-  void tellErrand(said, comboVoice(said.text, { identity: said.turn.identity, only }), {
+  void tellErrand(said, comboVoice(said.text, { identity, number, only }), {
     noAnswer: fixedLine('网络打了个盹，这几件先没办成。'),
     failed: fixedLine('这几件没办成，再说一次？'),
   })
@@ -108,7 +109,8 @@ const oneErrand: Intent = (said) => {
   // The butler asked what to note, so it takes the answer too.
   const only = pending === 'note' ? [...FACE_BUTLER_KINDS, pending] : FACE_BUTLER_KINDS
   if (!only.includes(routeButler(said.text, pending, [], new Date(), { alone: true }).kind)) return false
-  void tellErrand(said, butlerVoice(said.text, { identity: said.turn.identity, pending, only, alone: true }), {
+  const { identity, number } = said.turn
+  void tellErrand(said, butlerVoice(said.text, { identity, number, pending, only, alone: true }), {
     noAnswer: NO_ANSWER,
     failed: fixedLine('这个没办成，再说一次？'),
   })

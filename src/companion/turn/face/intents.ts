@@ -55,9 +55,10 @@ const quietSession: Intent = ({ text, turn, tell }) => {
   return true
 }
 
-const stop: Intent = ({ text, tell, voice }) => {
+const stop: Intent = ({ text, turn, tell, voice }) => {
   if (!isStopWord(text)) return false
   tell.hush()
+  tell.noMoreOf(turn)
   voice.rest()
   return true
 }

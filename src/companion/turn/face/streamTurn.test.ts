@@ -5,6 +5,7 @@ import { readBackUiSpec } from '@/companion/look/lookStore'
 import { getFaceLog } from '@/companion/mascot/faceLog'
 import { awardXp } from '@/companion/skills/skillsStore'
 import { cart } from '@/services/ordering/cart'
+import { cartOf, setQty } from '../../../../server/ordering/carts'
 import { ordersOf, payOrder } from '../../../../server/ordering/orders'
 import { delta, exec, say } from '../turn.testing'
 import { type OpenFace, openFace } from './face.testing'
@@ -15,6 +16,7 @@ const setAlarm = (id?: string) => exec('set_alarm', { kind: 'wake', time: '07:00
 const notice = (action_id: string) => ({ protocol: 'lanhe.actions.v1', type: 'notice', action_id, payload: {} })
 const LARGE = UI.normalize({ face: { pet_size: 'l' } })
 const TEA = { id: 'milk_tea', name: '奶茶', qty: 1 }
+const MEAT = { id: 'shouba', name: '手把肉', qty: 2 }
 
 test('sentences are fetched ahead, and shown one by one as they sound, none twice', async () => {
   const app = await openFace()
@@ -124,17 +126,55 @@ test.each<[string, (app: OpenFace) => unknown]>([
   expect(app.alarms()).toHaveLength(1)
 })
 
-test('a wake call is set before the next words are answered, and told after them', async () => {
+test('a wake call is set while the next words wait for their answer, and told after it', async () => {
   const app = await openFace()
   const reply = await app.ask(WAKE_ME)
-  const next = app.script()
-  void app.face.sendText('谢谢')
+  const next = await app.ask('谢谢')
   reply.send(say(CLAIM, { pending: true })).end({ actions: [setAlarm()], nav: 'Menu' })
-  await app.until(() => next.asked)
-  expect(app.alarms()).toHaveLength(1)
+  await app.until(() => app.alarms().length > 0)
+  await app.wait(12_000)
   next.send(say('客气啥。')).end()
   await app.rested()
   expect([app.speaker.sounded, app.opened]).toEqual([['客气啥。', CLAIM], []])
+})
+
+test('what came of older words is not told when it no longer holds', async () => {
+  const app = await openFace()
+  const reply = await app.ask(WAKE_ME)
+  const next = await app.ask('都关了')
+  reply.send(say(CLAIM, { pending: true })).end({ actions: [setAlarm()] })
+  await app.until(() => app.alarms().length > 0)
+  next.send(say('闹钟关掉了。', { pending: true })).end({ actions: [exec('cancel_alarm', { kind: 'all' })] })
+  await app.rested()
+  expect([app.speaker.sounded, app.alarms()]).toEqual([['闹钟关掉了。'], []])
+})
+
+test('a late 都关了 leaves the newer wake call, and says so', async () => {
+  const app = await openFace()
+  await app.send('晚上十点提醒我睡觉')
+  const reply = await app.ask('都关了')
+  const next = await app.ask(WAKE_ME)
+  next.send(say(CLAIM, { pending: true })).end({ actions: [setAlarm()] })
+  await app.rested()
+  reply.send(say('闹钟和睡前提醒都关掉了。', { pending: true })).end({ actions: [exec('cancel_alarm', {})] })
+  await app.rested()
+  expect(app.tray.planned.map(({ content }) => content.data?.kind)).toEqual(['wake'])
+  expect(app.speaker.sounded.slice(-2)).toEqual([CLAIM, '睡觉提醒关了。'])
+})
+
+test('a hotline stays until newer words are answered, and what came of older ones goes to the log', async () => {
+  const app = await openFace()
+  const reply = await app.ask(WAKE_ME)
+  expect(await app.send('我不想活了')).toContain('12356')
+  reply.send(say(CLAIM, { pending: true })).end({ actions: [setAlarm()] })
+  await app.until(() => app.alarms().length > 0)
+  await app.rested()
+  expect(app.view().caption).toContain('12356')
+  expect((await getFaceLog()).at(-1)?.text).toBe(CLAIM)
+  const next = await app.ask('谢谢你')
+  next.send(say('我在呢。')).end()
+  await app.rested()
+  expect(app.view().caption).toBe('我在呢。')
 })
 
 test('a wake call is set also when the screen is left before the answer', async () => {
@@ -147,17 +187,26 @@ test('a wake call is set also when the screen is left before the answer', async 
   expect([app.speaker.sounded, app.opened, app.view().phase]).toEqual([[], [], 'off'])
 })
 
-test('an answer that keeps the next words waiting too long is given up, which 豆卷 says', async () => {
+test('of two answers that never came, behind a newer one that did, the user is told once', async () => {
   const app = await openFace()
-  const reply = await app.ask(WAKE_ME)
-  expect(await app.send('只在手机记住：车在B2')).toContain('只记在你手机上')
-  const next = app.script()
-  void app.face.sendText('在吗')
-  await app.until(() => next.asked)
-  next.send(say('在。')).end()
-  reply.end({ actions: [setAlarm()] })
+  const older = [await app.ask('你好'), await app.ask('在吗')]
+  const reply = await app.ask('有人吗')
+  reply.send(say('在。')).end()
+  for (const script of older) script.close()
   await app.rested()
-  expect([app.view().caption, app.alarms()]).toEqual([GIVEN_UP_LINE, []])
+  expect(app.speaker.sounded).toEqual(['在。', GIVEN_UP_LINE])
+})
+
+test('a dish that is read while its answer is on its way is not denied', async () => {
+  const app = await openFace()
+  const { world } = app.server
+  const reply = await app.ask('来两份手把肉')
+  setQty(world, cartOf(world, '', world.members.get(app.userId) ?? null), MEAT.id, MEAT.qty)
+  await app.through(cart.hydrate())
+  expect(cart.getSnapshot().count).toBe(2)
+  reply.send(say('手把肉，给你记下啦！')).end({ cart: [MEAT] })
+  await app.rested()
+  expect(app.speaker.sounded).toEqual(['手把肉！', '给你记下啦！'])
 })
 
 test('an order by talk: the offer to pay follows the reply, and an order empties the basket unasked', async () => {

@@ -9,6 +9,7 @@ import { phoneNotesContext } from '@/companion/notes/phoneNotes/phoneNotes'
 import { scrubOutgoing } from '@/companion/safety/bodyPrivacy'
 import { messageOf } from '@/lib/messageOf'
 import { fieldsOf, textOf } from '@/lib/shape'
+import type { BasketBefore } from '../basketBefore'
 import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
 import { cardsOf } from '../replyCards'
@@ -36,6 +37,7 @@ async function faceRequest({ talk }: Scene, turn: Turn, text: string) {
 export async function runStream(
   scene: Scene,
   turn: Turn,
+  before: BasketBefore,
   text: string,
   takesHeard: (heard: string) => boolean,
 ): Promise<void> {
@@ -97,11 +99,11 @@ export async function runStream(
     void addFaceLog('dj', reply.shown())
     released.forEach(speak)
     talk.failCount = 0
-    talk.lastLine = reply.shown()
+    if (turn.isLatest()) talk.lastLine = reply.shown()
 
     const painted = !sentences.interrupted()
     const actions = unseen(talk, end.actions)
-    const { refusal, receipts } = basket.apply(end, reply.said())
+    const { refusal, receipts } = basket.apply(end, before, reply.said())
     scene.onCards(cardsOf(actions))
     const outcome = await carryOut(actions, reply.claims(), turn, reply.said(), receipts).catch(() => null)
     if (!turn.belongs()) return
@@ -130,6 +132,7 @@ export async function runStream(
   }
 
   function onEvent(event: ChatStreamEvent) {
+    turn.hear(event)
     if (done || turn.stale()) return
     const words = textOf(event.text)
     if (event.type === 'delta' && words) {
@@ -161,7 +164,7 @@ export async function runStream(
     if (!done) throw error
     logEvent('face_stream_tail_err', messageOf(error))
   })
-  // The next turn waits for the deeds, and not for the connection to close.
+  // The server may leave the connection open long after its answer.
   await Promise.race([streamed, whenAnswered])
   await settling
 }

@@ -1,4 +1,5 @@
 import type { ActionEnvelope } from '@/api/companion'
+import { isOvertaken } from '@/companion/alarms/lastWord'
 import { petText } from '@/companion/mascot/activity'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import type { FaceName } from '@/companion/mascot/stageFace'
@@ -28,6 +29,13 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
    * nothing by itself, and a touch only moves it.
    */
   const keepsText = () => dangerOf(identityNow()) !== null
+  /** The last answer of the safety gate, and the number of its turn. */
+  let warning = { number: 0, shown: '' }
+  /** 停 was said in this turn: what came of older ones is no longer told. */
+  let stoppedAt = 0
+
+  /** Only the answer to newer words takes the place of a warning on the screen. */
+  const standsAbove = ({ number }: Turn) => number < warning.number && state.getSnapshot().caption === warning.shown
 
   function sayLocal({ shown, spoken = shown, cards = [] }: Told, face: FaceName = 'happy') {
     if (shown) talk.lastLine = shown
@@ -40,13 +48,18 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
     voice.speakText({ text: spoken, caption: shown, captionShown: () => atOnce, pose }, voice.rest)
   }
 
-  /** Waits until nothing else is being said or recognised, and outlasts a touch. Without cards, those shown stay. */
+  /**
+   * Waits until nothing else is being said or recognised, and outlasts a touch. Without cards, those shown stay. What no
+   * longer holds by then is dropped.
+   */
   function whenQuiet(turn: Turn, told: Told, face?: FaceName, afterMs = ASIDE_AFTER_MS) {
     setTimeout(() => {
-      if (!turn.belongs()) return
-      const { phase, cards } = state.getSnapshot()
+      if (!turn.belongs() || isOvertaken(turn.number)) return
+      const { phase, cards, caption } = state.getSnapshot()
       if (phase === 'speaking' || phase === 'thinking') whenQuiet(turn, told, face)
-      else sayLocal({ cards, ...told }, face)
+      else if (turn.number < stoppedAt || standsAbove(turn)) void addFaceLog('dj', told.shown)
+      // Of several answers that never came the user is told once.
+      else if (turn.isLatest() || caption !== told.shown) sayLocal({ cards, ...told }, face)
     }, afterMs)
   }
 
@@ -64,6 +77,17 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
     keepsText,
     sayLocal,
     answer,
+
+    /** The safety gate's answer. */
+    warn(turn: Turn, told: Told, face?: FaceName) {
+      warning = { number: turn.number, shown: told.shown }
+      answer(turn, told, face)
+    },
+
+    noMoreOf(turn: Turn) {
+      stoppedAt = turn.number
+    },
+
     whenQuiet,
     aside,
 

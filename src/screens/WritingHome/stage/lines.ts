@@ -148,8 +148,11 @@ export function createLines(mood: MascotState) {
     view.set(viewOf(facts, pop))
   }
 
+  /** Only the answer to the user's next words takes the place of a safety reply. */
+  const isKept = () => facts.line?.safety === true
+
   function put(line: Line): Line {
-    change({ line, interacted: true })
+    if (!isKept()) change({ line, interacted: true })
     return line
   }
 
@@ -169,6 +172,8 @@ export function createLines(mood: MascotState) {
     facts: () => facts,
     change,
     put,
+    /** The user has spoken: what was said before no longer matters. */
+    clear: () => isKept() || change({ line: null }),
     withdraw,
     expire,
     /** An answer to the user. It ends the first meeting, whose line would hide it. */

@@ -57,7 +57,7 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
     const route = heardRoute(text)
     if (!route) return
     dismissHint()
-    lines.change({ line: null })
+    lines.clear()
 
     const at = Date.now()
     const who = speaker()

@@ -189,6 +189,17 @@ test('a safety reply has its 12 s, whatever timers were running and whoever come
   expect(stage.opened).toEqual([])
 })
 
+test('only the answer to the next words takes the place of a safety reply', async () => {
+  const stage = await onStage()
+  await stage.onHeard('不想活了')
+  stage.shake()
+  stage.hearPartial('你好')
+  void stage.onHeard('安静点')
+  expect(stage.view().text).toMatch(HOTLINE)
+  await pass()
+  expect(stage.view().text).toBe(QUIET_REPLY)
+})
+
 test('the first meeting comes once, however slowly its mark is read, and keeps the city question for later', async () => {
   setCity('')
   const read = storage.get

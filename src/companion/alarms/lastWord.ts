@@ -1,0 +1,44 @@
+import { createChain } from '@/lib/chain'
+import type { AlarmKind } from './alarmPlan/plan'
+
+// The server may answer in any order. So each alarm remembers which words have settled it, and older ones no longer
+// change it. They may still change the other alarm.
+
+let given = 0
+
+/** Numbers whatever the user says or does. A clock would not do: it can be set back. */
+export const nextNumber = (): number => ++given
+
+/** The numbers of the words that settled an alarm, oldest first. */
+const settledBy: Record<AlarmKind, number[]> = { wake: [], bed: [] }
+const lastOn = (kind: AlarmKind) => settledBy[kind].at(-1) ?? 0
+
+/**
+ * Settles these alarms, whether or not there is anything to change: who wants no call may have asked for one that is
+ * still on its way. Gives those on which no newer word was said.
+ */
+export function settle(number: number, kinds: readonly AlarmKind[]): AlarmKind[] {
+  const open = kinds.filter((kind) => lastOn(kind) <= number)
+  for (const kind of open) if (lastOn(kind) < number) settledBy[kind].push(number)
+  return open
+}
+
+/** Newer words have settled an alarm that these words had settled. */
+export const isOvertaken = (number: number): boolean =>
+  Object.values(settledBy).some((numbers) => numbers.includes(number) && numbers.at(-1) !== number)
+
+const inTurn = createChain()
+
+/**
+ * Changes those of the alarms on which no newer word was said; null when there are none. One change waits for the
+ * other, since `applyAlarm` merges quick calls, and only the last could tell what came of it.
+ */
+export const changeAlarms = <Result>(
+  number: number,
+  kinds: readonly AlarmKind[],
+  change: (open: AlarmKind[]) => Promise<Result>,
+): Promise<Result | null> =>
+  inTurn(async () => {
+    const open = settle(number, kinds)
+    return open.length > 0 ? change(open) : null
+  })
