@@ -8,7 +8,7 @@ import { addPost, postById, postsOf } from '../server/writing/posts'
 import { anyoneById, writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
 import { hearOut, sounding, speaks, starts, voices, watchSound } from './sound'
-import { beLedTo, button, dragByMouse, signInByKeys } from './steps'
+import { beLedTo, button, dragByMouse, lookAgain, signInByKeys } from './steps'
 
 test.describe.configure({ timeout: 150_000 })
 
@@ -440,7 +440,9 @@ test('a letter is written, floats on the stage, is read, heard and talked about,
   await drawer(page).tap()
   await button(page, '返回').tap()
   await button(page, '我的主页').tap()
+  await lookAgain(page)
   await button(page, '会员与订单').tap()
+  await lookAgain(page)
   await button(page, '已拉黑用户').tap()
   await expect(button(page, '解除拉黑：修鞋的儿子')).toBeVisible()
 })

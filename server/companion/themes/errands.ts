@@ -41,7 +41,8 @@ const errands: Intent = (asked) => {
     return done || []
   })
   const [first, ...more] = answers
-  return first ? joined(more.reduce(joined, first), notDone(left)) : null
+  if (!first) return withheld.length ? notDone(parts) : null
+  return joined(more.reduce(joined, first), notDone(left))
 }
 
 /** All that is said right after a request, to take it back. */

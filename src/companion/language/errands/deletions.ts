@@ -3,7 +3,7 @@ import { namedTime } from '../times/namedTime'
 
 // What is to be deleted from the butler's book, in the user's words: the 牛奶 of 把牛奶那条删了.
 
-const DELETE = '(?:取消掉?|删[掉除了]?|[划去清忘撤]掉|撤|不要|不用记)'
+const DELETE = '(?:取消掉?|删[掉除了]?|[划去清忘撤]掉|撤|不要|不用记|(?<=提醒)不用)'
 const TAIL = '(?:一下|[了吧呗啊哈]|[好行可]以?[吗不]?)*'
 const POLITE = '(?:小?豆卷|麻烦[你您]?|请|[你您]|[帮给替][我俺]|能不能|可不可以|可以|能|嗯|那个?|再)*'
 const ENTRY = '(?:的?(?:[那这][条个])?(?:提醒|备忘|记事|记录)?|的)?'
