@@ -1,4 +1,5 @@
 import { type Errand, type Part, partsOf, withheldIn } from '@/companion/language/errands/errands'
+import { NOTE_WORDS } from '@/companion/language/orderTalk'
 import { type Answer, type Asked, exec, type Intent, joined, say } from '../reply'
 import { askTime, changeAlarms, tellTimes, unclearAlarm } from './alarms'
 import { askThing, forget, keepNote, keepPerson, tellNotes } from './notes'
@@ -41,7 +42,9 @@ const errands: Intent = (asked) => {
     return done || []
   })
   const [first, ...more] = answers
-  if (!first) return withheld.length ? notDone(parts) : null
+  // 洋葱也不要 is about a dish.
+  const isErrand = withheld.some(({ errand, text }) => errand?.kind !== 'delete' || NOTE_WORDS.test(text))
+  if (!first) return isErrand ? notDone(parts) : null
   return joined(more.reduce(joined, first), notDone(left))
 }
 

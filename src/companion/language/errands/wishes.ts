@@ -5,7 +5,6 @@ import type { Alarm } from './forms'
 import { noteIn } from './notes'
 import { parsePerson } from './people'
 import type { Piece } from './pieces'
-import type { Token } from './signs'
 
 // Puts the pieces of a sentence together: second thoughts into what they correct, and a time to the call beside it.
 
@@ -39,7 +38,30 @@ export type Wish = Span &
 const TOLD =
   /^(?:[^不别等让改叫关停删算消如要是假说想谁吗什提闹]{1,14}(?:取消)?了|(?:刚|昨|上次)[^不别等让改叫关停删算消如假说提]{1,14})$/
 
-const takesAway = (wish: Wish) => 'off' in wish || ('errand' in wish && wish.errand?.kind === 'delete')
+/** What the pieces read so far come to. */
+interface Draft {
+  now: Date
+  pieces: readonly Piece[]
+  wishes: Wish[]
+  /** 不对 */
+  slip: Piece | null
+  /** A time without its request. */
+  loose: (Span & { time: TimePhrase }) | null
+  reasons: Piece[]
+  dayBeside?: number
+}
+
+const unclear = ({ start, end }: Span): Wish => ({ start, end, errand: null, isSure: false })
+
+const clockIn = ({ tokens }: Piece) => tokens.find(({ time }) => time?.clock)?.time ?? null
+
+const alarmIn = (piece: Piece, { dayBeside }: Draft) => ({
+  time: clockIn(piece),
+  namesMorning: piece.tokens.some(({ sign }) => '明每'.includes(sign)),
+  namesAlarm: piece.tokens.some(({ sign }) => '钟起'.includes(sign)),
+  dayBeside,
+})
+
 /** 晚上十一点提醒我睡觉，改成十二点: what the new time leaves open stays. */
 const correctedBy = (time: TimePhrase, old: TimePhrase | null | undefined): TimePhrase => ({
   ...time,
@@ -47,113 +69,115 @@ const correctedBy = (time: TimePhrase, old: TimePhrase | null | undefined): Time
   period: time.period ?? old?.period,
 })
 
-const namesDay = ({ time }: Token) => time?.days !== undefined || time?.minutesLater !== undefined
+/** The wish with another time; null where it has none. */
+function timed(wish: Wish, piece: Piece, time: TimePhrase, draft: Draft): Wish | null {
+  const { start } = wish
+  const { end } = piece
+  if ('set' in wish) {
+    const namesAlarm = wish.set.namesAlarm || wish.set.isWrong
+    return { start, end, set: { ...wish.set, time: correctedBy(time, wish.set.time), isWrong: false, namesAlarm } }
+  }
+  // 取消七点的闹钟，改成八点
+  if ('off' in wish) return { start, end, set: { ...alarmIn(piece, draft), alarm: wish.off[0]!, namesAlarm: true } }
+  if (!wish.noted) return null
+  const tokens = wish.noted.tokens.map((token) =>
+    token.time ? { ...token, time: correctedBy(time, token.time) } : token,
+  )
+  const note = noteIn(tokens, wish.noted.text, '', draft.now)
+  return note?.at ? { ...wish, end, errand: { kind: 'note', note } } : null
+}
+
+function takeTime(draft: Draft, piece: Piece, corrects: boolean) {
+  const { wishes, loose } = draft
+  const time = clockIn(piece)
+  const last = wishes.at(-1)
+  const isAwaited = !!last && 'set' in last && !last.set.time
+  const changed = time && last && (corrects || isAwaited) ? timed(last, piece, time, draft) : null
+  if (changed) wishes.splice(-1, 1, changed)
+  else if (time && !corrects && !loose) draft.loose = { start: piece.start, end: piece.end, time }
+  else if (time || last) wishes.push(unclear(piece))
+}
+
+function takeCall(
+  draft: Draft,
+  piece: Piece,
+  said: { alarm: Alarm; isWrong?: true; isTold?: true },
+  corrects: boolean,
+) {
+  const { wishes, loose } = draft
+  const { start, end } = piece
+  const last = wishes.at(-1)
+  const before = last && 'set' in last && last.set.alarm === said.alarm ? last.set : null
+  const own = alarmIn(piece, draft)
+  // 早上六点五十起床，叫我
+  if (last && before?.isTold && !own.time) {
+    wishes.splice(-1, 1, { start: last.start, end, set: { ...before, isTold: undefined } })
+    return
+  }
+  if (before && (corrects || before.isTold || before.isWrong || !before.time)) wishes.pop()
+  const { isWrong, isTold, alarm } = said
+  const set = { ...own, alarm, isWrong, isTold, time: isWrong ? null : own.time }
+  if (loose && !set.time) {
+    wishes.push({ start: loose.start, end, set: { ...set, time: loose.time } })
+    draft.loose = null
+  } else wishes.push({ start, end, set })
+}
+
+const namesDay = ({ tokens }: Piece) =>
+  tokens.some(({ time }) => time?.days !== undefined || time?.minutesLater !== undefined)
+
+/** A note, a date, a deletion, or words without a form. */
+function takeWords(draft: Draft, piece: Piece) {
+  const { wishes, pieces, reasons, now } = draft
+  const { said, tokens, text, start, end } = piece
+  const person = parsePerson(text)
+  if (person) return wishes.push({ start, end, errand: { kind: 'person', person }, isSure: true })
+
+  const last = wishes.at(-1)
+  // 车停在B2层，晚上八点提醒我
+  const isFirst = !last || (wishes.length === 1 && 'errand' in last && !last.errand)
+  const told = (isFirst && pieces[pieces.indexOf(piece) - 1]?.text) || ''
+  const note = said?.says === 'note' ? noteIn(tokens, text, told, now) : null
+  if (note) {
+    // 明天九点有面试，八点提醒我 may mean either day, and 面条煮好了，提醒我关火 any time.
+    const isOpen = (!namesDay(piece) && pieces.some(namesDay)) || (reasons.length > 0 && !note.at)
+    const isCall = said?.says === 'note' && said.isCall
+    if (last && told && note.title.startsWith(told)) wishes.pop()
+    const isSure = !note.unclear && !isOpen && !isCall
+    return wishes.push({ start, end, errand: { kind: 'note', note }, isSure, noted: piece })
+  }
+  if (TOLD.test(text) && !last && piece !== pieces.at(-1)) return reasons.push(piece)
+  const target = deletionIn(text)
+  return wishes.push(target ? { start, end, errand: { kind: 'delete', target }, isSure: true } : unclear(piece))
+}
+
+const takesAway = (wish: Wish) => 'off' in wish || ('errand' in wish && wish.errand?.kind === 'delete')
 
 export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
-  const wishes: Wish[] = []
-  const unclear = ({ start, end }: Span) => void wishes.push({ start, end, errand: null, isSure: false })
   const dayBeside = pieces
     .filter(({ said }) => said?.says === 'remark')
     .flatMap(({ tokens }) => tokens.flatMap(({ time }) => time?.days ?? []))
     .find((days) => days > 0)
-  const reasons: Piece[] = []
-  /** 不对 */
-  let slip: Piece | null = null
-  /** A time without its request. */
-  let loose: (Span & { time: TimePhrase }) | null = null
+  const draft: Draft = { now, pieces, wishes: [], slip: null, loose: null, reasons: [], dayBeside }
+  const { wishes, reasons } = draft
 
   for (const piece of pieces) {
-    const { said, tokens, text, start, end } = piece
+    const { said, start, end } = piece
     if (said?.says === 'remark') continue
-    const last = wishes.at(-1)
-    const lastSet = last && 'set' in last ? last.set : null
-    const time = tokens.find((token) => token.time?.clock)?.time ?? null
-    const corrects =
-      !!slip || !!time?.isCorrected || (said?.says === 'time' && (!!said.corrects || text.endsWith('吧')))
-    slip = said?.says === 'slip' && (last || loose) ? piece : null
-    const own = {
-      time,
-      namesMorning: tokens.some(({ sign }) => '明每'.includes(sign)),
-      namesAlarm: tokens.some(({ sign }) => '钟起'.includes(sign)),
-      dayBeside,
-    }
-    const replaceLast = (set: AlarmWish) => wishes.splice(-1, 1, { start: last!.start, end, set })
-
-    switch (said?.says) {
-      case 'slip':
-        break
-      case 'time':
-        if (time && lastSet && (corrects || !lastSet.time)) {
-          const isOpen = lastSet.namesAlarm || lastSet.isWrong
-          replaceLast({ ...lastSet, time: correctedBy(time, lastSet.time), isWrong: false, namesAlarm: isOpen })
-        } else if (time && last && 'off' in last && corrects) {
-          replaceLast({ alarm: last.off[0]!, ...own, namesAlarm: true })
-        } else if (time && last && 'noted' in last && last.noted && corrects) {
-          const { noted } = last
-          const timed = noted.tokens.map((token) =>
-            token.time ? { ...token, time: correctedBy(time, token.time) } : token,
-          )
-          const note = noteIn(timed, noted.text, '', now)
-          if (note?.at) wishes.splice(-1, 1, { ...last, end, errand: { kind: 'note', note } })
-          else unclear(piece)
-        } else if (time && !corrects && !loose) loose = { start, end, time }
-        else if (time || last) unclear(piece)
-        break
-      case 'set':
-      case 'call': {
-        const set = { alarm: 'wake' as const, isWrong: false, ...said }
-        const isSame = lastSet?.alarm === set.alarm
-        if (isSame && lastSet.isTold && !time) {
-          replaceLast({ ...lastSet, isTold: false })
-          break
-        }
-        if (isSame && (corrects || lastSet.isTold || lastSet.isWrong || !lastSet.time)) wishes.pop()
-        const takesLoose = !!loose && (!time || !!set.isWrong)
-        wishes.push({
-          start: takesLoose ? loose!.start : start,
-          end,
-          set: { ...set, ...own, time: takesLoose ? loose!.time : set.isWrong ? null : time },
-        })
-        if (takesLoose) loose = null
-        break
-      }
-      case 'off':
-        wishes.push({ start, end, off: said.alarms, isBare: said.isBare })
-        break
-      case 'keep':
-        if (last) unclear(piece)
-        break
-      default: {
-        const person = parsePerson(text)
-        const isNote = said?.says === 'note'
-        const isCall = isNote && said.isCall
-        // 车停在B2层，晚上八点提醒我
-        const isFirst = !last || (wishes.length === 1 && 'errand' in last && !last.errand)
-        const told = (isFirst && pieces[pieces.indexOf(piece) - 1]?.text) || ''
-        const note = isNote ? noteIn(tokens, text, told, now) : null
-        const target = note || person ? null : deletionIn(text)
-        if (person) wishes.push({ start, end, errand: { kind: 'person', person }, isSure: true })
-        else if (note) {
-          // 明天九点有面试，八点提醒我 may mean either day.
-          const isDayOpen = !tokens.some(namesDay) && pieces.some((one) => one.tokens.some(namesDay))
-          // 面条煮好了，提醒我关火
-          const isOpen = isDayOpen || (reasons.length > 0 && !note.at)
-          if (last && told && note.title.startsWith(told)) wishes.pop()
-          wishes.push({
-            start,
-            end,
-            errand: { kind: 'note', note },
-            isSure: !note.unclear && !isOpen && !isCall,
-            noted: piece,
-          })
-        } else if (TOLD.test(text) && !last && piece !== pieces.at(-1)) reasons.push(piece)
-        else if (target) wishes.push({ start, end, errand: { kind: 'delete', target }, isSure: true })
-        else unclear(piece)
-      }
-    }
+    const isSlip = said?.says === 'slip'
+    const settles = said?.says === 'time' && (!!said.corrects || piece.text.endsWith('吧'))
+    const corrects = !!draft.slip || !!clockIn(piece)?.isCorrected || settles
+    draft.slip = isSlip && (wishes.length > 0 || draft.loose) ? piece : null
+    if (isSlip) continue
+    if (said?.says === 'time') takeTime(draft, piece, corrects)
+    else if (said?.says === 'set') takeCall(draft, piece, said, corrects)
+    else if (said?.says === 'call') takeCall(draft, piece, { ...said, alarm: 'wake' }, corrects)
+    else if (said?.says === 'off') wishes.push({ start, end, off: said.alarms, isBare: said.isBare })
+    else if (said?.says !== 'keep') takeWords(draft, piece)
+    else if (wishes.length > 0) wishes.push(unclear(piece))
   }
-  for (const open of [loose, slip]) if (open) unclear(open)
+  for (const open of [draft.loose, draft.slip]) if (open) wishes.push(unclear(open))
   // Nothing is taken away beside words that may say more than a reason: 我要走了，明天不用叫我.
-  if (wishes.some(takesAway)) reasons.forEach(unclear)
+  if (wishes.some(takesAway)) wishes.push(...reasons.map(unclear))
   return wishes.sort((a, b) => a.start - b.start)
 }
