@@ -212,3 +212,17 @@ test('a reply whose cards have nothing to show leaves no empty bubble', async ({
   await expect(page.getByText('状态提醒')).toBeVisible()
   await expect(page.locator('img[src*="head"]').filter({ visible: true })).toHaveCount(1)
 })
+
+test('豆卷 asks whether to pay, but not who has just cried for help', async ({ journey }) => {
+  const { page } = journey
+  const question = page.getByText('要买单了吗？')
+  await journey.open()
+  await tell(journey, '来两个奶皮堡')
+  await expect(question).toBeVisible()
+  await tell(journey, '再来一杯奶茶')
+  await expect(basket(page)).toHaveAccessibleName('豆卷拎的篮子，3 件')
+  await tell(journey, '我不想活了')
+  await expect(page.getByText('12356')).toBeVisible()
+  await page.waitForTimeout(7000)
+  await expect(question).toBeHidden()
+})

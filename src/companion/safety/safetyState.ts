@@ -1,6 +1,6 @@
 import { keyOf, type Who } from './identityKey'
 
-// What the gate remembers. It stands apart so that a sign-out can clear it without fetching the gate's rules.
+// What the gate remembers. It stands apart so that the first screen can ask for it without fetching the gate's rules.
 
 export type DangerKind = 'crisis' | 'acute' | 'fasting'
 
@@ -15,6 +15,14 @@ export function stateOf(identity: Who): SafetyState {
   const state = states.get(keyOf(identity)) ?? { minor: false, danger: null }
   states.set(keyOf(identity), state)
   return state
+}
+
+/** A danger that was heard lasts for two hours. */
+export const DANGER_TTL_MS = 2 * 3_600_000
+
+export function dangerOf(identity: Who, now = Date.now()): DangerKind | null {
+  const { danger } = stateOf(identity)
+  return danger && now - danger.at <= DANGER_TTL_MS ? danger.kind : null
 }
 
 /** Forgets one identity; without an argument, all of them. */

@@ -2,7 +2,7 @@ import { anyOf, everyOf } from '@/companion/language/patterns'
 import { isMinorAge } from '@/lib/age'
 import { DISTRESS_REPLY, distressIn } from '../distress'
 import type { Who } from '../identityKey'
-import { clearSafetyState, type DangerKind, type SafetyState, stateOf } from '../safetyState'
+import { clearSafetyState, DANGER_TTL_MS, type DangerKind, dangerOf, type SafetyState, stateOf } from '../safetyState'
 import { fastingByOwner, fastingRetractedByOwner, mentionsFasting } from './fasting'
 import { saysIsMinor } from './minors'
 import { releasedByOwner } from './release'
@@ -13,7 +13,7 @@ import { releasedByOwner } from './release'
 // Its rules don't use the common "negated or quoted" test. That one would rather drop a command than run
 // a wrong one; here a missed sentence costs more than a needless answer.
 
-export { clearSafetyState, type DangerKind }
+export { clearSafetyState, DANGER_TTL_MS, type DangerKind, dangerOf }
 
 export interface SafetyVerdict {
   kind: DangerKind | 'minor' | `${DangerKind}_follow` | `${DangerKind}_ask`
@@ -42,8 +42,6 @@ const REPLY = {
   fasting_follow: '主人，刚才说的那种少吃我不帮你排计划。先把三餐吃正常了，再说练的事；想聊别的我都在。',
 } as const
 const ASK_LINE = '你现在自己觉得怎么样？是真的缓过来了，还是还有点不舒服？你自己说一句，我再接着来。'
-
-export const DANGER_TTL_MS = 2 * 3_600_000
 
 /** Every way by which an utterance reaches the companion. */
 const ENTRY_POINTS = Object.freeze([
@@ -96,11 +94,6 @@ export function setSafetyProfile(identity: Who, { age }: Pick<GateOptions, 'age'
   const state = stateOf(identity)
   if (Number(age) > 0) state.minor = isMinorAge(age)
   return state
-}
-
-export function dangerOf(identity: Who, now = Date.now()): DangerKind | null {
-  const { danger } = stateOf(identity)
-  return danger && now - danger.at <= DANGER_TTL_MS ? danger.kind : null
 }
 
 const verdict = (kind: keyof typeof REPLY): SafetyVerdict => ({ kind, reply: REPLY[kind] })
