@@ -8,12 +8,13 @@ import {
   hasError,
   loadAlarm,
   lossBeside,
+  peekAlarm,
   sweepStrayPlans,
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { changeAlarms } from '@/companion/alarms/lastWord'
 import type { WakeOff, WakeTimes } from '@/companion/language/errands/errands'
-import { wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
+import { STAYS_MOVED, wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
 import { WEATHER_OFFER } from '../routeButler'
 import { type Answer, troubled } from './answer'
 
@@ -51,6 +52,7 @@ async function place({ hour, minute, bed }: WakeTimes, kinds: AlarmKind[], numbe
     ...(wake && { wakeOn: true, wakeHour: hour, wakeMinute: minute ?? 0 }),
     ...(bed && { bedOn: true, bedHour: bed.hour, bedMinute: bed.minute }),
   }
+  const old = await peekAlarm()
   const plan = await applyAndWait(patch, number)
   // After a failed save the only real alarm may look like a stray, so nothing is swept.
   const unsaved = failureAt(plan, 'save')
@@ -66,7 +68,8 @@ async function place({ hour, minute, bed }: WakeTimes, kinds: AlarmKind[], numbe
   // An alarm that the plan does not name is no proof: the sweep below would cancel it.
   if (!kinds.every((kind) => plans?.[kind].some(({ stray }) => !stray))) return troubled(NOT_LISTED, 'wake')
 
-  const confirmed = wakeConfirm({ hour, minute, bed })
+  const isMoved = wake && old.wakeOn && (old.wakeHour !== plan.wakeHour || old.wakeMinute !== plan.wakeMinute)
+  const confirmed = wakeConfirm({ hour, minute, bed }) + (isMoved ? STAYS_MOVED : '')
   const loss = lossBeside(kinds, plan)
   if (loss) return troubled(confirmed + loss)
   if (strays.length > 0 && !(await sweptClean())) {
