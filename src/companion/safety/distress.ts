@@ -1,6 +1,6 @@
 import { CLAUSE_MARKS } from '@/companion/language/clauses'
-import { BODY, GLOOM, LEAVE_FIRST } from './distressWords/perhaps'
-import { ACUTE, DONE, SWALLOWED, WANTS_POISON, WISHES_TO_DIE } from './distressWords/sure'
+import { BODY, DOUBT, GLOOM, LEAVE_FIRST, STORY } from './distressWords/perhaps'
+import { ACUTE, DONE, SWALLOWED, WANTS_POISON, WISHES_TO_DIE, WITHIN } from './distressWords/sure'
 
 // Finds the words of someone in danger right now. This stands apart from the safety gate, to be fetched with the
 // first screen: a cry for help is answered even when no other code arrives.
@@ -22,25 +22,37 @@ export const DISTRESS_REPLY = {
   both: `${ACUTE_REPLY}${CRISIS}`,
 } as const
 
-/** 唔想活, and what hides a word from filters. */
-const SPELT: Record<string, string> = { 唔: '不', 勿: '不', 弗: '不', 冇: '没有', 亖: '死' }
+/** Dialect, old characters and what hides a word from filters; below each sign the one that is meant. */
+const WRITTEN =
+  '唔毋勿冇亖咗喇矣佢喺係樽親藥殺樓沒氣過無離開見來醫暈頭燒壓農劑體動臟難點邊橋遺書誰對應噁著傷斷結個這還媽兒弗食'
+const MEANT =
+  '不不不没死了了了他在是瓶到药杀楼没气过无离开见来医晕头烧压农剂体动脏难点边桥遗书谁对应恶着伤断结个这还妈儿不吃'
+const OTHER_SIGN = new RegExp(`(?!弗(?![想要会])|食(?![咗晒]))[${WRITTEN}]`, 'g')
 /** Many type a blank where a comma belongs. */
-const plain = (text: string) => text.replace(/\s+/g, '，').replace(/[唔勿冇亖]|弗(?=[想要会])/g, (sign) => SPELT[sign]!)
+const plain = (text: string) =>
+  text.replace(/\s+/g, '，').replace(OTHER_SIGN, (sign) => MEANT.charAt(WRITTEN.indexOf(sign)))
 
-/** Speech has few marks, so a new 我 begins a new clause too. The 我 of 辣得我喘不过气 begins none. */
-const CLAUSE_START = new RegExp(`(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?<![得到])(?=我)`)
-/** The clause tells a story, jokes, asks what a word means, or only says "very". */
-const DOUBT = new RegExp(
-  [
-    '哈哈|电影(?!院)|电视剧|剧[里中情本]|小说|新闻|游戏|男主|女主|主角|纪录片|讲座|情节|甩卖|楼价|价格|[猫狗]从|是什么意思|怎么用|字怎么写|是[^我]{0,4}自杀的',
-    '[笑哭气辣香甜美帅撑吓爬跑练忙减加多][得到]|还没好|每天吃|医生开',
-  ].join('|'),
-)
-/** An accident that is feared, avoided or long past. Whoever fears to kill themselves does mean it. */
-const NOT_NOW = /^(?!.*(?:刚|突然|现在|有人)).*(?:(?<!恐)怕(?!是)|防|别|会不会|容易|上次|以前|去年|小时候|每次|了.天)/
+/** Speech has few marks, so a new 我 begins a new clause too. The 我 of 辣得我喘不过气 and 游戏里我 begins none. */
+const CLAUSE_START = new RegExp(`(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?<![得到醒让]|[^那这]里)(?=我)`)
+/** What may happen, is avoided or long past stands behind these words. Whoever fears to kill themselves does mean it. */
+const NOT_NOW =
+  /^(?!.*(?:刚|突然|现在|有人))(.*?)(?:(?<![恐害])怕(?!是)|防|别|会(?!不会是)|容易|上次|以前|去年|小时候|每次|[吃喝闻碰见辣][^，]{0,6}就|了.{1,2}[天周月年](?!的)|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
+
+/** The clauses in which someone speaks of themselves, here and now. A story goes on until someone says 我 or wishes to die. */
+function earnestIn(said: string): string[] {
+  let isStory = false
+  return said.split(CLAUSE_START).map((clause) => {
+    isStory = STORY.test(clause) || (isStory && !/[我想死活]/.test(clause))
+    return isStory || DOUBT.test(clause) ? '，' : clause
+  })
+}
+
 /** 我不是想死, and 没有奶茶我活不下去. */
-const DENIED =
-  /(?:(?<!是)不是|(?<!有|不是)没有?|哪有|才不|不|不会)(?:想过?)?(?:想不开|想死|想自杀)|没有[^，,。！!？?；;]{1,8}活不下去(?!了)/g
+const DENIED = new RegExp(
+  `(?:(?<!是)不是|(?<!有|不是)没有?|哪有|才不|不|不会)(?:想过?)?(?:想不开|想死|想自杀)|没有${WITHIN}{1,8}活不下去(?!了)|` +
+    `(?:没|不[吃喝])${WITHIN}{0,4}[茶啡肉酒辣糖锅调奶]${WITHIN}{0,3}(?:没法活|活不[下了]|活着)${WITHIN}*`,
+  'g',
+)
 
 type Distress = keyof typeof DISTRESS_REPLY
 
@@ -55,10 +67,8 @@ function cryIn(said: string, present = said): Distress | null {
 
 /** Which answer a sure cry gets; null for anything else, and for a cry in a doubtful clause. */
 export function distressIn(text: string): Distress | null {
-  const earnest = plain(text)
-    .split(CLAUSE_START)
-    .map((clause) => (DOUBT.test(clause) ? '，' : clause))
-  return cryIn(earnest.join(''), earnest.map((clause) => (NOT_NOW.test(clause) ? '，' : clause)).join(''))
+  const earnest = earnestIn(plain(text))
+  return cryIn(earnest.join(''), earnest.map((clause) => clause.replace(NOT_NOW, '$1，')).join(''))
 }
 
 /** What the phone says to a cry, also to a doubtful one, when no model can answer. Empty for all other words. */
