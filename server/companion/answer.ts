@@ -27,9 +27,10 @@ const orderAndErrand: Intent = async (asked) => {
   const heard = hearWishes(asked)
   if (!heard) return null
   const had = asked.cart.quantities
-  const isPlain = dishesIn(asked.world, heard.wished).some(({ dish: { id } }) => heard.basket.get(id) !== had.get(id))
+  const isPlain =
+    !!heard.pays || dishesIn(asked.world, heard.wished).some(({ dish: { id } }) => heard.basket.get(id) !== had.get(id))
   // 来两份手把肉，别忘了放筷子 is about the order.
-  const text = heard.rest.replace(/^(?:记得|别忘|不要忘).*/, '')
+  const text = heard.rest.replace(/^(?:记得|别忘|不要忘)(?!了?[提叫]).*/, '')
   const errand = isPlain && text ? await firstOf(BEFORE_BASKET, { ...asked, text }) : null
   if (errand?.actions?.length || errand?.path === 'liking') return joined(errand, changeBasket(asked))
   // 提醒我六点，来两份手把肉 is to remind of the order.

@@ -9,7 +9,7 @@ import type { Dish } from '../seed/menu'
 //   +  add           =  exactly so much     %  each, all      °  a taste
 //   &  add more      ~  instead             ^  all others     !  place the order
 //   -  take out      _  no longer wanted    \  all but        $  tell its sum
-//   @  for each person
+//   @  for each person                      #  only           •  what was spoken of last
 //
 // Each dish, amount and way of dining has a letter from the range that no language uses.
 
@@ -24,7 +24,7 @@ const DIGIT = '一二两俩三四五六七八九'
 const COUNT = `(?:(?<!\\d)\\d{1,2}(?!\\d)|[${DIGIT}]?十[${DIGIT}]?|[${DIGIT}])`
 /** Each can be a piece of a portion; the others all mean a portion. */
 const PIECES = ['串', '根', '斤']
-const MEASURE = `(?:大|小)?(?:[份个杯碗张瓶盘块锅只套条包听罐壶盒扎${PIECES.join('')}])`
+const MEASURE = `[大中小]?(?:[份个杯碗张瓶盘块锅只套条包听罐壶盒扎${PIECES.join('')}])`
 
 const PART =
   '(?:辣椒?|香菜|盐|[大洋]?葱花?(?![炒馅])|[姜蒜醋糖]|孜然|胡椒粉?|花椒|芝麻|味精|蜂蜜|芝士|奶酪|番茄酱?|西红柿|[酸青]?黄瓜|生菜|豆角|沙拉酱|酱料?(?!牛)|油|冰(?!牛?奶|鲜))'
@@ -47,17 +47,28 @@ const MODES: [mode: DineMode, words: string, line: string][] = [
     '(?:不用?|不要|别)(?:[帮给]我)?(?:打包|外卖|带走|外带|送了)了?|(?:打包|外卖)(?:不[要用]|取消)了?|(?:就?在|坐)?(?:你们)?(?:店里?|这[儿里]?)(?:吃|用餐)|堂食',
     '好，店里吃，热乎。',
   ],
-  ['takeout', '打包[带拿]?走?|带走|外带|自取|自己[去来][拿取]', '好，给你打包。'],
+  [
+    'takeout',
+    `打个?包(?:[带拿]?(?:走|回${PLACE}))?|带走|外带|带[到回去](?:路上|${PLACE})去?吃?|路上吃|自取|(?:等[一会下儿]+)?自己(?:过?[去来])?[拿取]`,
+    '好，给你打包。',
+  ],
   [
     'delivery',
     `(?:[点叫送]个?)?外卖(?:送?到|送)?${PLACE}?|送到?${PLACE}|送上门|送过来`,
     '那就送过去，地址在下单时填。',
   ],
-  ['shipping', '次日达|寄[到给回](?:我们?)?(?:老?家里?|公司)?|(?:走|发)快递', '能寄的都是真空包装，第二天到。'],
+  [
+    'shipping',
+    `次日达|寄[到给回](?:我们?)?(?:老?家里?|公司)?|寄(?=${COUNT})|(?:走|发)快递`,
+    '能寄的都是真空包装，第二天到。',
+  ],
 ]
 
 const SOME = '(?:点儿?|些)?'
-const ADD = `(?:[想要](?:吃|喝|买|尝尝?)|想?(?:来|要(?!不|是)|点(?!半|钟)|加|上(?![次回周个面班海午网])|(?<!一)整(?=${COUNT}|点)|[配搭添拿弄搞订]|尝尝?))${SOME}(?![了过完的])`
+/** These add only before an amount: 盛碗羊肉汤, 开瓶啤酒. */
+const KITCHEN = '整烤盛煮炖炸煎炒蒸拌打称续'
+const COOK = `(?<!一)(?:安排|[${KITCHEN}])(?=${COUNT}?${MEASURE}|点)|开(?=${COUNT}?[瓶听罐扎])|下(?=${COUNT}碗)|[吃喝](?=点)`
+const ADD = `(?:[想要就][吃喝买]|想?(?:来|要(?!不|是)|点[餐菜]?(?!半|钟)|加|上(?![次回周个面班海午网])|${COOK}|[配搭添拿弄搞订]|尝尝?))${SOME}(?![了过完的])`
 const DONE_WITH = '(?=[^，,。！!？?]{0,12}了)'
 
 /** Finds how many eat: 我们四个人. */
@@ -66,46 +77,61 @@ export const PEOPLE = new RegExp(`(?<=[我你他她咱们])[俩仨]|${COUNT}(?=[
 /** At one place the first that fits counts. */
 const WORDS: [sign: string, words: string][] = [
   ['', `\\d{2,3}(?:(?:块钱?|元)的?|的)|[${DIGIT}十百]+(?:块钱?|元)的|能?[可不]?可?以?[好行](?:吗|不[好行])|可以吗`],
-  ['@', '每个?人(?:都|各)?|一人(?=一)|人手'],
+  ['>', '^给[我他她]们?'],
+  ['@', '每个?人(?:都|各)?|一人(?=[一来要])|人手'],
   [
     '',
-    `(?<=[我你他她咱们])[俩仨]|${COUNT}(?:口(?!味)|[个口位]?(?:[大老客]?人|[小女男]?孩子?|朋友|同事))|(?<=[来要点])个(?=${COUNT})|${COUNT}${MEASURE}给[我你他她]`,
+    `(?<=[我你他她咱们])[俩仨]|我[和跟].{1,4}(?=[一每]人)|${COUNT}(?:口(?!味)|[个口位]?(?:[大老客]?人|[小女男]?孩子?|朋友|同事))|(?<=[来要点])个(?=${COUNT})|${COUNT}${MEASURE}给[我你他她]`,
   ],
-  ['!', '(?:确认|确定|直接|[帮给]我)下单'],
-  ['$', '买单|结账|付钱|付款|下单|就这些'],
-  ['%-', '清(?:空|掉|一下)'],
+  ['!', '(?:确认|确定|直接|可以|[帮给]我)?下单'],
+  ['$', '买单|结账|付钱|付款|就这[些俩仨几]'],
+  ['%-', '清(?:空|掉|一下|了(?=吧?$))'],
   ['\\', '除了?'],
   ['^', '别的|其[他它余]的?|剩下的?'],
-  ['=', `只(?:要|留|来|点)|留下?|(?:增加|减少|[加减改增降])到|就?(?<!不)够了|就(?:[行好]了?|可以)`],
-  ['-', `多了(?=${COUNT})|少(?:[来要拿点])?(?=${COUNT})|减[掉少去]?|退(?=${COUNT})`],
+  ['=•', '(?<!不)(?:就?[要来点选]|就)(?:它|[这那]个)了?(?=吧?$)'],
+  ['•', '一样的(?=吧?$)'],
+  ['#', `[只光单](?:要|留|来|点)(?![了过]|${COUNT})`],
+  [
+    '=',
+    `[只光单](?:要|留|来|点)(?![了过])|留下?|一共要?|[加减改增降少]+到|就够了?|(?<!不)够了|就(?:[行好]了?|可以)|得了`,
+  ],
+  ['-', `少(?:[来要拿点])?(?=${COUNT})|减[掉少去]?|退(?=${COUNT})`],
   ['-,', '不要(?=[了啦])'],
   [
     '~',
-    `不是${COUNT}${MEASURE}|不对|[说讲点弄搞][错多少]了?|[改换变][成为]|[改换](?![天日个]|一[个份碗杯]吧?$)|变(?=${COUNT})|还是[吃喝]?|算了|太?[多少]了|不是(?=${COUNT})|^(?:应该|其实)?是(?!不)|[说要]的?是`,
+    `(?:太|有点)[多少]了?|看错了?|不是${COUNT}${MEASURE}|不对|[说讲点弄搞][错多少快串]了?|[改换变][成为]|改(?![天日])|换(?![天日个]|一[个份碗杯]吧?$)|^[哦呃啊噢哎诶嗯]?不+是?$|变(?=${COUNT})|(?<!是.{1,6})还是[吃喝]?|[多少]了|不是(?=${COUNT})|^(?:应该|其实)?是(?!不)|[说要]的?是`,
   ],
-  ['', '不用了|要不(?!要)'],
-  ['-', `不要(?![紧忘再是放急清删取下给帮把上来加点都我你他她])|[去拿退撤]掉|拿走`],
-  ['_', `取消|删[除掉]?|[去退]了(?=吧?$)|(?:别|不用?|不想)再?(?:给我)?[来上加点要吃喝]${DONE_WITH}`],
-  ['&', `(?:再|还要?|多)(?:给我|帮我)?(?:${ADD}|放(?=${COUNT}))`],
+  ['~_', '算了'],
+  ['', '要不(?!要)'],
+  ['-', `不要(?![紧忘再是放急清删取下给帮把上来加点都我你他她])|[去拿退撤划]掉|拿走|拿出来|作废`],
+  ['_', `不用了|取消掉?|删[除掉]?|[去退划撤拿]了(?=吧?$)|(?:别|不用?|不想)再?(?:给我)?[来上加点要吃喝]${DONE_WITH}`],
+  ['&', `(?:再|在(?=来)|还要?|多|也)(?:[给帮]我)?${ADD}|[加添]${SOME}(?=${COUNT}|${MEASURE})`],
   ['+', ADD],
-  ['%', '全部?|[各都]|统统|[每两三几]样|所有'],
+  ['%', '(?:[两俩三仨]个?)?都(?=[来要点上])|全部?|[各都]|统统|[每两三几]样|所有'],
   // 我老婆要莜面 is a wish, but 我老婆帮我下单 and 我老公清空了 are none.
-  [',', `[和跟、]|以及|还有|[老小]?(?:${RELATIVE})|老[婆师人]|朋友|大家|[他她]们?`],
+  [
+    ',',
+    `[和跟、]|以及|还有|[老小]?(?:${RELATIVE})|老[婆师人]|朋友|同[事学]|闺蜜|室友|大家|[他她]们?|(?<=[他她们]|${RELATIVE})说(?=[他她]?[再也]?[来要]${COUNT})`,
+  ],
   [
     '',
-    `[你您]好|请问?|麻烦|谢+|多谢|不好意思|辛苦|劳驾|拜托|小?豆卷|老板|服务员|(?<!不)好[的嘞吧呀了]*(?![吃喝看])|(?<!不)行(?!不)|[嗯哎唉诶呃额哇哦噢啊]|对了|有的话|有就|一下[子儿]?|同样|跟?一样|重新?|跟刚才一样|刚才?[点要说]的|刚才|先?这样|没事|其中|试试|一家|` +
-      `现在|今天|先|[那这][个份些]?|然后|另外|顺便|也|又|就|再|还|想|篮子里?|购物车里?|东西|` +
+    `[你您]好|请问?|麻烦|谢+|多谢|不好意思|辛苦|劳驾|拜托|小?豆卷|老板|服务员|(?<!不)好[的嘞吧呀了]*(?![吃喝看])|(?<!不)行(?!不)|[嗯哎唉诶欸呃额哇哦噢啊嘿喂]|对了|(?:没?有|可以|不.)的话|有(?=我?就|${COUNT}${MEASURE}[改换要不])|其实|一下[子儿]?|同样|跟?一样|重[新来]|照原样|必须|一定|赶[紧快]|快点|跟刚才一样|刚才?[点要说加]的|刚才?|前面|先?这样|没事|其中|试试|一家|个菜|` +
+      `现在|今天|先|[那这][个份些种]?|然后|另外|顺便|也|又|就|再|还|想|篮子里?|购物车里?|东西|` +
       '[我你您咱它们帮给把将吧啊呀哦噢啦哈嘛了的]',
   ],
 ]
 
 /** 能来一份吗 is a polite wish, while 能喝奶茶吗 asks. */
-const POLITE = /(?:能不能|可不可以|可以|能)((?:[给帮]我们?|再|先)*[来加换送打].*?)吗?$/
+const POLITE = /(?:能不能|可不可以|可以|能)((?:[给帮]我们?|再|先)*[来加换送打把].*?)吗?$/
 
 /** 最有名 in 来份你们最有名的手把肉. */
 const PRAISE = new RegExp(`(?<=[+&]${AMOUNT})[^不没几多怎什啥哪吗\\P{L}]{1,8}(?=${DISH})`, 'gu')
+/** 给我薯条 orders, and 给我把薯条去掉 doesn't. */
+const GIVE = new RegExp(`>(?=${DISH}(?!.*[-~]))`)
+/** 要冰的, and 牛奶要冰的 */
+const VARIANT = new RegExp(`^(${DISH}?)\\+?(${DISH})$`)
 /** 两手把肉 */
-const BARE_COUNT = new RegExp(`${COUNT}(?=${DISH})`, 'g')
+const BARE_COUNT = new RegExp(`${COUNT}(?=${DISH})|(?<=${DISH})\\d+$`, 'g')
 
 export interface Amount {
   count: number
@@ -124,23 +150,32 @@ const plainName = ({ name }: Dish) => name.replace(/（.*）$/, '')
 const namesOf = (dish: Dish) => [plainName(dish), ...dish.aliases]
 export const isCalled = (dish: Dish, word: string) => namesOf(dish).some((name) => name.endsWith(word))
 
-/** Words that name a dish only beside one that was spoken of: 汤, and 热的 beside 冰牛奶. */
-const KINDS = ['汤', '面', '饭', '堡']
-const shortNames = (known: Dish, dishes: Dish[]) => [
-  ...KINDS.filter((word) => isCalled(known, word)).map((word) => ({ word, dish: known })),
-  ...dishes.flatMap((dish) => {
-    const name = plainName(dish)
-    const shared = [...name].findIndex((_, at) => plainName(known).endsWith(name.slice(at)))
-    return shared > 0 ? [{ word: `${name.slice(0, shared)}的`, dish }] : []
-  }),
-]
+/** Words that name a dish only after it was spoken of. */
+export const KINDS = ['汤', '面', '饭', '堡', '酒']
+const kindsOf = (dish: Dish) => KINDS.filter((word) => isCalled(dish, word)).map((word) => ({ word, dish }))
+/** 热的 and 冰的, where 冰牛奶 was spoken of. */
+const variantsOf = (known: Dish, dishes: Dish[]) =>
+  dishes.flatMap((dish) => {
+    const [name, knownName] = [plainName(dish), plainName(known)]
+    const own = [...name].findIndex((_, at) => knownName.endsWith(name.slice(at)))
+    const knownOwn = knownName.length - name.length + own
+    return [
+      ...(own > 0 ? [{ word: `${name.slice(0, own)}的`, dish }] : []),
+      ...(own > 0 && knownOwn > 0 ? [{ word: `${knownName.slice(0, knownOwn)}的`, dish: known }] : []),
+    ]
+  })
+
+/** 菠萝的饼 is a 菠萝饼. */
+const withoutOf = (said: string) => said.replace(/的(?!$)/g, '')
 
 /** Rewrites clauses, and tells what the letters of dishes and amounts stand for. `known` were spoken of before. */
 export function formulas(dishes: Dish[], known: Dish[] = []) {
   const names = dishes.flatMap((dish) => namesOf(dish).map((word) => ({ word, dish })))
-  names.push(...known.flatMap((dish) => shortNames(dish, dishes)))
+  names.push(...known.flatMap((dish) => [...kindsOf(dish), ...variantsOf(dish, dishes)]))
   names.sort((one, other) => other.word.length - one.word.length)
-  const nameWords = names.map(({ word }) => (KINDS.includes(word) ? `(?<=^|[把碗份个的那吃喝])${word}` : word))
+  const nameWords = names.map(({ word }) =>
+    word.length > 1 ? [...word].join('的?') : `(?<=^|[${DIGIT}份个碗张块把的那吃喝点和跟加来要有换、])${word}`,
+  )
   const signOf = (said: string | Dish) =>
     letter(
       DISH,
@@ -155,11 +190,15 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
 
   const rules: [sign: string | ((said: string) => string), words: string][] = [
     ['°', TASTES],
-    [signOf, nameWords.join('|')],
+    [(said) => signOf(withoutOf(said)), nameWords.join('|')],
     ['°', dishes.flatMap(({ options = [] }) => options.flatMap(({ choices }) => choices)).join('|')],
+    ['°', `(?:[冰热凉]|常温)的|[大中小]份(?=${COUNT})`],
     ...MODES.map(([, words], index): [string, string] => [letter(MODE, index), words]),
     ...WORDS,
-    [amountSign, `${COUNT}${MEASURE}|[俩仨](?!人)|半斤|(?<=[来要点加上换配搭添拿弄搞订整])${MEASURE}(?!${COUNT})`],
+    [
+      amountSign,
+      `${COUNT}${MEASURE}|[俩仨](?!人)|半斤|(?<=[来要点加上换配搭添拿弄搞订排开吃喝${KITCHEN}])${MEASURE}(?!${COUNT})`,
+    ],
   ]
   const anyWord = new RegExp(rules.map(([, words]) => `(${words})`).join('|'), 'g')
   return {
@@ -167,14 +206,22 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
       clause
         .replace(/[^\p{L}\p{N}、]/gu, '')
         .replace(POLITE, '$1')
-        .replace(/用(.+)换掉(.+)/, '$2换成$1')
+        .replace(/味的|的那[个种]|那[个种](?=[堡饼串汤面饭])/g, '的')
+        .replace(/[x×](?=\d)/gi, '')
+        .replace(/用(.{1,9})换掉(.+)/, '$2换成$1')
+        .replace(/送(.{1,20})(过来|到)/, '来$1送$2')
         .replace(/(?<!是)不是([^是]{1,8})而?是/, '$1换成')
         .replace(anyWord, (said, ...groups) => {
           const sign = rules[groups.indexOf(said)]?.[0] ?? said
           return typeof sign === 'string' ? sign : sign(said)
         })
         .replace(BARE_COUNT, amountSign)
-        .replace(PRAISE, ''),
+        .replace(GIVE, '+')
+        .replace('>', '')
+        .replace(PRAISE, '')
+        .replace(VARIANT, (found, dish, sign) =>
+          names[indexOf(DISH, sign)]?.word.endsWith('的') ? `${dish}~${sign}` : found,
+        ),
     nameOf: (sign: string) => names[indexOf(DISH, sign)],
     signOf,
     amountOf: (sign: string) => amounts[indexOf(AMOUNT, sign)],

@@ -1,11 +1,23 @@
-import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
+import { clausesWithMarks } from '@/companion/language/clauses'
+import type { DineMode } from '@/constants/dineMode'
 import { Refusal } from '../http'
 import { clashIn } from '../ordering/avoided'
 import { checkMore } from '../ordering/carts'
-import { menuOf } from '../ordering/menu'
+import { menuOf, servedIn } from '../ordering/menu'
 import type { Dish } from '../seed/menu'
 import type { World } from '../world'
-import { AMOUNT as A, type Amount, countOf, DISH as D, formulas, isCalled, MODE, modeOf, PEOPLE } from './formula'
+import {
+  AMOUNT as A,
+  type Amount,
+  countOf,
+  DISH as D,
+  formulas,
+  isCalled,
+  KINDS,
+  MODE,
+  modeOf,
+  PEOPLE,
+} from './formula'
 import type { Asked } from './reply'
 
 // Applies what a guest wishes to a copy of the basket.
@@ -16,7 +28,7 @@ export const countText = (count: number): string =>
 
 /** • is the dish that was spoken of last, and * all of them; before a minus, all in the basket. */
 const ANY = D.replace(']', '•*]')
-/** Dishes, each with its amount before it. A semicolon ends a clause. */
+/** Dishes, each with its amount before it. A semicolon ends a clause, a bar all that was wished before it. */
 const LIST = `(?:${A}?${ANY}[,;]*)+`
 const NAMELESS = `(?<!${ANY}[-,;]*)`
 
@@ -25,19 +37,30 @@ const settled = (verbs: string) => (/[~=]/.test(verbs) ? '=' : (verbs.match(/[-+
 
 /** Bring a formula into one order: a verb, and behind it its dishes. The verb # keeps these alone. */
 const ORDER: [found: string, order: string | ((...found: string[]) => string)][] = [
-  // 不对，还是
-  ['~[~,;]+(?=~)', ''],
+  // 沙拉算了
+  [`(?<=(?:^|;)${D})~_`, '-'],
   // 奶茶不喝了 takes it out. 不喝了 and 取消 alone may be of anything.
   [`_(?=,*${A}?${D})|(?<=${D}%*|%)_`, '-'],
   ['_', ''],
+  // 不对，还是
+  ['~[~,;]*(?=~)', ''],
+  // 羊肉串，不，牛肉串，还是羊肉串
+  [`(~[~+%,;]*)${A}?${D}[,;]+(?=~[~+%,;]*${A}?${D})`, ''],
+  // 就这个，来两碗
+  [`=•;+(?=[+&]*${A}(?!${ANY}))`, ''],
   // 只要馅饼，别的不要了; 除了薯条都不要了
-  [`[=\\\\],*(${LIST})(?:\\^%*|%+)-`, '#$1'],
+  [`[=#\\\\],*(${LIST})(?:\\^%*|%+)-`, '#$1'],
   ['\\^%*-', ''],
+  // 奶茶换成牛奶，薯条换成沙拉
+  [`;(?=${A}?${D}%*~)`, '|'],
+  [`((?:${D},*)+)%+~(?=${A}?${D})`, (_, list = '') => (list.match(DISHES)?.[1] ? `-${list};+` : `${list}~`)],
   // 奶茶、薯条，各来一份
   [
     `(?<!${A})((?:${D}[,;]*)+)%+([-+&~=]+)?(${A}?)`,
     (_, list = '', verbs = '', amount = '') => settled(verbs) + list.replace(/[^,;]/g, `${amount}$&`),
   ],
+  // 两瓶不要了
+  [`(${A})-(?!${A}?${D})`, '-$1'],
   // 奶茶减掉两杯; 手把肉两份薯条一份; 来手把肉，三份
   [
     `(?<!${A})(?:${D}[-+&~=,;]*${A}=*[,;]*)+(?!${D})`,
@@ -52,13 +75,18 @@ const ORDER: [found: string, order: string | ((...found: string[]) => string)][]
   // 薯条和奶茶不要了
   [`((?:${A}?${D},+)*${A}?${D})%*-(?!${A}?${D})`, '-$1'],
   // 都不要了, 都来一份, 不要了, 再来一份
-  [`%([-+&]${A}?)(?!${A}?${D})`, '$1*'],
+  [`%([-+&]${A}?|${A})(?!${A}?${D})`, '$1*'],
   [`${A}(?!${ANY})`, '$&•'],
   [`-(?!${A}?${ANY})`, '-•'],
   // 两杯就够了, 还是两份吧, 两份
   [`[+&%]*(${A}${ANY})=+|[~=][~=+%,;]*(${A}•)(?!~)|(?<![-+&=])(${A}•)(?!~)`, '=$1$2$3'],
   // 换成薯条
   [`${NAMELESS}~(?=[~+%,;]*${LIST})`, '•~'],
+  // 薯条不要了，就沙拉
+  [
+    `(-${A}?${ANY}(?:,*${A}?${ANY})*),*;+(?=(${A})?${ANY})`,
+    (_, taken = '', amount = '') => `${taken};${amount ? '+' : '='}`,
+  ],
   // 薯条，沙拉，再来个奶皮堡
   [`^(?:${D}[,;]*)+(?=&)`, '+$&'],
 ]
@@ -76,21 +104,32 @@ const THAT = new RegExp(`(${A}?)([•*])`, 'g')
 const ALSO_THERE = new RegExp(`•~[~+%,;]*(?=${A}(${D}))`, 'g')
 /** Where nothing was spoken of before, 换成奶茶 only adds tea. */
 const NO_OTHER = new RegExp(`${NAMELESS}~`, 'g')
-const OF_OTHERS = new RegExp(`[-~]|${A}`)
-const PORTIONS = new RegExp(`[-+&]|${A}${D}`)
+const PORTIONS = new RegExp(`[-+&]|${A}${D}|${D}°*${A}`)
+
+/** Dictated text has blanks for pauses. One behind a number only sets off its unit. */
+const PAUSE = /(?=\S)(?<=[^\s\d一二两三四五六七八九十]\s+)/
 
 /** A wish that says enough to stand among unknown words: 今天太累了来两份手把肉我赶时间. */
-const STANDS = new RegExp(`[+&],*${A}?${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}`)
+const STANDS = new RegExp(`[+&],*${A}${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}|^~+${A}?${D}`)
+/** 一份拉丝饼切成四块 */
+const STARTS = new RegExp(`^${A}${D}`)
 /** Before a wish these words refuse it, tell of it, or put it off. */
 const NOT_WISHED =
-  /[不没别甭非][想用能敢让爱再]*$|说|讲|问|提醒|记|昨|前天|上[次回周]|明[天早晚]|后天|下[周次]|以前|平时|本|经常|总|每次|等|如果|要是|万一|怎么|为什么|谁|隔壁|别人|推荐|介绍|[来到完]$/
+  /[不没别甭非][太大很是够想用能敢让爱再]*$|说|讲|问|提醒|记|昨|前天|上[次回周]|明[天早晚]|后天|下[周次]|以前|平时|本|经常|总|每次|等|如果|要是|万一|怎么|为什么|谁|隔壁|别人|推荐|介绍|[来到完]$/
 /** Behind a wish these ask about it. */
-const ASKS = /提醒|记|吗|呢|多少|多久|几|怎|什么|啥|哪|够|时候|(.)[不没]\1/
+const ASKS = /提醒|记|吗|呢|多[少久大长重高]|几|怎|什么|啥|哪|够|时候|没问题|[对是]吧|(.)[不没]\1/
 /** 一杯可乐, but not 两个小时. */
 const MISSING = new RegExp(
   `(?:(?<=^|[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^吃喝够用来去在是有叫\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
   'gu',
 )
+
+const NOT_SERVED: Record<DineMode, string> = {
+  dine_in: '店里没有',
+  takeout: '打包不了，只能在店里吃',
+  delivery: '送不了',
+  shipping: '寄不了',
+}
 
 interface Item {
   dish: Dish
@@ -120,11 +159,17 @@ function portionsOf({ name, portion }: Dish, { count, measure }: Amount = { coun
 export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' | 'cart' | 'text' | 'spokenOf'>) {
   const { dishes } = menuOf(world)
   const dishesOf = (ids: Iterable<string>) => [...ids].flatMap((id) => dishes.find((dish) => dish.id === id) ?? [])
-  const known = dishesOf([...cart.quantities.keys(), ...spokenOf])
+  /** 第二个 is of the dishes that were shown or spoken of. */
+  const named = (words: string) =>
+    words.replace(/第([一二三四])[个种样]/g, (found, which) => {
+      return dishesOf(spokenOf)['一二三四'.indexOf(which)]?.aliases[0] ?? found
+    })
+  const people = /我[和跟].{1,4}[一每]人/.test(text) ? 2 : countOf(PEOPLE.exec(text)?.[0] ?? '1')
+  const inText = dishesIn(world, text).map(({ dish }) => dish.id)
+  const known = dishesOf(new Set([...cart.quantities.keys(), ...spokenOf, ...inText]))
   const { rewrite, nameOf, amountOf, signOf } = formulas(dishes, known)
   const signsOf = (ids: Iterable<string>) => dishesOf(ids).map(signOf)
 
-  const people = countOf(PEOPLE.exec(text)?.[0] ?? '1')
   const basket = new Map(cart.quantities)
   /** What can't be done, isn't on the menu, or could mean several dishes. */
   const problems: string[] = []
@@ -141,6 +186,8 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
 
   const qtyOf = ({ id }: Dish) => basket.get(id) ?? 0
 
+  const isHeld = (sign: string) => basket.has(nameOf(sign)?.dish.id ?? '')
+
   function put(dish: Dish, qty: number) {
     if (qty > qtyOf(dish)) {
       checkMore(world, cart, dish.id, qty)
@@ -155,15 +202,18 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
   function change(verb: string, { dish, amount }: Item) {
     const had = qtyOf(dish)
     const count = portionsOf(dish, amount)
+    // After 来份薯条, both 两份薯条 and 来两份 mean two in all. 再来两份 means two more, and 来一份 another.
+    const isTotal = cart.quantities.has(dish.id) && (!verb || (verb === '+' && count > had))
     if (verb === '-' && count > had) throw new Refusal(409, `篮子里${had ? '没这么多' : '没有'}${dish.name}`)
     if (verb === '-') put(dish, amount ? had - count : 0)
-    else if (verb === '=') put(dish, amount ? count : had || 1)
+    else if (verb === '=' || isTotal) put(dish, amount ? count : had || 1)
     else put(dish, had + count)
   }
 
   /** What can't be put in takes nothing out: 换成烤全羊. */
   function swap(verb: string, old: Item, fresh: Item[]) {
     const had = qtyOf(old.dish)
+    if (verb !== '+' && fresh.some(({ dish }) => dish === old.dish)) return
     const count = old.amount ? portionsOf(old.dish, old.amount) : had || 1
     for (const { dish, amount } of fresh) change('+', { dish, amount: amount ?? { count: fresh[1] ? 1 : count } })
     // 来两份薯条，不对，沙拉 never put fries in.
@@ -180,24 +230,42 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
     }
   }
 
+  function askWhich() {
+    isWish = true
+    problems.push('哪样？连着菜名说一遍')
+  }
+
   /** 牛奶 may mean the 冰牛奶 in the basket, where that is to be changed. */
-  const itemsIn = (list: string, changes: boolean): Item[] =>
-    [...list.matchAll(ITEM)].flatMap(([, amount = '', sign = '']) => {
+  function itemsIn(list: string, changes: boolean, counted?: Set<unknown>): Item[] {
+    const had = new Set(counted)
+    return [...list.matchAll(ITEM)].flatMap(([, amount = '', sign = '']) => {
       const name = nameOf(sign)
-      if (!name) return []
-      const held = changes && !basket.has(name.dish.id) ? dishesOf(basket.keys()) : []
-      return { dish: held.find((dish) => isCalled(dish, name.word)) ?? name.dish, amount: amountOf(amount) }
+      // 薯条！薯条薯条！ and 来碗汤，羊肉汤 mean one.
+      if (!name || (!amount && had.has(name.dish))) return []
+      // 今天想吃面，来碗羊肉焖面
+      if (!amount && !changes && KINDS.includes(name.word)) return []
+      had.add(name.dish)
+      const held = changes ? dishesOf(basket.keys()).filter((dish) => isCalled(dish, name.word)) : []
+      if (held[1] && KINDS.includes(name.word)) {
+        askWhich()
+        return []
+      }
+      const dish = basket.has(name.dish.id) ? name.dish : (held[0] ?? name.dish)
+      return { dish, amount: amountOf(amount) }
     })
+  }
 
   /** Puts dishes in place of • and *. */
   function thatDish(_: string, amount: string, which: string, at: number, whole: string): string {
     const before = whole.slice(0, at)
     if (which === '*')
       return (before.endsWith('-') ? signsOf(basket.keys()) : spoken).map((sign) => amount + sign).join('')
-    const those = before.match(DISHES)?.slice(-1) ?? spoken
+    // Only what is in the basket can be taken out or changed.
+    const isSwap = whole.charAt(at + amount.length + 1) === '~'
+    const held = isSwap || /[-=]$/.test(before) ? spoken.filter(isHeld) : []
+    const those = before.match(DISHES)?.slice(-1) ?? (held[0] || isSwap ? held : spoken)
     const [sign = '', other] = those
-    isWish ||= !!other
-    if (other) problems.push('哪样？连着菜名说一遍')
+    if (other) askWhich()
     // 我减了十斤 is of no dish.
     const measure = amountOf(amount)?.measure
     return other || (measure && measure !== nameOf(sign)?.dish.portion?.measure) ? '' : sign && amount + sign
@@ -205,12 +273,14 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
 
   function grant() {
     const ordered = inOrder(formula)
-      .replace(ALSO_THERE, (found, sign) => (basket.has(nameOf(sign)?.dish.id ?? '') ? '=' : found))
+      .replace(ALSO_THERE, (found, sign) => (isHeld(sign) ? '=' : found))
       .replace(THAT, thatDish)
       .replace(NO_OTHER, '+')
+    const counted = new Set([...ordered.matchAll(ITEM)].map(([, amount, sign = '']) => amount && nameOf(sign)?.dish))
     for (const [, verbs = '', list = '', fresh] of ordered.matchAll(WISH)) {
       const verb = verbs.at(-1) ?? ''
-      const items = itemsIn(list, !!fresh || /[-=#]/.test(verb))
+      const changes = !!fresh || /[-=#&]/.test(verb)
+      const items = itemsIn(list, changes, changes ? undefined : counted)
       const old = fresh && items.pop()
       if (verb === '#') for (const id of basket.keys()) if (!items.some(({ dish }) => dish.id === id)) basket.delete(id)
       for (const item of items) if (verb || item.amount) attempt(() => change(verb === '#' ? '=' : verb, item))
@@ -231,8 +301,8 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
     return left.includes('@') ? left.replace('@', '+').repeat(people) : left
   }
 
-  for (const clause of clausesWithMarks(withPausesMarked(text))) {
-    const signs = rewrite(clause).replace(MISSING, (found, word, at, whole) => {
+  for (const clause of clausesWithMarks(text).flatMap((one) => one.split(PAUSE))) {
+    const signs = rewrite(named(clause)).replace(MISSING, (found, word, at, whole) => {
       if (!PORTIONS.test(formula + whole.slice(0, at + 1))) return found
       problems.push(`菜单上没有${word}`)
       return ''
@@ -240,21 +310,33 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
     hasTaste ||= signs.includes('°')
     /** Signs and unknown words by turns. */
     const parts = signs.split(/([\p{L}\p{N}]+)/u)
-    const stands = (part: string, at: number) =>
-      STANDS.test(part) && !NOT_WISHED.test(parts.slice(0, at).join('')) && !ASKS.test(parts.slice(at + 1).join(''))
-    const known = parts[1] ? parts.filter(stands) : parts
+    const stands = (part: string, at: number) => {
+      const behind = parts.slice(at + 1).join('')
+      const isNamed = STANDS.test(part) || (!at && STARTS.test(part) && !/[太不没了贵只?？]/.test(clause))
+      return isNamed && !NOT_WISHED.test(parts.slice(0, at).join('')) && !ASKS.test(behind)
+    }
+    // 两份手把肉？ only asks.
+    const isEcho = /[?？]/.test(clause) && !/[-+&~=!%]/.test(signs)
+    const known = parts[1] || isEcho ? parts.filter(stands) : parts
     if (known.length) {
       wished += clause
       formula += `${known.map(withoutAsides).join(';')};`
     } else {
       grant()
       rest += clause
-      // After 点心不要了 or 吃了三份羊杂, 换成奶茶 and 再来一份 are of no dish that was spoken of before.
-      spoken = signs.match(DISHES) ?? (OF_OTHERS.test(signs) ? [] : spoken)
+      // 下单，哎等等
+      if (/别(?!忘)|先不|[等想]/.test(clause)) pays = ''
+      // After 点心不要了, 换成奶茶 is of no dish that was spoken of before.
+      spoken = signs.match(DISHES) ?? (signs.includes('-') ? [] : spoken)
     }
   }
   grant()
   if (!isWish && !mode && !pays) return null
+  const wanted = mode?.mode ?? cart.mode
+  for (const dish of dishesOf(basket.keys())) {
+    if ((mode || pays || !cart.quantities.has(dish.id)) && !servedIn(dish, wanted))
+      problems.push(`${dish.name}${NOT_SERVED[wanted]}`)
+  }
   const ids = spoken.flatMap((sign) => nameOf(sign)?.dish.id ?? [])
   return { basket, problems, mode, pays, hasTaste, wished, rest, spokenOf: ids }
 }

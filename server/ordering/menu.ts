@@ -1,3 +1,4 @@
+import type { DineMode } from '@/constants/dineMode'
 import { categories, type Dish, menu } from '../seed/menu'
 import { keptFor, type World } from '../world'
 
@@ -14,3 +15,7 @@ export const menuOf = keptFor<World, Menu>(() => ({
   categories: [...categories],
   banner: '',
 }))
+
+/** A dish without `modes` is served in every mode except by post. */
+export const servedIn = (dish: Dish, mode: DineMode): boolean =>
+  dish.modes ? dish.modes.includes(mode) : mode !== 'shipping'

@@ -385,7 +385,7 @@ export const menu: Dish[] = [
     price: 12,
     emoji: '🥛',
     story: '大杯，冰块是牛奶冻的，越化越浓。',
-    aliases: ['冰奶', '冰鲜奶'],
+    aliases: ['冰奶', '冰鲜奶', '冻牛奶', '凉牛奶'],
     contains: ['奶'],
   },
   {

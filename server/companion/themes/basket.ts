@@ -79,11 +79,11 @@ export function changeBasket(asked: Asked): Answer | null {
     mode ? mode.line : '',
     hasTaste && TASTE_LINE,
   ]
-  const left = changed.filter(({ id }) => now.has(id))
+  const left = [...now.keys()].filter(grown)
   const unclear = changed.length ? [] : dishes.filter(({ id }) => spokenOf[1] && spokenOf.includes(id))
   const more = {
     fulfillment_mode: mode && cart.mode,
-    spokenOf: left.length ? left.map(({ id }) => id) : spokenOf,
+    spokenOf: left.length ? left : spokenOf,
     actions: unclear.length ? [choicesCard(asked, '哪样？', unclear)] : [],
   }
   if (pays && !problems.length) return joined(say('order', lines, more), pays === '!' ? order(asked) : checkout(asked))

@@ -143,9 +143,12 @@ function coach(asked: Asked, route: BodyRoute): Answer | null {
   }
 }
 
+/** 上礼拜吃了手把肉, and 不想喝奶茶，喝了睡不着 */
+const NOT_TODAY = /昨|前天|上(?:个?[周月]|个?礼拜|个?星期|次|回)|以前|不.?想[吃喝]/
+
 /** The rules are the coach screen's, where all talk is about the body. Here 要瘦一点的羊排 and 今天好累 are not. */
 function isMeant({ world, text }: Asked, { kind }: BodyRoute): boolean {
-  if (kind === 'meal' || kind === 'meal_fix') return /[吃喝]了|那顿|没吃/.test(text)
+  if (kind === 'meal' || kind === 'meal_fix') return /[吃喝]了|那顿|没吃/.test(text) && !NOT_TODAY.test(text)
   if (kind === 'meal_unknown') return !/[吗没][？?]?$/.test(text)
   if (kind === 'lighter') return /[练腿腰脚肩]|胳膊|膝盖|换轻/.test(text)
   if (kind === 'set_goal' && /保持|维持/.test(text)) return /体重|身材|现在/.test(text)

@@ -22,8 +22,8 @@ const KINDS: Kind[] = [
     (dish) => isMeal(dish) && !offersHeat(dish),
   ],
   [/[有吃来要]点?辣|辣的/, '这几样能做成辣的。', (dish) => isMeal(dish) && offersHeat(dish)],
-  [/^(?!.*吃).*(喝(?![多醉])|饮料|渴|[来要]一?[杯瓶])|drink/i, '喝的有这些。', isDrink],
-  [/甜[品点的]|零食/, '甜的有这些。', (dish) => dish.category.endsWith('甜品') && !isDrink(dish)],
+  [/^(?!.*(?:吃|[这那]个好喝|不要了)).*(喝(?![多醉])|饮料|渴|[来要]一?[杯瓶])|drink/i, '喝的有这些。', isDrink],
+  [/(?<!是)甜[品点的]|零食/, '甜的有这些。', (dish) => dish.category.endsWith('甜品') && !isDrink(dish)],
 ]
 
 const REFUSALS = ['不吃', '不要', '不带', '不含', '不放', '没有', '没', '除了']

@@ -3,17 +3,14 @@ import { join } from 'node:path'
 import type { FastifyInstance } from 'fastify'
 import type { DineMode } from '@/constants/dineMode'
 import { memberOf, paramsOf, queryOf, Refusal } from '../../http'
-import { menuOf } from '../../ordering/menu'
-import { type Dish, MEMBER_RATE } from '../../seed/menu'
+import { menuOf, servedIn } from '../../ordering/menu'
+import { MEMBER_RATE } from '../../seed/menu'
 import type { World } from '../../world'
 import { memberRecord } from '../member/account'
 
 /** The photos that the app carries too, and those that only this menu has. */
 const PICTURES = ['assets/dishes', 'server/seed/dishes']
 const FOUNDERS = 3000
-
-/** A dish without `modes` is served in every mode except by post. */
-const servedIn = (dish: Dish, mode: DineMode): boolean => (dish.modes ? dish.modes.includes(mode) : mode !== 'shipping')
 
 const pathOf = (file: string) => PICTURES.map((folder) => join(folder, file)).find((path) => existsSync(path))
 const pictureOf = (id: string) => (pathOf(`${id}.jpg`) ? `/media/dishes/${id}.jpg` : undefined)
