@@ -9,8 +9,8 @@ import { CLAUSE_MARKS } from '@/companion/language/clauses'
 //
 // To have another word heard, put it beside those that mean the same. 跳[河江] is short for 跳河 跳江.
 
-/** 没人, 不停, 特别 and 是不是 deny nothing. */
-const DENIES_NOTHING = '[是会]不|不[停断小知敢由想要]|没[人力完]|[特分个]别|别人'
+/** 没人, 不停, 不如, 特别 and 是不是 deny nothing. */
+const DENIES_NOTHING = '[是会]不|不[停断小知敢由想要如]|没[人力完]|[特分个]别|别人'
 
 const FURTHER = `(?:[^不没别]|${DENIES_NOTHING}){0,12}`
 
