@@ -63,6 +63,8 @@ const ERRAND_WORDS = /闹钟|提醒|[叫喊]我|起床/
 /** From top to bottom; the first rule that gives a route decides. */
 const RULES: Rule[] = [
   (heard) => heard.pending === 'weather_offer' && shortAnswer(heard),
+  // 不用了, to 要我记什么？
+  (heard) => heard.pending === 'note' && shortAnswer(heard)?.kind === 'no' && { kind: 'no' },
   ({ clean }) => !clean && UNKNOWN,
   ({ raw }) => isCartClear(raw) && { kind: 'cart_clear' },
   ({ raw, clean }) =>
@@ -105,10 +107,10 @@ export function routeButler(
 
 // ---- Yes or no
 
-const NO = /不(?![对是错])|算了|别|没事|改天|下次|再说/
+const NO = /不(?![对是错])|算了|别|没(?:事|什么)|改天|下次|再说/
 const YES = /[要好嗯行成看来说]|可以|没问题|ok/i
 /** Words that may stand beside a yes or a no. With any others the text is no answer: 不对，六点半, 好冷啊. */
-const BESIDE_ANSWER = /一下|顺便|明天|天气|谢谢|[的了吧啊呀呢哦嘞呗用就那也需想]/
+const BESIDE_ANSWER = /一下|记|顺便|明天|天气|谢谢|[的了吧啊呀呢哦嘞呗用就那也需想]/
 const ANSWER_WORDS = new RegExp(`${BESIDE_ANSWER.source}|${NO.source}|${YES.source}`, 'gi')
 const LONGEST_ANSWER = 12
 
@@ -138,7 +140,7 @@ function errand(heard: Heard): ButlerRoute | null {
   return routeOf(part.errand, heard)
 }
 
-function routeOf(errand: Errand, { raw, pending, knownTitles }: Heard): ButlerRoute {
+function routeOf(errand: Errand, { raw, pending, knownTitles, now }: Heard): ButlerRoute {
   if (errand.kind === 'alarm') {
     const { plan, once } = errand
     if (once && pending !== 'wake') return { kind: 'note', note: once }
@@ -149,7 +151,9 @@ function routeOf(errand: Errand, { raw, pending, knownTitles }: Heard): ButlerRo
     .split(/[和跟与、]/)
     .some((part) => knownTitles.some((title) => title && isNamed(title, part)))
   // 今晚八点那条, and 房租的提醒, which isn't in the book
-  const isTimed = /[那这]条/.test(raw) && !namedTime(errand.target).rest
+  const { rest, isOpen } = namedTime(errand.target, now)
+  if (isOpen) return UNKNOWN
+  const isTimed = /[那这]条/.test(raw) && !rest
   return isKept || isTimed || /(?:提醒|备忘|记事|生日)(?!我)/.test(raw) ? errand : UNKNOWN
 }
 

@@ -117,10 +117,12 @@ export function partsOf(text: string, now = new Date()): Part[] {
   if (text.length > LONGEST) return [{ text, ...UNCLEAR }]
   const said = text.trim().replace(ASKS_POLITELY, '$1')
   const pieces = piecesOf(said, now)
+  // 算了，不用叫了
+  const isAlone = pieces.filter(({ said }) => said?.says !== 'slip').length === 1
   const parts: (Part & { start: number; end: number })[] = []
   for (const wish of wishesIn(pieces, now)) {
     const { start, end } = wish
-    const { errand, isSure } = understood(wish, said.slice(start, end), pieces.length === 1, now)
+    const { errand, isSure } = understood(wish, said.slice(start, end), isAlone, now)
     const last = parts.at(-1)
     const plan = last && together(last.errand, errand)
     const isOne = last && (plan || (!last.errand && !errand))

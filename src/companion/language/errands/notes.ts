@@ -27,7 +27,7 @@ const BEHIND_TITLE =
 const NEEDS_MORE = /^(?:再?去|把[它他她])?.?(?:一下|[上掉回])?$|[他她它]|[这那][个件]?事?$/
 /** 睡前, 到家了, 月底 */
 const OCCASION = /[前后时了到家班学底周月候]$/
-const EVERY = /每(?:天|晚|个?(?:周|星期|礼拜)[一二三四五六日天]|个?月.{1,3}[号日])|天天/
+const EVERY = /每(?:天|晚|个?(?:周|星期|礼拜)[一二三四五六日天]|个?月.{1,3}[号日])|天天|^以后/
 const HOURS_AWAKE = 3 * 3_600_000
 /** 三点前交报告 is when the errand must be done, and 三点到四点 no moment. */
 const DEADLINE = /^[之以]?前(?![天面后台])/
@@ -102,7 +102,7 @@ export function noteIn(tokens: readonly Token[], text: string, told: string, now
   const title = isCall ? '起来' : NEEDS_MORE.test(thing) ? told + thing : thing
   if (isMore || occasion === null || NO_TITLE.test(title) || NEVER_KEPT.test(text) || hasBodyNumbers(text)) return null
 
-  const every = EVERY.exec(before)?.[0].replace('天天', '每天') ?? ''
+  const every = EVERY.exec(before)?.[0].replace(/天天|以后/, '每天') ?? ''
   const isRange = !!time && RANGE.test(words(time.start, time.end))
   const at = time && !isRange ? momentOf(time, now, thing) : null
   const namesMore = rest.some((token) => (time ? !time.clock && token.time?.clock : token.time))

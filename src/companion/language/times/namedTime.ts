@@ -34,12 +34,20 @@ function mayMean({ days, period = '', clock, minutesLater }: TimePhrase, at: Dat
   )
 }
 
-/** `rest` is the text without its times; `mayBe` tells whether they may speak of a moment. */
-export function namedTime(text: string, now = new Date()): { rest: string; mayBe: (at: Date) => boolean } {
+/**
+ * `rest` is the text without its times; `mayBe` tells whether they may speak of a moment. `isOpen`: they leave the day
+ * open, as 早上 does on its own, and 明天 between midnight and dawn.
+ */
+export function namedTime(text: string, now = new Date()) {
   const phrases = timePhrasesOf(text, now)
-  const rest = phrases.reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), text)
+  const rest = phrases
+    .reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), text)
+    .replace(/^(?:的|[那这]个|剩下)+/, '')
   return {
-    rest: rest.replace(/^(?:的|[那这]个|剩下)+/, ''),
-    mayBe: (at) => phrases.every((phrase) => mayMean(phrase, at, now)),
+    rest,
+    isOpen: phrases.some(({ days, clock }) =>
+      days === 1 ? now.getHours() < 4 : !rest && days === undefined && !clock,
+    ),
+    mayBe: (at: Date) => phrases.every((phrase) => mayMean(phrase, at, now)),
   }
 }
