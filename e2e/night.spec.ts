@@ -1,6 +1,17 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { beLedTo, button, dragByMouse, hear, MAY_NOTIFY, pressTalk, scheduled, talkAWhile, tell } from './steps'
+import {
+  beLedTo,
+  button,
+  dragByMouse,
+  hear,
+  lookAgain,
+  MAY_NOTIFY,
+  pressTalk,
+  scheduled,
+  talkAWhile,
+  tell,
+} from './steps'
 
 test.use({ viewport: { width: 360, height: 740 } })
 
@@ -49,6 +60,7 @@ test('the bedtime reminder, the nudge about stories and a card each lead to the 
   await journey.open({ signedIn: true, storage: { ...MET, 'browser.notifications': JSON.stringify(rung) } })
   async function thereAndBack() {
     await expect(mascot(page)).toBeVisible()
+    await lookAgain(page)
     await button(page, '返回').tap()
     await expect(button(page, '菜单')).toBeVisible()
   }

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { ordersOf } from '../server/ordering/orders'
 import { expect, type Journey, test } from './app'
-import { basket, button, fromDrawer, MAY_NOTIFY } from './steps'
+import { basket, beLedTo, button, fromDrawer, MAY_NOTIFY } from './steps'
 
 // People press twice, and quickly, and what lies under the finger may have changed meanwhile.
 
@@ -64,6 +64,20 @@ test('from the dish to the paid order, with every button pressed twice', async (
   await endOrderAtOnce(page)
   await pressTwice(button(page, '下单并去支付宝付款'), page.getByLabel('取餐号 101'))
   await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+})
+
+test('返回 pressed twice leaves one screen', async ({ journey }) => {
+  const { page } = journey
+  await journey.open({ signedIn: true, storage: { lanhe_first_meet: '1' } })
+  await beLedTo(journey, 'WritingHome')
+  const mascot = button(page, '豆卷：点我面对面说话')
+  await mascot.waitFor()
+  await page.getByText('牧', { exact: true }).tap()
+  const ownPage = button(page, '编辑资料')
+  await ownPage.waitFor()
+  await pressTwice(button(page, '返回'), mascot)
+  await expect(ownPage).toBeHidden()
+  await expect(mascot).toBeVisible()
 })
 
 test('quick presses count where they are meant', async ({ journey }) => {

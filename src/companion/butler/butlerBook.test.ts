@@ -62,6 +62,12 @@ test('a note is kept without its reminder, with the reason', async () => {
   expect(await titles()).toHaveLength(3)
 })
 
+test('a reminder that was asked for twice rings once', async () => {
+  await addNote(me, { title: '交费', at: SOON })
+  await addNote(me, { title: '交费', at: SOON })
+  expect([await titles(), (await scheduledIds()).length]).toEqual([['交费'], 1])
+})
+
 test('an entry that a failed save brings back still has its reminders', async () => {
   const note = (await addNote(me, { title: '交费', at: SOON })).item
   const person = (await addPerson(me, { name: '妈妈', month: 3, day: 1 })).item

@@ -128,7 +128,10 @@ async function remindOfNote(owner: Identity, note: ButlerNote): Promise<{ notif:
   )
 }
 
-/** Rejects with `NoteSaveFailed`, or at once for a time that is none. */
+/**
+ * A reminder takes the place of the same one: people ask again on a bad network. Rejects with `NoteSaveFailed`, or at
+ * once for a time that is none.
+ */
 export async function addNote(
   identity: Identity,
   { title, at = null, stays }: { title: string; at?: Date | string | number | null; stays?: true },
@@ -148,7 +151,11 @@ export async function addNote(
       const { notif, reason } = await remindOfNote(identity, note)
       placed = notif
       const item = { ...note, notif }
-      await save({ ...book, notes: [item, ...book.notes].slice(0, MOST_NOTES) })
+      const same = book.notes.find(
+        (one) => notif.length > 0 && !one.done && one.title === item.title && one.at === item.at,
+      )
+      await save({ ...book, notes: [item, ...without(book.notes, same?.id ?? '')].slice(0, MOST_NOTES) })
+      await withdrawOwn(identity, same?.notif ?? [])
       return { item, reminded: notif.length > 0, reason }
     })
   } catch (error) {

@@ -3,6 +3,7 @@ import { type Errand, partsOf, type WakeOff, type WakeTimes } from '@/companion/
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { cityFrom, parseNote } from '@/companion/language/noteTalk'
+import { NUMERAL } from '@/companion/language/numerals'
 import { cleanUtterance, isCartClear, isOrderTalk, withoutPunctuation } from '@/companion/language/orderTalk'
 import { CLOCK_TIME } from '@/companion/language/times/hourOfDay'
 import { namedTime } from '@/companion/language/times/namedTime'
@@ -124,10 +125,14 @@ function shortAnswer({ raw, clean }: Heard): ButlerRoute | null {
 
 // ---- Errands
 
+/** The whole answer to 几点叫你？ */
+const BARE_HOUR = new RegExp(`^(?:${NUMERAL})$`)
+
 /** The phone acts by itself only on a text that is one errand, and surely that. */
 function errand(heard: Heard): ButlerRoute | null {
-  const { raw, pending, now, alone } = heard
+  const { clean, pending, now, alone } = heard
   const answersTime = pending === 'wake'
+  const raw = answersTime && BARE_HOUR.test(clean) ? `${clean}点` : heard.raw
   const said = partsOf(raw, now)
   // The answer to 几点叫你？ may be a bare time.
   const isTime = answersTime && !said.some((part) => part.errand) && raw.search(CLOCK_TIME) >= 0
@@ -171,11 +176,11 @@ function city(text: string): ButlerRoute | null {
 
 const BARE_ERRAND = /^(?:带把?伞|拿伞|带外套|[买交]|取(?!消))/
 
-/** One clause for each errand; an order, or a single errand, stays whole. */
+/** One clause for each errand; a single one, or an order without a sure errand beside it, stays whole. */
 export function splitCombo(text: string): string[] {
   const said = text.trim()
   if (!said) return []
-  const parts = isOrderTalk(said) ? [] : partsOf(said)
-  if (parts.length < 2) return [said]
+  const parts = partsOf(said)
+  if (parts.length < 2 || (isOrderTalk(said) && !parts.some(({ isSure }) => isSure))) return [said]
   return parts.map(({ text, errand }) => (!errand && BARE_ERRAND.test(text) ? `提醒我${text}` : text))
 }

@@ -1,6 +1,7 @@
 import { STAYS_OFF } from '@/companion/language/wakePlan/wakePlan'
 import { withCall } from '@/companion/mascot/callForm'
 import { appLabel } from '@/constants/otherApps'
+import { fixedLine } from '@/lib/fixedLine'
 import { digitsOf } from '@/lib/mobileNumber'
 import type { DroppedClaim } from './binding'
 import { APP_NAMES } from './claimWords'
@@ -14,6 +15,11 @@ export const TURN_FAIL_LINE = '这件事没办成，等会儿再跟我说一次�
 
 /** For an answer that was given up. The server may have done the thing, and who is told otherwise orders twice. */
 export const GIVEN_UP_LINE = '前面那句太久没说完，我先停下了。要是有事没办成，再跟我说一次。'
+
+/** For someone who has refused the AI. The request that was not sent has opened the window. */
+export const NO_CONSENT_LINE = fixedLine(
+  '没开豆卷 AI，这句我没发出去。想让我答，在弹出来的窗口点「好的，开始聊」，再说一遍。',
+)
 
 const NO_RECEIPT_LINE = '那件手机这边没收到要办的单子，等会儿再跟我说一次。'
 

@@ -67,7 +67,7 @@ const BAN_WORDS = new RegExp(
   `(?:千万|但是?|不过|先)?(?:${BANS.source})(?:[里上]?(?:那边)?[传发送说放存搁])?[了吧啊呀哦噢哈嘛吗]*`,
   'g',
 )
-const saidIn = withoutSmallWords('可|这[条句事]')
+const saidIn = withoutSmallWords('[可都]|这[条句事]')
 
 /** The text without its bans, for whoever reads what else it asks for. */
 export function withoutBans(text: string): string {

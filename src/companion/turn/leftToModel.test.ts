@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { setAiConsent } from '@/api/consent'
-import { isLeftToModel } from './leftToModel'
+import { isLeftToModel, unheardLine } from './leftToModel'
 
 test.each([
   ['孩子噎住了，明早七点叫我', true],
@@ -14,4 +14,6 @@ test.each([
   expect(isLeftToModel(text)).toBe(isLeft)
   await setAiConsent(false)
   expect(isLeftToModel(text)).toBe(false)
+  // No model hears it then, so the phone must answer.
+  expect(unheardLine(text, '好。').length > 2).toBe(isLeft)
 })

@@ -16,13 +16,15 @@ function isOnePlainRequest(text: string): boolean {
   return part.errand?.kind !== 'note' || !TELLS.test(part.errand.note.title)
 }
 
-/**
- * Someone may be in danger: the text goes on whole, and the phone does nothing that it asks for. Sure cries are
- * answered by the safety gate. Whoever has refused the AI is heard by no model, and gets the errand done.
- */
-export const isLeftToModel = (text: string): boolean =>
-  aiAllowed() && mayBeDanger(text) && !distressIn(text) && !isOnePlainRequest(text)
+/** Nothing else that the text asks for may hide it. Sure cries are answered by the safety gate. */
+export const mayBeCry = (text: string): boolean => mayBeDanger(text) && !distressIn(text) && !isOnePlainRequest(text)
 
-/** The `line` that tells of a server out of reach, behind what someone in danger must hear first. */
-export const unreachedLine = (text: string, line: string): string =>
-  isLeftToModel(text) ? petText(dangerReply(text)) + line : line
+/**
+ * Someone may be in danger: the text goes on whole, and the phone does nothing that it asks for. Whoever has refused
+ * the AI is heard by no model, and gets the errand done.
+ */
+export const isLeftToModel = (text: string): boolean => aiAllowed() && mayBeCry(text)
+
+/** The phone's own `line` for words that no model hears, behind what someone in danger must hear first. */
+export const unheardLine = (text: string, line: string): string =>
+  mayBeCry(text) ? petText(dangerReply(text)) + line : line

@@ -1,5 +1,5 @@
 import { peekButler } from '@/companion/butler/butlerBook'
-import { butlerVoice, comboVoice } from '@/companion/butler/butlerVoice/butlerVoice'
+import { butlerVoice, comboVoice, correctionOf } from '@/companion/butler/butlerVoice/butlerVoice'
 import { routeButler, splitCombo, WEATHER_OFFER } from '@/companion/butler/routeButler'
 import { consentIn } from '@/companion/coach/consentTalk'
 import { findToDelete } from '@/companion/language/bookTalk'
@@ -11,6 +11,7 @@ import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/comp
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { withoutWish } from '@/companion/notes/privacy'
 import type { Speaker } from './bodyProfile'
+import { unheardLine } from './leftToModel'
 import { askForBodyConsent, inWriting, type LocalAnswer, type Origin, saveBodyConsent } from './localAnswers'
 
 // Must these words stay on the phone? Every screen asks this right behind the safety gate, before anything else could
@@ -22,6 +23,13 @@ export interface PrivateAnswer extends LocalAnswer {
   consent?: boolean
   /** It reads out old notes, and can be as long as they are. */
   recalls?: true
+  /** It begins with what someone in danger must hear. */
+  warns?: true
+}
+
+interface Who extends Speaker {
+  /** That of the turn. */
+  number?: number
 }
 
 interface Way extends Origin {
@@ -49,14 +57,19 @@ function isErrand(text: string): boolean {
 }
 
 /** 明天八点提醒我去复查，别上传 */
-async function errandAnswer(who: Speaker, text: string): Promise<LocalAnswer | null> {
+async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null> {
   const plain = plainNoteOf(text)
-  if (!plain && !noEgressPlan(text)) return null
+  // The server knows nothing of a reminder that stays here, and would take 不对，八点半 for a correction of its own.
+  const isCorrection = who.number && correctionOf(text, who.number, who.identity)?.stays
+  if (!plain && !noEgressPlan(text) && !isCorrection) return null
   const asked = withoutWish(plain?.text ?? text)
   const only = ['wake', 'wake_off', 'note'] as const
   const how = { ...who, only, stays: true, alone: true, pending: pendingFor(asked) } as const
-  const several = splitCombo(asked).filter(isErrand).length > 1
-  const reply = several ? await comboVoice(asked, how) : isErrand(asked) ? await butlerVoice(asked, how) : null
+  const clauses = splitCombo(asked)
+  // In a note, one errand beside other words may be what is to be noted.
+  const several = clauses.length > 1 && clauses.filter(isErrand).length > (plain ? 1 : 0)
+  const one = isCorrection || isErrand(asked)
+  const reply = several ? await comboVoice(asked, how) : one ? await butlerVoice(asked, how) : null
   if (!reply) return null
   const line = reply.line.replace(WEATHER_OFFER, '')
   const done = inWriting(line, reply.mood !== 'thinking')
@@ -105,16 +118,12 @@ async function noteAnswer({ identity }: Speaker, text: string, handedOver: boole
   return inWriting(added.ok && draft.text.includes('提醒我') ? line + NO_REMINDER : line, added.ok)
 }
 
-/** null: the text may be sent. */
-export async function privateAnswer(
-  who: Speaker,
+async function answerTo(
+  who: Who,
   text: string,
-  { handedOver = false, drawsCards = true }: Way = {},
+  handedOver: boolean,
+  drawsCards: boolean,
 ): Promise<PrivateAnswer | null> {
-  const consent = consentIn(text)
-  if (consent && handedOver) return askForBodyConsent()
-  if (consent !== null) return { ...(await saveBodyConsent(who, consent)), consent }
-
   const quoted = localOnlyPlan(text)
   if (quoted) return planAnswer(quoted, drawsCards)
   const isNote = plainNoteOf(text) !== null
@@ -129,4 +138,18 @@ export async function privateAnswer(
   if (noted) return noted
   const unsent = noEgressPlan(text)
   return unsent && planAnswer(unsent, drawsCards)
+}
+
+/** null: the text may be sent. */
+export async function privateAnswer(
+  who: Who,
+  text: string,
+  { handedOver = false, drawsCards = true }: Way = {},
+): Promise<PrivateAnswer | null> {
+  const consent = consentIn(text)
+  if (consent && handedOver) return askForBodyConsent()
+  if (consent !== null) return { ...(await saveBodyConsent(who, consent)), consent }
+  const answer = await answerTo(who, text, handedOver, drawsCards)
+  const shown = answer && !answer.recalls ? unheardLine(text, answer.shown) : ''
+  return answer && shown && shown !== answer.shown ? { ...answer, shown, warns: true } : answer
 }

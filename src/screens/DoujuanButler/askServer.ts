@@ -3,14 +3,14 @@ import { AiConsentError } from '@/api/consent'
 import { ChatStreamError, newClientMsgId } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { basketGot } from '@/companion/butler/cartGuard'
-import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { GIVEN_UP_LINE, NO_CONSENT_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
 import { petText } from '@/companion/mascot/activity'
 import { askBrain, type BrainReply, BrainTimeout } from '@/companion/turn/askBrain'
 import type { BasketBefore } from '@/companion/turn/basketBefore'
 import { type BasketKeeper, carryOut } from '@/companion/turn/deeds'
 import { createGatedReply, type GatedReply } from '@/companion/turn/gatedReply'
-import { unreachedLine } from '@/companion/turn/leftToModel'
+import { unheardLine } from '@/companion/turn/leftToModel'
 import { cardsOf } from '@/companion/turn/replyCards'
 import { requestFor } from '@/companion/turn/request'
 import { type Target, targetOf } from '@/companion/turn/target'
@@ -26,7 +26,6 @@ const NAVIGATE_AFTER_MS = 1800
 
 const TOO_SLOW = fixedLine('网络有点慢，我没听清楚，再说一遍？')
 const NO_NETWORK = fixedLine('网络打了个盹，再说一遍？')
-const NO_CONSENT = fixedLine('没开豆卷 AI，这句我没发出去。想让我答，在弹出来的窗口点「好的，开始聊」，再说一遍。')
 
 export interface Surroundings {
   /** The screens that a reply may open. */
@@ -79,7 +78,7 @@ async function conclude(scene: Scene, turn: Turn, before: BasketBefore, reply: G
 }
 
 function failureLine(error: unknown): string {
-  if (error instanceof AiConsentError) return NO_CONSENT
+  if (error instanceof AiConsentError) return NO_CONSENT_LINE
   return error instanceof BrainTimeout ? TOO_SLOW : NO_NETWORK
 }
 
@@ -118,8 +117,8 @@ export async function askServer(scene: Scene, turn: Turn, text: string): Promise
     // What the server may have received is not done again.
     const mayBeDone = error instanceof BrainTimeout || (error instanceof ChatStreamError && error.sent)
     if (!mayBeDone && (await scene.answerAlone())) return
-    if (turn.isLatest()) voice.tell(turn, unreachedLine(text, petText(failureLine(error))), 'thinking')
+    if (turn.isLatest()) voice.fail(turn, unheardLine(text, petText(failureLine(error))))
     // Of several answers that never came the user is told once.
-    else if (!voice.getSnapshot().sayText.includes(GIVEN_UP_LINE)) voice.add(turn, unreachedLine(text, GIVEN_UP_LINE))
+    else if (!voice.getSnapshot().sayText.includes(GIVEN_UP_LINE)) voice.add(turn, unheardLine(text, GIVEN_UP_LINE))
   }
 }

@@ -60,8 +60,9 @@ test('what may be a cry goes to the server whole, and no errand beside it is don
   expect([streamed(), alarms()]).toEqual([[text], []])
 
   await setAiConsent(false)
-  expect(await send(text)).toContain('7点')
+  expect(await send(text)).toMatch(/120.*7点/)
   expect(alarms()).toHaveLength(1)
+  expect(await send('腿一直流血')).toMatch(/120.*没开豆卷 AI/)
 })
 
 test('a phone-only note is shown, and neither spoken nor sent', async () => {
@@ -76,6 +77,8 @@ test('a reminder that is to stay here is set without a word to the server or the
   const { send, spoken, requests, tray } = await openButler()
   expect(await send('明天八点提醒我去复查，别上传')).toContain('提醒你去复查')
   expect([tray.planned.length, spoken]).toEqual([1, [IN_WRITING]])
+  expect(await send('不对，八点半')).toContain('08:30提醒你去复查')
+  expect(tray.planned).toHaveLength(1)
   expect(await send('把去复查删了')).toContain('删掉了')
   expect(JSON.stringify(requests)).not.toContain('复查')
 })
@@ -224,7 +227,12 @@ test('the phone answers alone only what is one plain errand', async () => {
   const { send, streamed } = await openButler()
   await send('明早七点叫我，我要赶飞机')
   expect(streamed()).toEqual([])
-  const others = ['12月27号是我老婆生日，帮我订个包间', '来两份手把肉明早七点叫我', '明早七点叫我，假的']
+  const others = [
+    '12月27号是我老婆生日，帮我订个包间',
+    '来份套餐，六点提醒我去拿',
+    '来两份手把肉明早七点叫我',
+    '明早七点叫我，假的',
+  ]
   for (const text of others) await send(text)
   expect(streamed()).toEqual(others)
 })
@@ -257,6 +265,21 @@ test('a call is set at once behind a question that hangs, and both answers stand
   expect(box()).toMatch(/^好，记下了，明早7点叫你.*有手把肉。$/)
 })
 
+test('two answers that come by turns stand one behind the other', async () => {
+  const { ask, wait, box } = await openButler()
+  const [first, second] = [await ask('看看菜'), await ask('讲个笑话')]
+  for (const [script, line] of [
+    [first, '有肉。'],
+    [second, '从前，'],
+    [first, '有茶。'],
+    [second, '有只羊。'],
+  ] as const) {
+    script.send(say(line))
+    await wait(100)
+  }
+  expect(box()).toBe('有肉。有茶。从前，有只羊。')
+})
+
 test('leaving silences the lines that wait and the late reply, whose deeds are still done', async () => {
   const { ask, wait, until, blur, spoken, opened, alarms } = await openButler()
   const script = (await ask('看看菜')).send(say('第一句。'), say('第二句。'))
@@ -266,6 +289,14 @@ test('leaving silences the lines that wait and the late reply, whose deeds are s
   script.send(say('第三句。')).end({ nav: 'Menu', actions })
   await wait(3000)
   expect([spoken, opened, alarms().length]).toEqual([['第一句。'], [], 1])
+})
+
+test.each(['我胸口疼', '腿一直流血，别上传'])('%s: the warning stays while newer words get no answer', async (cry) => {
+  const { send, ask, wait, box } = await openButler()
+  await send(cry)
+  await ask('在吗')
+  await wait(15_100)
+  expect(box()).toMatch(/120.*网络有点慢/)
 })
 
 test('a silent server and a cut line each have their words, and a failing errand goes on to the server', async () => {

@@ -6,7 +6,7 @@ import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
 import { isCartClear } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
 import { createBasketKeeper } from '@/companion/turn/deeds'
-import { isLeftToModel } from '@/companion/turn/leftToModel'
+import { isLeftToModel, unheardLine } from '@/companion/turn/leftToModel'
 import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
 import { privateAnswer } from '@/companion/turn/privateAnswer'
 import type { TalkBarState } from '@/companion/turn/talkStates'
@@ -59,7 +59,11 @@ export function createButler(surroundings: Surroundings) {
 
   const privateWords: Stage = async (turn, text) => {
     const kept = await privateAnswer(turn, text, { drawsCards: false })
-    return kept !== null && answer(turn, kept.shown, kept.ok ? 'happy' : 'thinking', kept.spoken)
+    // Behind the answer to something newer it is only shown.
+    if (kept?.warns && turn.belongs()) voice.warn(turn, kept.shown, 'thinking', kept.spoken)
+    else if (kept && turn.belongs() && !turn.isLatest()) voice.add(turn, kept.shown)
+    else if (kept) answer(turn, kept.shown, kept.ok ? 'happy' : 'thinking', kept.spoken)
+    return kept !== null
   }
 
   /** The newer server clears the basket itself. */
@@ -85,7 +89,7 @@ export function createButler(surroundings: Surroundings) {
     if (!reply) return false
     if (reply.weather) weatherText.set(reply.weather)
     turn.answers()
-    voice.tell(turn, reply.line, reply.mood)
+    voice.tell(turn, unheardLine(text, reply.line), reply.mood)
     if ('kind' in reply && KINDS_THAT_REMIND.includes(reply.kind)) void voice.quietTipOnce()
     return true
   }

@@ -30,6 +30,8 @@ export function createVoice(inFront: () => boolean) {
     muted: () => !inFront(),
     onQuiet: () => calm('talking', 'happy'),
   })
+  /** What the box shows, each turn's lines together: the sentences of two answers may come by turns. */
+  let answers = [{ number: 0, text: petText(BUTLER_ASK) }]
   /** null: silenced. What is still told of this answer is only shown. */
   let floor: Floor | null = null
   /** Nothing of the answer has been told yet. */
@@ -38,6 +40,7 @@ export function createVoice(inFront: () => boolean) {
   let warned = 0
 
   const setMood = (mood: Mood) => said.update((now) => ({ ...now, mood }))
+  const show = (mood = said.getSnapshot().mood) => said.set({ sayText: answers.map(({ text }) => text).join(''), mood })
 
   function calm(...from: Mood[]) {
     if (from.includes(said.getSnapshot().mood)) setMood('idle')
@@ -62,7 +65,8 @@ export function createVoice(inFront: () => boolean) {
   function speak(sayText: string, mood: Mood, spoken = sayText) {
     thinking = false
     warned = 0
-    said.update((now) => ({ ...now, sayText }))
+    answers = [{ number: 0, text: sayText }]
+    show()
     if (!floor) return
     begin(mood)
     floor.say(spoken)
@@ -75,10 +79,11 @@ export function createVoice(inFront: () => boolean) {
     // Only the answer to newer words takes the place of a warning.
     if (turn.number < warned) return void addFaceLog('dj', line)
     const speaks = floor !== null && turn.isLatest()
-    said.update(({ sayText, mood }) => ({
-      sayText: thinking || warned ? line : sayText + line,
-      mood: speaks ? 'talking' : mood,
-    }))
+    if (thinking || warned) answers = []
+    const own = answers.find(({ number }) => number === turn.number)
+    if (own) own.text += line
+    else answers.push({ number: turn.number, text: line })
+    show(speaks ? 'talking' : undefined)
     thinking = false
     warned = 0
     if (speaks) floor?.say(line)
@@ -90,10 +95,18 @@ export function createVoice(inFront: () => boolean) {
     else add(turn, line)
   }
 
-  /** The safety gate's answer. It shows also when a newer turn has overtaken it. */
-  function warn(turn: Turn, line: string, mood: Mood) {
-    speak(line, mood)
+  /** What someone in danger must hear. It shows also when a newer turn has overtaken it. */
+  function warn(turn: Turn, line: string, mood: Mood, spoken = line) {
+    speak(line, mood, spoken)
     warned = turn.number
+  }
+
+  /** Newer words got no answer. A warning stays readable above that. */
+  function fail(turn: Turn, line: string) {
+    if (!warned) return tell(turn, line, 'thinking')
+    thinking = false
+    answers = [...answers.filter(({ text }) => text !== line), { number: turn.number, text: line }]
+    show('thinking')
   }
 
   /** The tip is marked as said before it is said: a phone that can't store the mark would repeat it for ever. */
@@ -114,6 +127,7 @@ export function createVoice(inFront: () => boolean) {
     speak,
     add,
     tell,
+    fail,
     stopVoice,
     setMood,
     quietTipOnce,

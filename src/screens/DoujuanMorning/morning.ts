@@ -18,7 +18,7 @@ import {
 import { morningBody } from '@/companion/coach/morningEvening'
 import { cityFrom } from '@/companion/language/noteTalk'
 import { petText, setCity, whenLoaded } from '@/companion/mascot/activity'
-import { isLeftToModel } from '@/companion/turn/leftToModel'
+import { mayBeCry } from '@/companion/turn/leftToModel'
 import { safetyGateFor } from '@/companion/turn/localAnswers'
 import { quietSessionOn } from '@/companion/turn/quietSession'
 import type { TalkBarState } from '@/companion/turn/talkStates'
@@ -137,7 +137,7 @@ export function createMorning({ notifId, open }: Surroundings) {
 
     async reply(text: string): Promise<void> {
       const answer = morningReply(text, { pref })
-      if (!answer || isLeftToModel(text)) return sayToFace(text.trim())
+      if (!answer || mayBeCry(text)) return sayToFace(text.trim())
       if (answer.stop) {
         fallSilent()
         void endWakeActivity()

@@ -43,11 +43,19 @@ async function removeTwins(identity: Identity, { id, title, at }: ButlerNote) {
   for (const twin of twins) await removeNote(identity, twin.id)
 }
 
-async function keepNote({ identity, retry }: ToolRun, title: string, at: string | number | null): Promise<ExecItem[]> {
+/** What was to be forgotten, with the number of the words that asked for it. */
+const forgotten: { identity: Identity; needle: string; number: number }[] = []
+
+/** The answers to a reminder and to 不对，八点 come in any order, and only the newer time is to ring. */
+const isOvertaken = ({ identity, number }: ToolRun, title: string): boolean =>
+  forgotten.some((one) => one.number > number && one.identity === identity && title.includes(one.needle))
+
+async function keepNote(run: ToolRun, title: string, at: string | number | null): Promise<ExecItem[]> {
+  if (isOvertaken(run, title)) return [{ refusal: 'overtaken' }]
   try {
     // The book gives a reason only for a note that needs a reminder and has none.
-    const { item, reason } = await addNote(identity, { title, at })
-    if (retry) await removeTwins(identity, item).catch(() => {})
+    const { item, reason } = await addNote(run.identity, { title, at })
+    if (run.retry) await removeTwins(run.identity, item).catch(() => {})
     if (!reason) return []
     return failure(`「${item.title}」记下了，${reason.includes('通知没打开') ? NOTIFICATIONS_OFF : NOT_SCHEDULED}`)
   } catch (error) {
@@ -66,9 +74,10 @@ export const rememberNote: Tool = async (args, result, run) => {
 }
 
 /** Removes every note and every person that holds the title. */
-export const forgetNote: Tool = async (args, result, { identity }) => {
+export const forgetNote: Tool = async (args, result, { identity, number }) => {
   const needle = firstText(result.title, args.title)
   if (!needle) return failure(TURN_FAIL_LINE)
+  forgotten.push({ identity, needle, number })
   const book = await peekButler(identity)
   // The server knows the titles with their body numbers masked.
   const notes = book.notes.filter(({ title }) => title.includes(needle) || scrubBodyText(title).includes(needle))

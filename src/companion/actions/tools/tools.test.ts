@@ -172,6 +172,17 @@ describe('notes', () => {
     expect([book().notes.length, phone.scheduled.length]).toEqual([2, 1])
   })
 
+  test('a reminder whose answer comes after that to its correction no longer rings', async () => {
+    await act('forget_note', { title: '吃药' }, {}, { number: 9002 })
+    await act('remember_note', { title: '吃药' }, { at: tomorrow() }, { number: 9002 })
+    expect(await act('remember_note', { title: '吃药' }, { at: tomorrow() }, { number: 9001 })).toMatchObject({
+      ok: false,
+      reason: 'overtaken',
+      said: '',
+    })
+    expect(phone.scheduled).toHaveLength(1)
+  })
+
   test('a note without its reminder, or a reminder without its note, is a failure that says so', async () => {
     phone.permitted = false
     expect(await act('remember_note', { title: '吃药' }, { at: tomorrow() })).toMatchObject(

@@ -66,6 +66,18 @@ test('a correction of an alarm whose offer is over changes none', async () => {
   expect(await peekAlarm()).toMatchObject({ wakeHour: 7, bedOn: false })
 })
 
+test('a correction behind a reminder moves it, and no other', async () => {
+  await said('明早7点叫我起床')
+  await said('提醒我明天下午3点交电费')
+  expect(await said('不对，四点')).toContain('明天16:00提醒你交电费')
+  expect(await said('不对，明天五点提醒我交电费')).toContain('明天17:00提醒你交电费')
+  expect(await notifications.scheduled()).toHaveLength(2)
+  expect(await peekAlarm()).toMatchObject({ wakeHour: 7 })
+  await said('看看菜')
+  expect(await said('不对，五点')).toBeUndefined()
+  expect(await said('把交电费删掉')).toBe('好，删掉了：交电费。')
+})
+
 test('a city that nobody asked for counts only when it has weather', async () => {
   expect(await butlerVoice('我在火星')).toBeNull()
   expect(getActivityPref().city).toBe('')

@@ -65,10 +65,26 @@ interface Caller {
   stays?: true
 }
 
-async function keepNote({ identity, stays }: Errand, note: ParsedNote): Promise<Answer> {
+/** An errand that has just been done, for whoever corrects it: 不对，八点. */
+interface Done {
+  /** That of the turn. Once anything newer is said, on whichever screen, nobody corrects it any more. */
+  number: number
+  identity: Identity
+  /** The words that asked for it. */
+  words: string
+  stays?: true
+  noteId?: string
+}
+
+let lastDone: Done | null = null
+
+async function keepNote({ number, text, identity, stays, corrects }: Errand, note: ParsedNote): Promise<Answer> {
   const { title } = note
   try {
-    const { reminded } = await addNote(identity, { ...note, stays })
+    const { item, reminded } = await addNote(identity, { ...note, stays })
+    lastDone = { number, identity, words: text, stays, noteId: item.id }
+    const isLeft = corrects?.noteId && (await removeNote(identity, corrects.noteId).catch(() => 'left'))
+    if (isLeft) return troubled(`${noteConfirm(note)}不过原来那条没删掉，到点也会响。`)
     return { line: note.at && !reminded ? `记下了：${title}。不过通知没开，到点叫不了你。` : noteConfirm(note) }
   } catch (error) {
     const residue = error instanceof NoteSaveFailed && fmtWhen(error.residualAt)
@@ -92,6 +108,7 @@ interface Errand {
   book: ButlerBook
   pending: ButlerPending
   stays?: true
+  corrects: Done | null
 }
 
 async function forget({ text, identity, book }: Errand, target: string): Promise<Answer> {
@@ -121,20 +138,10 @@ async function readOut({ notes, people }: ButlerBook): Promise<Answer> {
   return { line: listReply({ alarm, notes, people, city: getActivityPref().city }), mood: 'talking' }
 }
 
-/** The words that asked for the alarm behind the weather offer; empty when they asked for both alarms at once. */
-let offeredFor = ''
-
-/** An offer ends with the next thing said, on whichever screen. */
-function endOffer(): string {
-  const words = offeredFor
-  offeredFor = ''
-  return words
-}
-
-async function wake(route: WakeTimes, { text, number }: Errand): Promise<Answer> {
+async function wake(route: WakeTimes, { text, identity, number, stays }: Errand): Promise<Answer> {
   const answer = await setAlarm(route, number)
   const both = route.hour !== null && route.bed
-  if (answer.pending === 'weather_offer' && !both) offeredFor = text
+  if (answer.pending === 'weather_offer' && !both) lastDone = { number, identity, words: text, stays }
   return answer
 }
 
@@ -176,11 +183,14 @@ async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer
   }
 }
 
-/** Behind a new alarm, 不对，六点半 names another time for it. */
-function correctionOf(alarmWords: string, said: string): string | null {
-  const text = `${alarmWords}，${said}`
-  const namesNoErrand = partsOf(said).length === 1 && !partsOf(said)[0]?.errand
-  return alarmWords && namesNoErrand && partsOf(text).length === 1 ? text : null
+/** Behind a new alarm or reminder, 不对，六点半 names another time for it. Gives that errand, with all its words. */
+export function correctionOf(said: string, number: number, identity: Identity): Done | null {
+  if (lastDone?.number !== number - 1 || lastDone.identity !== identity) return null
+  const words = `${lastDone.words}，${said}`
+  const [part, other] = partsOf(said)
+  // 不对，九点提醒我吃药 says all of it again.
+  const mayCorrect = part && !other && (!part.errand || part.errand.kind === 'note')
+  return mayCorrect && partsOf(words).length === 1 ? { ...lastDone, words } : null
 }
 
 /**
@@ -200,15 +210,14 @@ export async function butlerVoice(
     pending?: ButlerPending
   } = {},
 ): Promise<ButlerReply | null> {
-  const alarmWords = endOffer()
   const [book] = await Promise.all([peekButler(identity), whenLoaded()])
   const open = book.notes.filter(({ done }) => !done)
-  const corrected = pending === 'weather_offer' ? correctionOf(alarmWords, said) : null
-  const text = corrected ?? said
+  const corrects = correctionOf(said, number, identity)
+  const text = corrects?.words ?? said
   const knownTitles = [...open.map(({ title }) => title), ...book.people.map(({ name }) => name)]
-  const route = routeButler(text, corrected ? 'wake' : pending, knownTitles, new Date(), { alone })
+  const route = routeButler(text, corrects ? 'wake' : pending, knownTitles, new Date(), { alone })
   if (!isLocalButler(route) || (only && !only.includes(route.kind))) return null
-  const answer = await carryOut(route, { number, text, identity, book, pending, stays })
+  const answer = await carryOut(route, { number, text, identity, book, pending, stays, corrects })
   return (
     answer && { pending: null, weather: '', mood: 'happy', ...answer, line: petText(answer.line), kind: route.kind }
   )
@@ -243,6 +252,8 @@ export async function comboVoice(
     if (reply.weather) combined.weather = reply.weather
     if (reply.pending && reply.pending !== 'weather_offer') combined.pending = reply.pending
   }
+  // 不对，八点 may mean any of them.
+  lastDone = null
   if (!combined.line) return null
   if (undone.length === 0) return combined
   return { ...combined, line: combined.line + undoneLine(undone), mood: 'thinking' }

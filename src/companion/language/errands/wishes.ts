@@ -1,3 +1,4 @@
+import { isOrderTalk, ordersDishes } from '../orderTalk'
 import type { TimePhrase } from '../times/findTimeWords'
 import { deletionIn } from './deletions'
 import type { Errand } from './errands'
@@ -127,7 +128,7 @@ const namesDay = ({ tokens }: Piece) =>
   tokens.some(({ time }) => time?.days !== undefined || time?.minutesLater !== undefined)
 
 /** A note, a date, a deletion, or words without a form. */
-function takeWords(draft: Draft, piece: Piece) {
+function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
   const { wishes, pieces, reasons, now } = draft
   const { said, tokens, text, start, end } = piece
   const person = parsePerson(text)
@@ -136,13 +137,17 @@ function takeWords(draft: Draft, piece: Piece) {
   const last = wishes.at(-1)
   // 车停在B2层，晚上八点提醒我
   const isFirst = !last || (wishes.length === 1 && 'errand' in last && !last.errand)
-  const told = (isFirst && pieces[pieces.indexOf(piece) - 1]?.text) || ''
+  const before = (isFirst && pieces[pieces.indexOf(piece) - 1]?.text) || ''
+  // 来份套餐，六点提醒我去拿 asks for two things.
+  const told = isOrderTalk(before) || ordersDishes(before) ? '' : before
   const note = said?.says === 'note' ? noteIn(tokens, text, told, now) : null
   if (note) {
     // 明天九点有面试，八点提醒我 may mean either day, and 面条煮好了，提醒我关火 any time.
     const isOpen = (!namesDay(piece) && pieces.some(namesDay)) || (reasons.length > 0 && !note.at)
     const isCall = said?.says === 'note' && said.isCall
-    if (last && told && note.title.startsWith(told)) wishes.pop()
+    // 八点提醒我吃药，不对，九点提醒我吃药
+    const old = corrects && last && 'errand' in last && last.errand?.kind === 'note' ? last.errand.note : null
+    if (old?.title === note.title || (last && told && note.title.startsWith(told))) wishes.pop()
     const isSure = !note.unclear && !isOpen && !isCall
     return wishes.push({ start, end, errand: { kind: 'note', note }, isSure, noted: piece })
   }
@@ -173,7 +178,7 @@ export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
     else if (said?.says === 'set') takeCall(draft, piece, said, corrects)
     else if (said?.says === 'call') takeCall(draft, piece, { ...said, alarm: 'wake' }, corrects)
     else if (said?.says === 'off') wishes.push({ start, end, off: said.alarms, isBare: said.isBare })
-    else if (said?.says !== 'keep') takeWords(draft, piece)
+    else if (said?.says !== 'keep') takeWords(draft, piece, corrects)
     else if (wishes.length > 0) wishes.push(unclear(piece))
   }
   for (const open of [draft.loose, draft.slip]) if (open) wishes.push(unclear(open))

@@ -85,6 +85,7 @@ test.each([
 test.each([
   ['奶 茶', '没开豆卷 AI，我先在菜单里帮你找到了', (count: number) => count < 4],
   ['讲个笑话', '没开豆卷 AI，我看不懂你说的。菜都在这', (count: number) => count > 10],
+  ['腿一直流血', '120', (count?: number) => !count],
 ])('with the AI refused, %s is answered from the menu and stays on the phone', async (text, opening, fits) => {
   const app = await openChat()
   await setAiConsent(false)

@@ -2,6 +2,7 @@ import { aiConsentLoaded } from '@/api/consent'
 import { fetchMenu, getMenuRate, type MenuItem } from '@/api/menu'
 import type { DineMode } from '@/constants/dineMode'
 import { cart } from '@/services/ordering/cart'
+import { unheardLine } from '../leftToModel'
 import type { MessageContent } from './messages'
 
 const OPEN_THE_MENU = '点左上角 ☰ 里的「菜单点餐」选菜'
@@ -24,6 +25,9 @@ function wording(hasDishes: boolean, matched: boolean): string {
 
 /** Without the consent to the AI the words stay on the phone, which can still look for them in the menu. */
 export async function menuAnswer(text: string): Promise<MessageContent> {
+  const answer = unheardLine(text, NOT_UNDERSTOOD)
+  if (answer !== NOT_UNDERSTOOD) return { text: answer }
+
   const { dineMode } = cart.getSnapshot()
   let dishes = await dishesFor(dineMode)
   if (!dishes.length && dineMode !== 'dine_in') dishes = await dishesFor('dine_in')

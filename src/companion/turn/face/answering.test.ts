@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { setAiConsent } from '@/api/consent'
 import { markServer } from '@/companion/actions/serverCaps'
 import { peekButler } from '@/companion/butler/butlerBook'
 import { dndActive } from '@/companion/coach/doNotDisturb'
@@ -37,6 +38,20 @@ test('beside what may be a cry the phone does nothing, and answers it when the s
   expect(await app.send('孩子噎住了，明早七点叫我')).toMatch(/120.*网络断了一下/)
   expect([app.opened, app.alarms()]).toEqual([[], []])
   expect(app.streamed()).toEqual(['我妈叫不醒了，帮我写篇文章'])
+})
+
+test('with the AI refused, what may be a cry is still answered', async () => {
+  const app = await openFace()
+  await setAiConsent(false)
+  expect(await app.send('我妈叫不醒了，帮我写篇文章')).toMatch(/120.*没开豆卷 AI/)
+  expect([app.opened, app.streamed()]).toEqual([[], []])
+})
+
+test('a warning stays above the news that newer words got no answer', async () => {
+  const app = await openFace()
+  await app.send('我胸口疼')
+  goOffline()
+  expect(await app.send('在吗')).toMatch(/120.*网络打了个盹/)
 })
 
 test('the dance ends by itself, or with the next thing that happens', async () => {

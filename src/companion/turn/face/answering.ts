@@ -1,17 +1,19 @@
+import { AiConsentError } from '@/api/consent'
 import { ChatStreamError } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
 import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { dineModeFrom } from '@/companion/butler/cartGuard'
-import { GIVEN_UP_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import { GIVEN_UP_LINE, NO_CONSENT_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { asksForBodyNumber, hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import type { EntryPoint } from '@/companion/safety/safetyGate/safetyGate'
 import { loadSkills } from '@/companion/skills/skillsStore'
+import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
 import { cart } from '@/services/ordering/cart'
 import { readBodyProfile } from '../bodyProfile'
-import { isLeftToModel, unreachedLine } from '../leftToModel'
+import { isLeftToModel, mayBeCry, unheardLine } from '../leftToModel'
 import { heardWithdrawal, type SafetyGate, safetyGateFor } from '../localAnswers'
 import { type PrivateAnswer, privateAnswer } from '../privateAnswer'
 import { coachTakes, fallbackLocal } from './fallback'
@@ -25,6 +27,7 @@ import { stopRecorder } from './voice'
 // goes to the server.
 
 const SILENT_SMILE_MS = 1500
+const CUT_OFF = fixedLine('网络断了一下，这句没办完，你再说一次。')
 
 function hear({ state, talk }: Scene, text: string) {
   state.change({ heard: text, voiceMissHint: '' })
@@ -39,13 +42,13 @@ function stoppedByGate({ text, turn, tell }: Said, gate: SafetyGate, entry: Entr
 }
 
 function tellPrivately({ turn, tell, state, talk }: Said, answer: PrivateAnswer) {
-  const { shown, spoken, ok, consent } = answer
+  const { shown, spoken, ok, consent, warns } = answer
   if (consent !== undefined) talk.bodyWithheld = !consent
-  // What can't be read aloud is not told behind a newer answer either.
-  if (!turn.isLatest() && spoken !== shown) return
+  // What can't be read aloud is not told behind a newer answer either, unless it went wrong.
+  if (!turn.isLatest() && spoken !== shown && ok && !warns) return
   if (spoken) return tell.answer(turn, answer, !ok ? 'think' : consent === false ? 'shy' : 'happy')
   state.change({ cards: answer.cards ?? [] })
-  tell.showWith('happy', SILENT_SMILE_MS, shown)
+  tell.showWith(warns ? 'think' : 'happy', SILENT_SMILE_MS, shown)
 }
 
 /** Answers what it can without the server, and gives what is left; empty also when the turn is over meanwhile. */
@@ -56,7 +59,7 @@ async function leftForServer(said: Said): Promise<string> {
     tellPrivately(said, answer)
     return ''
   }
-  if (isLeftToModel(said.text)) return said.text
+  if (mayBeCry(said.text)) return said.text
   if (handleLocally(said)) return ''
   const isOlder = serverKnown() && !isServerV3()
   // To the coach's 多少斤？ a bare 142.6 is a weight.
@@ -87,18 +90,20 @@ async function askServer(said: Said, gate: SafetyGate) {
     if (turn.stale()) return
     logEvent('face_chat_fail', messageOf(error))
     if (isLeftToModel(text)) {
-      const line = unreachedLine(text, '网络断了一下，这句没办完，你再说一次。')
-      return tell.answer(turn, { shown: line }, 'think')
+      return tell.answer(turn, { shown: unheardLine(text, CUT_OFF) }, 'think')
     }
     if (turn.isLatest() && noteFail(said)) return
     // The server may have received the text and acted on it, so the phone must not do the same again.
     const maybeDone = error instanceof ChatStreamError && error.sent
     if (!maybeDone && fallbackLocal({ ...said, text })) return
     if (!turn.isLatest()) tell.say(turn, GIVEN_UP_LINE, 'think')
-    else if (maybeDone) tell.say(turn, '网络断了一下，这句没办完，你再说一次。', 'think')
+    else if (maybeDone) tell.answer(turn, { shown: tell.belowWarning(CUT_OFF), spoken: CUT_OFF }, 'think')
     // The rest of what was said has its own answer on the way.
     else if (text !== talk.lastUserText) tell.answer(turn, { shown: undoneLine([text]) }, 'think')
-    else tell.show('网络打了个盹，再说一遍。')
+    else {
+      const why = error instanceof AiConsentError ? NO_CONSENT_LINE : '网络打了个盹，再说一遍。'
+      tell.show(tell.belowWarning(unheardLine(text, why)))
+    }
   }
 }
 

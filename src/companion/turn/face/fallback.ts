@@ -10,6 +10,7 @@ import { fmtWhen } from '@/companion/language/times/when'
 import type { FaceName } from '@/companion/mascot/stageFace'
 import { strayReminderLine } from '@/companion/skills/runSkill'
 import { fixedLine } from '@/lib/fixedLine'
+import { unheardLine } from '../leftToModel'
 import { errandsBeside } from './besideNumbers'
 import type { Intent, Said } from './scene'
 import { award } from './skillIntents'
@@ -59,19 +60,19 @@ async function askCoach({ text, turn, tell, talk }: Said, follows: boolean) {
 
 /** `noAnswer` and `failed`: what is said when the butler gives nothing, and when it fails. */
 async function tellErrand(
-  { turn, tell, talk, voice }: Said,
+  { text, turn, tell, talk, voice }: Said,
   errand: Promise<Pick<ButlerReply, 'line' | 'pending' | 'mood'> | null>,
   { noAnswer, failed }: { noAnswer: string; failed: string },
 ) {
   tell.think(turn)
   const reply = await errand.catch(() => 'failed' as const)
   if (turn.stale()) return
-  if (reply === 'failed') return tell.tellBack(turn, failed, 'think')
+  if (reply === 'failed') return tell.tellBack(turn, unheardLine(text, failed), 'think')
   talk.pendingButlerAsk = reply?.pending ?? null
-  if (!reply) return tell.tellBack(turn, noAnswer, 'think')
+  if (!reply) return tell.tellBack(turn, unheardLine(text, noAnswer), 'think')
   if (!reply.line) return turn.isLatest() ? voice.rest() : undefined
   const reminder = (talk.pendingBodyAsk && BODY_ASK_LINES[talk.pendingBodyAsk]) ?? ''
-  tell.answer(turn, { shown: reply.line + reminder }, reply.mood === 'thinking' ? 'think' : 'happy')
+  tell.answer(turn, { shown: unheardLine(text, reply.line + reminder) }, reply.mood === 'thinking' ? 'think' : 'happy')
 }
 
 /**
@@ -141,8 +142,8 @@ const keepNote: Intent = ({ text, turn, tell }) => {
   const { title, at } = note
   addNote(turn.identity, note).then(
     ({ reminded, reason }) => {
-      if (!at) tell.tellBack(turn, `记下了：${title}。主人想让我几点提醒，再说一声。`)
-      else tell.tellBack(turn, reminded ? `好嘞，${fmtWhen(at)}我叫主人${title}。豆卷记着呢。` : `记下了。${reason}`)
+      const rings = at && (reminded ? `好嘞，${fmtWhen(at)}我叫主人${title}。豆卷记着呢。` : `记下了。${reason}`)
+      tell.tellBack(turn, unheardLine(text, rings ?? `记下了：${title}。主人想让我几点提醒，再说一声。`))
     },
     (error) => {
       const residualAt = error instanceof NoteSaveFailed && error.residualAt

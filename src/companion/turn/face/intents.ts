@@ -13,7 +13,7 @@ import {
   RESUME_REPLY,
 } from '@/companion/mascot/mascotRules'
 import { cart } from '@/services/ordering/cart'
-import { isLeftToModel } from '../leftToModel'
+import { mayBeCry } from '../leftToModel'
 import { clearedAnswer } from '../localAnswers'
 import { quietSessionIntent, quietSessionOn, setQuietSession } from '../quietSession'
 import { asksToDance, cannotOrder, isStopWord, offerAnswer } from './intentWords'
@@ -132,4 +132,4 @@ const INTENTS: Intent[] = [
 const ANSWERS: readonly Intent[] = [answerOffer, confirmSkill]
 
 export const handleLocally = (said: Said): boolean =>
-  !isLeftToModel(said.text) && INTENTS.some((intent) => !(said.handedOver && ANSWERS.includes(intent)) && intent(said))
+  !mayBeCry(said.text) && INTENTS.some((intent) => !(said.handedOver && ANSWERS.includes(intent)) && intent(said))

@@ -84,6 +84,10 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
       answer(turn, told, face)
     },
 
+    /** For newer words that got no answer: a warning stays readable above that. */
+    belowWarning: (line: string) =>
+      state.getSnapshot().caption.startsWith(warning.shown) ? warning.shown + line : line,
+
     noMoreOf(turn: Turn) {
       stoppedAt = turn.number
     },

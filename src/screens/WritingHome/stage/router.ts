@@ -9,7 +9,7 @@ import { writeIntentOf } from '@/companion/language/writeIntent'
 import { petText, quietFor24h } from '@/companion/mascot/activity'
 import { DND_REPLY, isDndRequest, isResumeRequest, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
 import type { Speaker } from '@/companion/turn/bodyProfile'
-import { isLeftToModel } from '@/companion/turn/leftToModel'
+import { mayBeCry } from '@/companion/turn/leftToModel'
 import { safetyGateFor } from '@/companion/turn/localAnswers'
 import { privateAnswer } from '@/companion/turn/privateAnswer'
 import type { Target } from '@/companion/turn/target'
@@ -74,8 +74,8 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
     if (kept?.recalls && kept.shown.length > LONGEST_NOTE) {
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
     } else if (kept) {
-      lines.reply(kept.shown, REPLY_MS.private)
-    } else if (isLeftToModel(text)) {
+      lines.reply(kept.shown, kept.warns ? REPLY_MS.safety : REPLY_MS.private, { safety: kept.warns })
+    } else if (mayBeCry(text)) {
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
     } else if (isDndRequest(text)) {
       void doNotDisturb(who.user)
