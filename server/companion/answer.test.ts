@@ -213,6 +213,10 @@ test.each([
   ['来份薯条 → 下单 哎等等 先别下', { cart: [{ qty: 1 }] }],
   ['来一锅铜锅奶茶 → 打包 → 下单', { reply: expect.stringContaining('打包不了'), cart: [{ qty: 1 }] }],
   ['奶皮堡和烤羊肉堡哪个好吃 → 第二个来一份', { cart: [{ id: 'burger_lamb', qty: 1 }] }],
+  ['榴莲饼和菠萝饼哪个好吃 → 那要后面那个', { cart: [{ id: 'bing_pineapple', qty: 1 }] }],
+  ['来份薯条 → 就这样，帮我下了吧', { order: { items: [{ qty: 1 }] }, cart: [] }],
+  ['外送一个铜锅奶茶', { reply: '铜锅奶茶送不了。', cart: [] }],
+  ['来两份羊肉焖面 → 一共多少', { reply: expect.stringContaining('一共') }],
   ['来份薯条 → 先别直接下单', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
   ['来份薯条和一杯可乐', { reply: expect.stringContaining('菜单上没有可乐'), cart: [{ qty: 1 }] }],
   ['羊排多少钱 → 来一份', { cart: [{ id: 'lamb_rib', qty: 1 }] }],
@@ -246,6 +250,7 @@ const OFFERED: [said: string, fits: (dish: Dish) => boolean][] = [
   ['有什么喝的', ({ category }) => /饮/.test(category)],
   ['孩子喝什么', ({ contains }) => !contains.includes('酒')],
   ['我想吃面', ({ category }) => category === '面'],
+  ['有哪些饼', ({ name }) => name.endsWith('饼')],
   ['有什么好吃的', ({ category }) => !/饮料|特产/.test(category)],
 ]
 

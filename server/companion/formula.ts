@@ -24,6 +24,8 @@ const DIGIT = '一二两俩三四五六七八九'
 const COUNT = `(?:(?<!\\d)\\d{1,2}(?!\\d)|[${DIGIT}]?十[${DIGIT}]?|[${DIGIT}])`
 /** Each can be a piece of a portion; the others all mean a portion. */
 const PIECES = ['串', '根', '斤']
+/** 一半 is of what is in the basket. */
+export const HALF = '半'
 const MEASURE = `[大中小]?(?:[份个杯碗张瓶盘块锅只套条包听罐壶盒扎${PIECES.join('')}])`
 
 const PART =
@@ -44,17 +46,17 @@ const PLACE = '(?:我们?)?(?:家里?|公司|单位|办公室|学校|宿舍|酒�
 const MODES: [mode: DineMode, words: string, line: string][] = [
   [
     'dine_in',
-    '(?:不用?|不要|别)(?:[帮给]我)?(?:打包|外卖|带走|外带|送了)了?|(?:打包|外卖)(?:不[要用]|取消)了?|(?:就?在|坐)?(?:你们)?(?:店里?|这[儿里]?)(?:吃|用餐)|堂食',
+    '(?:不用?|不要|别)(?:[帮给]我)?(?:打包|外卖|带走|外带|送了)了?|(?:打包|外卖)(?:不[要用]|取消)了?|(?:就?在|坐)?(?:你们)?(?:店里?|这[儿里]?)(?:吃(?:完再走)?|用餐)|堂食',
     '好，店里吃，热乎。',
   ],
   [
     'takeout',
-    `打个?包(?:[带拿]?(?:走|回${PLACE}))?|带走|外带|带[到回去](?:路上|${PLACE})去?吃?|路上吃|自取|(?:等[一会下儿]+)?自己(?:过?[去来])?[拿取]`,
+    `打个?包(?:[带拿]?(?:走|回${PLACE}))?|带走|外带|带[到回去上](?:路上|车上?|${PLACE})去?吃?|路上吃|自取|(?:等[一会下儿]+)?自己(?:过?[去来])?[拿取]`,
     '好，给你打包。',
   ],
   [
     'delivery',
-    `(?:[点叫送]个?)?外卖(?:送?到|送)?${PLACE}?|送到?${PLACE}|送上门|送过来`,
+    `(?:[点叫送]个?)?外[卖送](?:送?到|送)?${PLACE}?|送到?${PLACE}|送上门|送过来`,
     '那就送过去，地址在下单时填。',
   ],
   [
@@ -67,12 +69,12 @@ const MODES: [mode: DineMode, words: string, line: string][] = [
 const SOME = '(?:点儿?|些)?'
 /** These add only before an amount: 盛碗羊肉汤, 开瓶啤酒. */
 const KITCHEN = '整烤盛煮炖炸煎炒蒸拌打称续'
-const COOK = `(?<!一)(?:安排|[${KITCHEN}])(?=${COUNT}?${MEASURE}|点)|开(?=${COUNT}?[瓶听罐扎])|下(?=${COUNT}碗)|[吃喝](?=点)`
-const ADD = `(?:[想要就][吃喝买]|想?(?:来|要(?!不|是)|点[餐菜]?(?!半|钟)|加|上(?![次回周个面班海午网])|${COOK}|[配搭添拿弄搞订]|尝尝?))${SOME}(?![了过完的])`
+const COOK = `(?<!一)(?:安排|[${KITCHEN}])(?=${COUNT}?${MEASURE}|[点俩仨])|(?<![我己])带(?=${COUNT}?${MEASURE})|开(?=${COUNT}?[瓶听罐扎])|下(?=${COUNT}碗)|^[吃喝](?!.*[了过完]|${COUNT}|${MEASURE})`
+const ADD = `(?:[想要就][吃喝买]|想?(?:来|要(?!不|是)|(?<![一少])点[餐菜]?(?!半|钟)|加|上(?![次回周个面班海午网])|${COOK}|[配搭添拿弄搞订]|尝尝?))${SOME}(?![了过完的])`
 const DONE_WITH = '(?=[^，,。！!？?]{0,12}了)'
 
 /** Finds how many eat: 我们四个人. */
-export const PEOPLE = new RegExp(`(?<=[我你他她咱们])[俩仨]|${COUNT}(?=[个口位]人|口(?!味))`)
+export const PEOPLE = new RegExp(`(?<=[我你他她咱们])[俩仨]|${COUNT}(?=[个口位](?:人|小?朋友|孩子)|口(?!味))`)
 
 /** At one place the first that fits counts. */
 const WORDS: [sign: string, words: string][] = [
@@ -81,9 +83,9 @@ const WORDS: [sign: string, words: string][] = [
   ['@', '每个?人(?:都|各)?|一人(?=[一来要])|人手'],
   [
     '',
-    `(?<=[我你他她咱们])[俩仨]|我[和跟].{1,4}(?=[一每]人)|${COUNT}(?:口(?!味)|[个口位]?(?:[大老客]?人|[小女男]?孩子?|朋友|同事))|(?<=[来要点])个(?=${COUNT})|${COUNT}${MEASURE}给[我你他她]`,
+    `(?<=[我你他她咱们])[俩仨]|我[和跟].{1,4}(?=[一每]人)|${COUNT}(?:口(?!味)|[个口位]?(?:[大老客]?人|[小女男]?(?:孩子?|朋友)|同事))|(?<=[来要点])个(?=${COUNT})|${COUNT}${MEASURE}给[我你他她]`,
   ],
-  ['!', '(?:确认|确定|直接|可以|[帮给]我)?下单'],
+  ['!', '(?:确认|确定|直接|可以|[帮给]我)?下单|下了?(?=吧$)'],
   ['$', '买单|结账|付钱|付款|就这[些俩仨几]'],
   ['%-', '清(?:空|掉|一下|了(?=吧?$))'],
   ['\\', '除了?'],
@@ -93,7 +95,7 @@ const WORDS: [sign: string, words: string][] = [
   ['#', `[只光单](?:要|留|来|点)(?![了过]|${COUNT})`],
   [
     '=',
-    `[只光单](?:要|留|来|点)(?![了过])|留下?|一共要?|[加减改增降少]+到|就够了?|(?<!不)够了|就(?:[行好]了?|可以)|得了`,
+    `[只光单](?:要|留|来|点)(?![了过])|留[下着]?|一共要?|[加减改增降少]+到|凑[到成]|就够了?|(?<!不)够了|就(?:[行好]了?|可以)|得了`,
   ],
   ['-', `少(?:[来要拿点])?(?=${COUNT})|减[掉少去]?|退(?=${COUNT})`],
   ['-,', '不要(?=[了啦])'],
@@ -107,22 +109,22 @@ const WORDS: [sign: string, words: string][] = [
   ['_', `不用了|取消掉?|删[除掉]?|[去退划撤拿]了(?=吧?$)|(?:别|不用?|不想)再?(?:给我)?[来上加点要吃喝]${DONE_WITH}`],
   ['&', `(?:再|在(?=来)|还要?|多|也)(?:[给帮]我)?${ADD}|[加添]${SOME}(?=${COUNT}|${MEASURE})`],
   ['+', ADD],
-  ['%', '(?:[两俩三仨]个?)?都(?=[来要点上])|全部?|[各都]|统统|[每两三几]样|所有'],
+  ['%', '(?:[两俩三仨]个?)?都(?=[来要点上不])|全部?|(?:什么|啥)都(?=不)|[各都]|统统|[每两三几]样|所有'],
   // 我老婆要莜面 is a wish, but 我老婆帮我下单 and 我老公清空了 are none.
   [
     ',',
-    `[和跟、]|以及|还有|[老小]?(?:${RELATIVE})|老[婆师人]|朋友|同[事学]|闺蜜|室友|大家|[他她]们?|(?<=[他她们]|${RELATIVE})说(?=[他她]?[再也]?[来要]${COUNT})`,
+    `[和跟、]|以及|还有|[老小]?(?:${RELATIVE})|老[婆师人]|[小女男]?朋友|同[事学]|闺蜜|室友|大家|[他她]们?|(?<=[他她们]|${RELATIVE})说(?=[他她]?[再也还]?[来要](?:${COUNT}|${MEASURE}))`,
   ],
   [
     '',
     `[你您]好|请问?|麻烦|谢+|多谢|不好意思|辛苦|劳驾|拜托|小?豆卷|老板|服务员|(?<!不)好[的嘞吧呀了]*(?![吃喝看])|(?<!不)行(?!不)|[嗯哎唉诶欸呃额哇哦噢啊嘿喂]|对了|(?:没?有|可以|不.)的话|有(?=我?就|${COUNT}${MEASURE}[改换要不])|其实|一下[子儿]?|同样|跟?一样|重[新来]|照原样|必须|一定|赶[紧快]|快点|跟刚才一样|刚才?[点要说加]的|刚才?|前面|先?这样|没事|其中|试试|一家|个菜|` +
-      `现在|今天|先|[那这][个份些种]?|然后|另外|顺便|也|又|就|再|还|想|篮子里?|购物车里?|东西|` +
-      '[我你您咱它们帮给把将吧啊呀哦噢啦哈嘛了的]',
+      `带(?=.{1,4}的)|现在|今天|先|[那这][个份些种回儿里]?|然后|另外|顺便|也|又|就|再|还|想|篮子里?|购物车里?|东西|` +
+      '自己|[我你您咱它们帮给把将吧呗啊呀哦噢啦哈嘛了的]',
   ],
 ]
 
 /** 能来一份吗 is a polite wish, while 能喝奶茶吗 asks. */
-const POLITE = /(?:能不能|可不可以|可以|能)((?:[给帮]我们?|再|先)*[来加换送打把].*?)吗?$/
+const POLITE = /(?:能不能|可不可以|可以|能)((?:[给帮]我们?|再|先)*[来加换送打把].*?)[吗不]?$/
 
 /** 最有名 in 来份你们最有名的手把肉. */
 const PRAISE = new RegExp(`(?<=[+&]${AMOUNT})[^不没几多怎什啥哪吗\\P{L}]{1,8}(?=${DISH})`, 'gu')
@@ -153,28 +155,28 @@ export const isCalled = (dish: Dish, word: string) => namesOf(dish).some((name) 
 /** Words that name a dish only after it was spoken of. */
 export const KINDS = ['汤', '面', '饭', '堡', '酒']
 const kindsOf = (dish: Dish) => KINDS.filter((word) => isCalled(dish, word)).map((word) => ({ word, dish }))
-/** 热的 and 冰的, where 冰牛奶 was spoken of. */
+/** 热的 and 冰的, where 冰奶 was spoken of; 牛肉的 and 羊肉的, where 羊肉串 was. */
 const variantsOf = (known: Dish, dishes: Dish[]) =>
-  dishes.flatMap((dish) => {
-    const [name, knownName] = [plainName(dish), plainName(known)]
-    const own = [...name].findIndex((_, at) => knownName.endsWith(name.slice(at)))
-    const knownOwn = knownName.length - name.length + own
-    return [
-      ...(own > 0 ? [{ word: `${name.slice(0, own)}的`, dish }] : []),
-      ...(own > 0 && knownOwn > 0 ? [{ word: `${knownName.slice(0, knownOwn)}的`, dish: known }] : []),
-    ]
-  })
+  dishes.flatMap((dish) =>
+    namesOf(dish).flatMap((name) =>
+      [1, 2]
+        .filter((shared) => name.length >= 2 * shared && isCalled(known, name.slice(-shared)))
+        .map((shared) => ({ word: `${name.slice(0, -shared)}的`, dish })),
+    ),
+  )
 
 /** 菠萝的饼 is a 菠萝饼. */
 const withoutOf = (said: string) => said.replace(/的(?!$)/g, '')
 
 /** Rewrites clauses, and tells what the letters of dishes and amounts stand for. `known` were spoken of before. */
 export function formulas(dishes: Dish[], known: Dish[] = []) {
-  const names = dishes.flatMap((dish) => namesOf(dish).map((word) => ({ word, dish })))
-  names.push(...known.flatMap((dish) => [...kindsOf(dish), ...variantsOf(dish, dishes)]))
+  const all = dishes.flatMap((dish) => namesOf(dish).map((word) => ({ word, dish })))
+  all.push(...known.flatMap((dish) => [...kindsOf(dish), ...variantsOf(dish, dishes)]))
+  // Of several dishes that a word may mean, the one spoken of last counts.
+  const names = [...new Map(all.map((name) => [name.word, name])).values()]
   names.sort((one, other) => other.word.length - one.word.length)
   const nameWords = names.map(({ word }) =>
-    word.length > 1 ? [...word].join('的?') : `(?<=^|[${DIGIT}份个碗张块把的那吃喝点和跟加来要有换、])${word}`,
+    word.length > 1 ? [...word].join('的?') : `(?<=^|[${DIGIT}半份个碗张块把的那吃喝点和跟加来要有换、])${word}`,
   )
   const signOf = (said: string | Dish) =>
     letter(
@@ -184,8 +186,9 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
 
   const amounts: Amount[] = []
   function amountSign(said: string): string {
-    const count = countOf(said.replace(/[^\d十半一二两俩仨三四五六七八九]/g, '') || '一')
-    return letter(AMOUNT, amounts.push({ count, measure: PIECES.find((piece) => said.endsWith(piece)) }) - 1)
+    const number = countOf(said.replace(/[^\d十半一二两俩仨三四五六七八九]/g, '') || '一')
+    const count = said.endsWith('打') ? 12 * number : number
+    return letter(AMOUNT, amounts.push({ count, measure: [...PIECES, HALF].find((piece) => said.endsWith(piece)) }) - 1)
   }
 
   const rules: [sign: string | ((said: string) => string), words: string][] = [
@@ -197,7 +200,7 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
     ...WORDS,
     [
       amountSign,
-      `${COUNT}${MEASURE}|[俩仨](?!人)|半斤|(?<=[来要点加上换配搭添拿弄搞订排开吃喝${KITCHEN}])${MEASURE}(?!${COUNT})`,
+      `${COUNT}${MEASURE}|[俩仨](?!人)|一半|半斤|[半${DIGIT}]打(?![包开听扰电])|(?<=[来要点加上换配搭添拿弄搞订排开带吃喝${KITCHEN}])${MEASURE}(?!${COUNT})`,
     ],
   ]
   const anyWord = new RegExp(rules.map(([, words]) => `(${words})`).join('|'), 'g')
@@ -206,10 +209,10 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
       clause
         .replace(/[^\p{L}\p{N}、]/gu, '')
         .replace(POLITE, '$1')
-        .replace(/味的|的那[个种]|那[个种](?=[堡饼串汤面饭])/g, '的')
+        .replace(/(?<!原)味的|的那[个种]|那[个种](?=[堡饼串汤面饭])/g, '的')
         .replace(/[x×](?=\d)/gi, '')
         .replace(/用(.{1,9})换掉(.+)/, '$2换成$1')
-        .replace(/送(.{1,20})(过来|到)/, '来$1送$2')
+        .replace(/([送寄])(.{1,20})(过来|到)/, '来$2$1$3')
         .replace(/(?<!是)不是([^是]{1,8})而?是/, '$1换成')
         .replace(anyWord, (said, ...groups) => {
           const sign = rules[groups.indexOf(said)]?.[0] ?? said

@@ -12,6 +12,7 @@ import {
   countOf,
   DISH as D,
   formulas,
+  HALF,
   isCalled,
   KINDS,
   MODE,
@@ -44,6 +45,8 @@ const ORDER: [found: string, order: string | ((...found: string[]) => string)][]
   ['_', ''],
   // 不对，还是
   ['~[~,;]*(?=~)', ''],
+  // 还是要吧, 还是留着吧
+  ['~[+=]+(?=[,;]*$)', '=•'],
   // 羊肉串，不，牛肉串，还是羊肉串
   [`(~[~+%,;]*)${A}?${D}[,;]+(?=~[~+%,;]*${A}?${D})`, ''],
   // 就这个，来两碗
@@ -54,6 +57,8 @@ const ORDER: [found: string, order: string | ((...found: string[]) => string)][]
   // 奶茶换成牛奶，薯条换成沙拉
   [`;(?=${A}?${D}%*~)`, '|'],
   [`((?:${D},*)+)%+~(?=${A}?${D})`, (_, list = '') => (list.match(DISHES)?.[1] ? `-${list};+` : `${list}~`)],
+  // 薯条和沙拉来一份 means one of each.
+  [`(?<!${A})${D}(?:,+${D})+(?=[-+&~=]+${A}(?!${D}))`, '$&%'],
   // 奶茶、薯条，各来一份
   [
     `(?<!${A})((?:${D}[,;]*)+)%+([-+&~=]+)?(${A}?)`,
@@ -97,6 +102,7 @@ const inOrder = (formula: string) =>
 /** A verb with its dishes, and what is to take the place of the last of them. */
 const WISH = new RegExp(`([-+&=#]*)[,;]*(${LIST})(?:~[~+&%,;]*(${LIST}))?`, 'g')
 const ITEM = new RegExp(`(${A}?)(${D})`, 'g')
+const BARE = new RegExp(`^;*,?(?:${D},?)+$`)
 const DISHES = new RegExp(D, 'g')
 const MODES = new RegExp(MODE, 'g')
 const THAT = new RegExp(`(${A}?)([•*])`, 'g')
@@ -107,7 +113,7 @@ const NO_OTHER = new RegExp(`${NAMELESS}~`, 'g')
 const PORTIONS = new RegExp(`[-+&]|${A}${D}|${D}°*${A}`)
 
 /** Dictated text has blanks for pauses. One behind a number only sets off its unit. */
-const PAUSE = /(?=\S)(?<=[^\s\d一二两三四五六七八九十]\s+)/
+const PAUSE = /(?=[^\s…])(?<=[^\s\d一二两三四五六七八九十]\s+|…)/
 
 /** A wish that says enough to stand among unknown words: 今天太累了来两份手把肉我赶时间. */
 const STANDS = new RegExp(`[+&],*${A}${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}|^~+${A}?${D}`)
@@ -117,7 +123,8 @@ const STARTS = new RegExp(`^${A}${D}`)
 const NOT_WISHED =
   /[不没别甭非][太大很是够想用能敢让爱再]*$|说|讲|问|提醒|记|昨|前天|上[次回周]|明[天早晚]|后天|下[周次]|以前|平时|本|经常|总|每次|等|如果|要是|万一|怎么|为什么|谁|隔壁|别人|推荐|介绍|[来到完]$/
 /** Behind a wish these ask about it. */
-const ASKS = /提醒|记|吗|呢|多[少久大长重高]|几|怎|什么|啥|哪|够|时候|没问题|[对是]吧|(.)[不没]\1/
+const ASKS =
+  /^不$|^一?[些点部]|么多|提醒|记|吗|呢|多[少久大长重高]|几|怎|什么|啥|哪|够|时候|没问题|[对是]吧|(.)[不没]\1/
 /** 一杯可乐, but not 两个小时. */
 const MISSING = new RegExp(
   `(?:(?<=^|[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^吃喝够用来去在是有叫\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
@@ -145,10 +152,10 @@ export function dishesIn(world: World, text: string): Item[] {
   })
 }
 
-function portionsOf({ name, portion }: Dish, { count, measure }: Amount = { count: 1 }): number {
+function portionsOf({ name, portion }: Dish, had: number, { count, measure }: Amount = { count: 1 }): number {
   if (!measure) return count
-  const portions = measure === portion?.measure ? count / portion.count : 0.5
-  if (portions % 1 === 0) return portions
+  const portions = measure === HALF ? had / 2 : measure === portion?.measure ? count / portion.count : 0.5
+  if (portions && portions % 1 === 0) return portions
   throw new Refusal(
     409,
     `${name}${portion ? `一份有${countText(portion.count)}${portion.measure}` : '论份点'}，你要几份？`,
@@ -159,10 +166,11 @@ function portionsOf({ name, portion }: Dish, { count, measure }: Amount = { coun
 export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' | 'cart' | 'text' | 'spokenOf'>) {
   const { dishes } = menuOf(world)
   const dishesOf = (ids: Iterable<string>) => [...ids].flatMap((id) => dishes.find((dish) => dish.id === id) ?? [])
-  /** 第二个 is of the dishes that were shown or spoken of. */
+  /** 第二个 and 后面那个 are of the dishes that were shown or spoken of. */
   const named = (words: string) =>
-    words.replace(/第([一二三四])[个种样]/g, (found, which) => {
-      return dishesOf(spokenOf)['一二三四'.indexOf(which)]?.aliases[0] ?? found
+    words.replace(/第([一二三四])[个种样]|(?:[前后]面|最后)[那一]个/g, (found, which = '一') => {
+      const at = found.includes('后') ? -1 : '一二三四'.indexOf(which)
+      return dishesOf(spokenOf).at(at)?.aliases[0] ?? found
     })
   const people = /我[和跟].{1,4}[一每]人/.test(text) ? 2 : countOf(PEOPLE.exec(text)?.[0] ?? '1')
   const inText = dishesIn(world, text).map(({ dish }) => dish.id)
@@ -184,6 +192,7 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
   let isWish = false
   let hasTaste = false
 
+  const wantedMode = () => mode?.mode ?? cart.mode
   const qtyOf = ({ id }: Dish) => basket.get(id) ?? 0
 
   const isHeld = (sign: string) => basket.has(nameOf(sign)?.dish.id ?? '')
@@ -194,6 +203,7 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
       // Whoever can eat it may still add it on the menu.
       const clash = clashIn(dish, cart.othersAvoid)
       if (clash) throw new Refusal(409, `${dish.name}里有${clash}，你说过有人不能吃`)
+      if (!servedIn(dish, wantedMode())) throw new Refusal(409, dish.name + NOT_SERVED[wantedMode()])
     }
     if (qty > 0) basket.set(dish.id, qty)
     else basket.delete(dish.id)
@@ -201,20 +211,20 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
 
   function change(verb: string, { dish, amount }: Item) {
     const had = qtyOf(dish)
-    const count = portionsOf(dish, amount)
+    const count = portionsOf(dish, had, amount)
     // After 来份薯条, both 两份薯条 and 来两份 mean two in all. 再来两份 means two more, and 来一份 another.
     const isTotal = cart.quantities.has(dish.id) && (!verb || (verb === '+' && count > had))
     if (verb === '-' && count > had) throw new Refusal(409, `篮子里${had ? '没这么多' : '没有'}${dish.name}`)
     if (verb === '-') put(dish, amount ? had - count : 0)
-    else if (verb === '=' || isTotal) put(dish, amount ? count : had || 1)
+    else if (verb === '=' || isTotal) put(dish, amount ? count : had || (cart.quantities.get(dish.id) ?? 1))
     else put(dish, had + count)
   }
 
   /** What can't be put in takes nothing out: 换成烤全羊. */
   function swap(verb: string, old: Item, fresh: Item[]) {
     const had = qtyOf(old.dish)
-    if (verb !== '+' && fresh.some(({ dish }) => dish === old.dish)) return
-    const count = old.amount ? portionsOf(old.dish, old.amount) : had || 1
+    if (had && verb !== '+' && fresh.some(({ dish }) => dish === old.dish)) return
+    const count = old.amount ? portionsOf(old.dish, had, old.amount) : had || 1
     for (const { dish, amount } of fresh) change('+', { dish, amount: amount ?? { count: fresh[1] ? 1 : count } })
     // 来两份薯条，不对，沙拉 never put fries in.
     if (had && verb !== '+') put(old.dish, had - count)
@@ -267,8 +277,8 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
     const [sign = '', other] = those
     if (other) askWhich()
     // 我减了十斤 is of no dish.
-    const measure = amountOf(amount)?.measure
-    return other || (measure && measure !== nameOf(sign)?.dish.portion?.measure) ? '' : sign && amount + sign
+    const measures = [undefined, HALF, nameOf(sign)?.dish.portion?.measure]
+    return other || !measures.includes(amountOf(amount)?.measure) ? '' : sign && amount + sign
   }
 
   function grant() {
@@ -277,14 +287,16 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
       .replace(THAT, thatDish)
       .replace(NO_OTHER, '+')
     const counted = new Set([...ordered.matchAll(ITEM)].map(([, amount, sign = '']) => amount && nameOf(sign)?.dish))
-    for (const [, verbs = '', list = '', fresh] of ordered.matchAll(WISH)) {
+    for (const [, verbs = '', list = '', fresh = ''] of ordered.matchAll(WISH)) {
       const verb = verbs.at(-1) ?? ''
       const changes = !!fresh || /[-=#&]/.test(verb)
       const items = itemsIn(list, changes, changes ? undefined : counted)
-      const old = fresh && items.pop()
+      const old = fresh ? items.pop() : undefined
       if (verb === '#') for (const id of basket.keys()) if (!items.some(({ dish }) => dish.id === id)) basket.delete(id)
       for (const item of items) if (verb || item.amount) attempt(() => change(verb === '#' ? '=' : verb, item))
-      if (old) attempt(() => swap(verb, old, itemsIn(fresh, false)))
+      // 来两个奶皮堡，一个换成牛肉堡
+      const isPart = items.some(({ dish }) => dish === old?.dish)
+      if (old) attempt(() => swap(isPart ? '' : verb, old, itemsIn(fresh, false)))
     }
     spoken = ordered.match(DISHES)?.slice(-1) ?? spoken
     formula = ''
@@ -311,16 +323,17 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
     /** Signs and unknown words by turns. */
     const parts = signs.split(/([\p{L}\p{N}]+)/u)
     const stands = (part: string, at: number) => {
-      const behind = parts.slice(at + 1).join('')
       const isNamed = STANDS.test(part) || (!at && STARTS.test(part) && !/[太不没了贵只?？]/.test(clause))
-      return isNamed && !NOT_WISHED.test(parts.slice(0, at).join('')) && !ASKS.test(behind)
+      return isNamed && !NOT_WISHED.test(parts.slice(0, at).join('')) && !ASKS.test(parts.slice(at + 1).join(''))
     }
+    // 酸奶吧 and 酸奶也行 choose, where no verb came before.
+    const chooses = /^(?!.*[你吗?？]).*(?:吧|也[好行])/.test(clause) && BARE.test(formula + signs)
     // 两份手把肉？ only asks.
     const isEcho = /[?？]/.test(clause) && !/[-+&~=!%]/.test(signs)
     const known = parts[1] || isEcho ? parts.filter(stands) : parts
     if (known.length) {
       wished += clause
-      formula += `${known.map(withoutAsides).join(';')};`
+      formula = `${chooses ? '=' : ''}${formula}${known.map(withoutAsides).join(';')};`
     } else {
       grant()
       rest += clause
@@ -332,11 +345,12 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
   }
   grant()
   if (!isWish && !mode && !pays) return null
-  const wanted = mode?.mode ?? cart.mode
+  const notServed = NOT_SERVED[wantedMode()]
   for (const dish of dishesOf(basket.keys())) {
-    if ((mode || pays || !cart.quantities.has(dish.id)) && !servedIn(dish, wanted))
-      problems.push(`${dish.name}${NOT_SERVED[wanted]}`)
+    if ((mode || pays) && !servedIn(dish, wantedMode())) problems.push(dish.name + notServed)
   }
+  // 外送一个铜锅奶茶 leaves nothing to deliver.
+  if (!basket.size && problems.some((problem) => problem.endsWith(notServed))) mode = undefined
   const ids = spoken.flatMap((sign) => nameOf(sign)?.dish.id ?? [])
-  return { basket, problems, mode, pays, hasTaste, wished, rest, spokenOf: ids }
+  return { basket, problems: [...new Set(problems)], mode, pays, hasTaste, wished, rest, spokenOf: ids }
 }

@@ -22,7 +22,7 @@ const KINDS: Kind[] = [
     (dish) => isMeal(dish) && !offersHeat(dish),
   ],
   [/[有吃来要]点?辣|辣的/, '这几样能做成辣的。', (dish) => isMeal(dish) && offersHeat(dish)],
-  [/^(?!.*(?:吃|[这那]个好喝|不要了)).*(喝(?![多醉])|饮料|渴|[来要]一?[杯瓶])|drink/i, '喝的有这些。', isDrink],
+  [/^(?!.*(?:吃|[这那]个好喝|不要了)).*(喝(?![多醉])|饮料|渴|[来要]一?[杯瓶])|drink/i, '喝的有这些，要哪样？', isDrink],
   [/(?<!是)甜[品点的]|零食/, '甜的有这些。', (dish) => dish.category.endsWith('甜品') && !isDrink(dish)],
 ]
 
@@ -36,7 +36,7 @@ function refusedPart(text: string, dishes: Dish[]): string | undefined {
 }
 
 const WANTED =
-  /(?:有没有|有什么|有啥|有|[想要]吃|来|要|点)(?:一?[份碗个盘张串]|点儿?|些)?([^有来要点吃餐菜单]{1,4}?)条?(?:[吗呢吧的。！!？?]|$)/
+  /(?:有没有|有什么|有啥|有哪些|有|[想要]吃|来|要|点)(?:一?[份碗个盘张串]|点儿?|些)?([^有来要点吃餐菜单]{1,4}?)条?(?:[吗呢吧的。！!？?]|$)/
 const WANTS_TO_EAT = /[想要]吃|来一?[份碗盘张串]/
 
 const isCalled = ({ name, category, aliases, contains }: Dish, wanted: string) =>

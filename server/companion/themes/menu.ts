@@ -11,7 +11,7 @@ import { dishesIn } from '../wishes'
 
 // What there is to eat.
 
-const HUNGRY = /推荐|好吃|[吃喝]点?(啥|什么)|饿|还没吃|招牌|有(啥|什么)|几?个人.{0,3}[吃点]/
+const HUNGRY = /推荐|好吃|[吃喝]点?(啥|什么)|饿|还没吃|招牌|有(啥|什么)|有没有.{1,9}吃的|几?个人.{0,3}[吃点]/
 /** Who says one of these is offered no beer. */
 const NO_ALCOHOL = /孩|小朋友|娃|宝宝|开车|怀孕|酒精/
 const OFFERED = 4
