@@ -95,6 +95,14 @@ test.each([
   expect(left(app)).not.toContain(text.slice(-1))
 })
 
+test('with the AI refused an alarm is set all the same, and what the phone does not understand is named', async () => {
+  const app = await openChat()
+  await setAiConsent(false)
+  await app.send('明早七点叫我起床，顺便讲个笑话', true)
+  expect(app.last()?.text).toMatch(/明早7点叫你。「.*讲个笑话」这件我这会儿办不了/)
+  expect([app.alarms().length, left(app).includes('七点')]).toEqual([1, false])
+})
+
 test('body numbers leave only between a yes and a no to the consent card, in the stream and in its repeat', async () => {
   const app = await openChat()
   app.script().close()

@@ -2,6 +2,8 @@ import { chatWithLanhe, voiceChat } from '@/api/companion'
 import { AiConsentError, aiAllowed } from '@/api/consent'
 import { newClientMsgId } from '@/api/stream'
 import { logEvent } from '@/api/track'
+import { withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
+import { WEATHER_OFFER } from '@/companion/butler/routeButler'
 import { CONSENT_GIVEN, CONSENT_REFUSED } from '@/companion/coach/consentTalk'
 import { createChain } from '@/lib/chain'
 import { errorText } from '@/lib/errorText'
@@ -9,6 +11,7 @@ import { messageOf } from '@/lib/messageOf'
 import { textOf } from '@/lib/shape'
 import type { BasketBefore } from '../basketBefore'
 import { createBasketKeeper } from '../deeds'
+import { unheardLine } from '../leftToModel'
 import {
   clearedAnswer,
   heardWithdrawal,
@@ -22,6 +25,7 @@ import { requestFor } from '../request'
 import { asksToType } from './call'
 import type { Stage, Turn } from './halves'
 import { menuAnswer } from './menuAnswer'
+import type { MessageContent } from './messages'
 import { createStreamTurn, type StreamTurn } from './streamTurn'
 import { createTelling, type Scene } from './telling'
 import { applyWholeReply, askForWhole } from './wholeReply'
@@ -30,6 +34,14 @@ import { applyWholeReply, askForWhole } from './wholeReply'
 // when that fails by one request for the whole reply.
 
 const SWITCH_TEXT_LINE = '好，切成打字。说吧，想吃啥。'
+
+const ERRANDS = ['wake', 'wake_off', 'note', 'person', 'delete'] as const
+
+/** Whoever has refused the AI still has an alarm or a reminder set. null: nothing of the kind was asked for. */
+async function errandAnswer(turn: Turn, text: string): Promise<MessageContent | null> {
+  const done = await withoutServer(text, { ...turn, only: ERRANDS }).catch(() => null)
+  return done && { text: unheardLine(text, done.line.replace(WEATHER_OFFER, '')) }
+}
 
 export type Answering = ReturnType<typeof createAnswering>
 
@@ -110,7 +122,7 @@ export function createAnswering(stage: Stage) {
     await serverTurn(turn, gate, (stream, scene) =>
       askServer(scene, stream, next).catch(async (error) => {
         if (!(error instanceof AiConsentError)) throw error
-        const answer = await menuAnswer(next)
+        const answer = (await errandAnswer(turn, next)) ?? (await menuAnswer(next))
         if (!turn.stale()) turn.add('ai', answer)
       }),
     )
