@@ -44,7 +44,7 @@ test('an alarm, the offer, the city, and then tomorrow’s weather there', async
 test('who asks for one later morning hears that the daily call has moved', async () => {
   expect(await said('明早7点叫我起床')).not.toContain('每天')
   expect(await said('明天休息九点叫我')).toContain('明早9点叫你。每天的叫醒都改到这个点了')
-  expect(await said('明早九点叫我起床')).not.toContain('每天')
+  expect(await said('不对，八点')).toContain('明早8点叫你。要不要')
 })
 
 test('a correction behind the offer is of the alarm that was just set', async () => {

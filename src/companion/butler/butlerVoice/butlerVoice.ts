@@ -8,6 +8,7 @@ import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { noteConfirm, personConfirm, personUnreminded } from '@/companion/language/noteTalk'
 import { fmtWhen } from '@/companion/language/times/when'
+import { STAYS_MOVED } from '@/companion/language/wakePlan/wakePlan'
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
 import { GUEST, type Identity } from '@/services/account/identity'
 import {
@@ -138,11 +139,12 @@ async function readOut({ notes, people }: ButlerBook): Promise<Answer> {
   return { line: listReply({ alarm, notes, people, city: getActivityPref().city }), mood: 'talking' }
 }
 
-async function wake(route: WakeTimes, { text, identity, number, stays }: Errand): Promise<Answer> {
+async function wake(route: WakeTimes, { text, identity, number, stays, corrects }: Errand): Promise<Answer> {
   const answer = await setAlarm(route, number)
   const both = route.hour !== null && route.bed
   if (answer.pending === 'weather_offer' && !both) lastDone = { number, identity, words: text, stays }
-  return answer
+  // Behind 七点叫我，不对，八点 nobody needs to hear that seven is over.
+  return corrects ? { ...answer, line: answer.line.replace(STAYS_MOVED, '') } : answer
 }
 
 async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer | null> {
