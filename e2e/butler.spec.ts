@@ -55,7 +55,7 @@ test('without a network an alarm, a note and a birthday are kept, and read out a
   await openButler(journey)
   await page.context().setOffline(true)
   await ask(page, '明早七点叫我起床', '7点叫你')
-  await ask(page, '提醒我明天下午3点交电费', '明天15:00提醒你交电费')
+  await ask(page, '提醒我后天下午3点交电费', '后天15:00提醒你交电费')
   await ask(page, '妈妈的生日是3月5号', '3月5号')
   await ask(page, '我都让你记了什么', /交电费.*妈妈/)
   expect(await scheduled(page, 'wake')).toMatchObject([{ trigger: { hour: 7, minute: 0 } }])
@@ -141,7 +141,7 @@ test('the wake call leads to the morning, "起来了" ends it for the day, and t
   await openButler(journey, { ...COACHED, lanhe_doujuan_activity_v1: '{"city":"北京"}' })
   await ask(page, '明早七点叫我起床', '要不要顺便看下明天的天气？')
   await ask(page, '好', '主人，明天')
-  await ask(page, '提醒我明天下午3点交电费', '交电费')
+  await ask(page, '提醒我后天下午3点交电费', '交电费')
   await ask(page, '妈妈的生日是5月9号', '5月9号')
 
   async function wakeUpOn(day: string) {

@@ -116,7 +116,7 @@ async function liveALittle(journey: Journey) {
   const { page } = journey
   const body = JSON.stringify({ profile: { goal: 'cut', cloudBodyConsent: true } })
   await openAsRegular(journey, { ...MAY_NOTIFY, 'lanhe_slim_v1:u:1': body })
-  await tell(journey, '提醒我明天八点交房租')
+  await tell(journey, '提醒我后天八点交房租')
   await expect(shown(page, /^.*记下了/).first()).toBeVisible()
   await tell(journey, '来一份薯条')
   await expect(button(page, /购物车|篮子|买单|结账/).first()).toBeVisible()

@@ -71,7 +71,7 @@ test('with the AI refused no word leaves from the other screens either, and none
 
   await follow(page, 'lanhe://doujuan/butler')
   await expect.poll(() => spoken).toEqual([expect.stringMatching(/^今天想让我帮你做点什么/)])
-  await type('提醒我明天下午3点给王秀兰还五万块')
+  await type('提醒我后天下午3点给王秀兰还五万块')
   await expect(page.getByRole('status')).toContainText('王秀兰')
   await type('王秀兰是谁')
   await refuse()

@@ -48,7 +48,7 @@ test('with the AI refused an errand is done, and only fixed lines are spoken', a
   navigator.navigate('DoujuanButler', { at: 3 })
   await until(() => expect(played.map(decodeURIComponent)).toEqual([expect.stringContaining('今天想让我帮你做点什么')]))
   await press('打字')
-  await tell('提醒我明天下午3点给王秀兰还五万块')
+  await tell('提醒我后天下午3点给王秀兰还五万块')
   await see(/王秀兰/)
   await tell('王秀兰是谁')
   await see(/^没开豆卷 AI/)

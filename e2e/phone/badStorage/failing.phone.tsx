@@ -8,7 +8,7 @@ import { answer, control, press, see, type } from '../phone'
 import { ask, backToChat, disk, open, signIn, startAsGuest, touched, walk } from './badDay'
 import { asText } from './records'
 
-const DEEDS = ['明早七点叫我', '提醒我明天下午三点买菜', '我吃了一碗米饭', '以后说短点']
+const DEEDS = ['明早七点叫我', '提醒我后天下午三点买菜', '我吃了一碗米饭', '以后说短点']
 
 async function expectNothingDone() {
   for (const deed of DEEDS) await ask(deed, /没记上|没办|没读出来/)

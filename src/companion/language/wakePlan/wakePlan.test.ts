@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { fmtClock } from '@/lib/clock'
 import { parseWake, wakeConfirm } from './wakePlan'
+
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 17, 14) }))
+afterAll(() => void vi.useRealTimers())
 
 function times(text: string): [wake: string | null, bed: string | null] {
   const plan = parseWake(text)
