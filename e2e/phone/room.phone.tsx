@@ -35,7 +35,7 @@ test('of two meals booked in a call, the one that was cancelled in it is not ann
   await type('发消息', '语音通话')
   await press('发送')
   await see('挂断')
-  for (const text of ['预约明天早上八点一份咸奶茶', '预约明天早上九点一份咸奶茶', '取消预约']) await tellAgent(text)
+  for (const text of ['预约后天早上八点一份咸奶茶', '预约后天早上九点一份咸奶茶', '取消预约']) await tellAgent(text)
   await press('挂断')
   await see('预约已取消')
   await pause(500)
