@@ -141,7 +141,7 @@ test('the wake call leads to the morning, "起来了" ends it for the day, and t
   await openButler(journey, { ...COACHED, lanhe_doujuan_activity_v1: '{"city":"北京"}' })
   await ask(page, '明早七点叫我起床', '要不要顺便看下明天的天气？')
   await ask(page, '好', '主人，明天')
-  await ask(page, '提醒我后天下午3点交电费', '交电费')
+  await ask(page, '提醒我明天下午3点交电费', '交电费')
   await ask(page, '妈妈的生日是5月9号', '5月9号')
 
   async function wakeUpOn(day: string) {

@@ -125,7 +125,7 @@ async function setAlarmAndNotes(journey: Journey) {
   const { page } = journey
   await speak(journey, '明早七点叫我起床')
   await expect.poll(() => scheduled(page, 'wake')).toMatchObject([{ trigger: { hour: 7, minute: 0 } }])
-  await speak(journey, '提醒我后天下午3点交房租')
+  await speak(journey, '提醒我明天下午3点交房租')
   await expect.poll(() => scheduled(page, 'butler_note')).toHaveLength(1)
   await tell(journey, '妈妈的生日是5月9号')
   await expect.poll(() => scheduled(page, 'butler_person')).toHaveLength(2)
