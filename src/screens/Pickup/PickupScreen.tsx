@@ -1,5 +1,5 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { ActivityIndicator, Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { lockerQrSource } from '@/api/addresses'
@@ -71,19 +71,15 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   const howToOpen = lockerLine(locker)
 
   // Where 立即付款 stood, the step that ends the order appears: a tap that was meant for the one must not do the other.
-  const isTooSoon = useRef(false)
+  const [canFinish, setCanFinish] = useState(!unpaid)
   useEffect(() => {
-    if (!unpaid) return
-    isTooSoon.current = true
-    return () => {
-      setTimeout(() => {
-        isTooSoon.current = false
-      }, LATE_TAP_MS)
-    }
+    if (unpaid) return
+    const timer = setTimeout(() => setCanFinish(true), LATE_TAP_MS)
+    return () => clearTimeout(timer)
   }, [unpaid])
 
   const finish = () => {
-    if (finishing || isTooSoon.current) return
+    if (finishing) return
     setFinishing(true)
     haptics.stop()
     orderWatch.dismiss(order.id)
@@ -115,6 +111,7 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
           reached={cancelled || unpaid ? -1 : stage}
           awaitingPayment={unpaid}
           lockerLine={howToOpen}
+          canFinish={canFinish}
           finishing={finishing}
           onFinish={finish}
         />

@@ -12,11 +12,12 @@ interface Props {
   awaitingPayment: boolean
   /** Takes the place of the words under "ready". */
   lockerLine: string
+  canFinish: boolean
   finishing: boolean
   onFinish: () => void
 }
 
-export function Timeline({ kind, reached, awaitingPayment, lockerLine, finishing, onFinish }: Props) {
+export function Timeline({ kind, reached, awaitingPayment, lockerLine, canFinish, finishing, onFinish }: Props) {
   const steps = STAGES[kind].map((stage, index) => {
     if (awaitingPayment && index === 0) return { label: AWAITING_PAYMENT, sub: '还没付款，后厨还没接单；付完马上开做' }
     return index === 2 && lockerLine ? { ...stage, sub: lockerLine } : stage
@@ -36,7 +37,7 @@ export function Timeline({ kind, reached, awaitingPayment, lockerLine, finishing
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="已取餐，结束本单"
-          disabled={finishing}
+          disabled={finishing || !canFinish}
           onPress={onFinish}
           style={({ pressed }) => [styles.step, styles.finish, pressed && styles.pressed]}
         >
