@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { setAiConsent } from '@/api/consent'
 import { resetClientId } from '@/api/server'
 import { pause } from '@/lib/pause'
+import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { cart } from '@/services/ordering/cart'
 import { delta, exec, LINE_MS, say } from '../turn.testing'
@@ -101,6 +102,17 @@ test('with the AI refused an alarm is set all the same, and what the phone does 
   await app.send('明早七点叫我起床，顺便讲个笑话', true)
   expect(app.last()?.text).toMatch(/明早7点叫你。「.*讲个笑话」这件我这会儿办不了/)
   expect([app.alarms().length, left(app).includes('七点')]).toEqual([1, false])
+})
+
+test.each([
+  ['明早七点叫我起床', /明早7点叫你。$/, 1],
+  ['来一杯奶茶', /^联系不上厨房/, 0],
+  ['我头晕，明早七点叫我', /120.*联系不上厨房/, 0],
+])('without a network, the answer to %s', async (text, answer, alarms) => {
+  const app = await openChat()
+  vi.spyOn(http, 'fetch').mockRejectedValue(new TypeError('Network request failed'))
+  await app.send(text)
+  expect([app.last()?.text, app.alarms().length]).toEqual([expect.stringMatching(answer), alarms])
 })
 
 test('body numbers leave only between a yes and a no to the consent card, in the stream and in its repeat', async () => {

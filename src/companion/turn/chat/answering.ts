@@ -1,6 +1,7 @@
 import { chatWithLanhe, voiceChat } from '@/api/companion'
 import { AiConsentError, aiAllowed } from '@/api/consent'
-import { newClientMsgId } from '@/api/stream'
+import { ApiError } from '@/api/request'
+import { ChatStreamError, newClientMsgId } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
 import { WEATHER_OFFER } from '@/companion/butler/routeButler'
@@ -11,7 +12,7 @@ import { messageOf } from '@/lib/messageOf'
 import { textOf } from '@/lib/shape'
 import type { BasketBefore } from '../basketBefore'
 import { createBasketKeeper } from '../deeds'
-import { unheardLine } from '../leftToModel'
+import { isLeftToModel, unheardLine } from '../leftToModel'
 import {
   clearedAnswer,
   heardWithdrawal,
@@ -37,7 +38,7 @@ const SWITCH_TEXT_LINE = '好，切成打字。说吧，想吃啥。'
 
 const ERRANDS = ['wake', 'wake_off', 'note', 'person', 'delete'] as const
 
-/** Whoever has refused the AI still has an alarm or a reminder set. null: nothing of the kind was asked for. */
+/** Without the server an alarm or a reminder is set all the same. null: nothing of the kind was asked for. */
 async function errandAnswer(turn: Turn, text: string): Promise<MessageContent | null> {
   const done = await withoutServer(text, { ...turn, only: ERRANDS }).catch(() => null)
   return done && { text: unheardLine(text, done.line.replace(WEATHER_OFFER, '')) }
@@ -92,16 +93,22 @@ export function createAnswering(stage: Stage) {
   async function askServer(scene: Scene, stream: StreamTurn, text: string) {
     const { turn } = scene
     const utterance = { text, client_msg_id: newClientMsgId() }
+    let isReached = true
     try {
       return await stream.run(utterance)
     } catch (error) {
       if (turn.stale() || error instanceof AiConsentError) throw error
+      isReached = !(error instanceof ChatStreamError) || error.sent === true
     }
     const body = await requestFor(turn, utterance)
     const whole = await askForWhole(turn, () =>
       chatWithLanhe(body.sessionId, body.text, body.client_msg_id, body.context),
-    ).catch((error) => {
-      if (!stream.ownsUp()) throw error
+    ).catch(async (error) => {
+      // What the server may have received is not done again.
+      const mayBeDone = isReached || error instanceof ApiError || isLeftToModel(text)
+      const errand = mayBeDone ? null : await errandAnswer(turn, text)
+      if (errand && !turn.stale()) turn.add('ai', errand)
+      else if (!stream.ownsUp()) throw error
     })
     if (!whole) return
     stream.giveWay()
