@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app'
-import { fromDrawer } from './steps'
+import { follow, fromDrawer, holdBack, tell } from './steps'
 
 const ALARM = `/?link=${encodeURIComponent('lanhe://doujuan/alarm')}`
 const GRANTED = { 'browser.notifications.permission': 'granted' }
@@ -104,6 +104,19 @@ test('without the permission the switch goes back, and the notifications can be 
   await wakeSwitch(page).click()
   await expect(statusLine(page, '已记住，到点豆卷叫你。')).toBeVisible()
   await expect(wakeSwitch(page)).toBeChecked()
+})
+
+test('an open alarm screen follows what was said in the chat before', async ({ journey }) => {
+  const { page, open } = journey
+  await open({ storage: GRANTED })
+  const answer = await holdBack(page, '**/api/chat-stream')
+  await tell(journey, '明早六点叫我')
+  await follow(page, 'lanhe://doujuan/alarm')
+  await expect(wakeCard(page)).toContainText('07:00')
+  answer()
+  await expect(wakeCard(page)).toContainText('06:00')
+  await wakeCard(page).getByRole('button', { name: '加5分钟' }).click()
+  await expect(entries(page, '豆卷叫你起床')).toHaveText([/06:05/])
 })
 
 test('a start places tomorrow’s weather and the big news', async ({ journey }) => {

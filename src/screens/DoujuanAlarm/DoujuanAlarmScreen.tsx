@@ -1,6 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { ScrollView, StyleSheet, Text } from 'react-native'
+import { onAlarmChanged } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { AlarmCard } from './AlarmCard'
@@ -10,7 +11,13 @@ import { createAlarmForm } from './alarmForm'
 export function DoujuanAlarmScreen() {
   const [form] = useState(createAlarmForm)
   const { plan, status, trouble } = useStore(form)
-  useFocusEffect(useCallback(() => void form.open(), [form]))
+  useFocusEffect(
+    useCallback(() => {
+      void form.open()
+      // What was said on another screen may be carried out only now.
+      return onAlarmChanged(form.open)
+    }, [form]),
+  )
 
   return (
     <ScrollView contentContainerStyle={styles.page}>
