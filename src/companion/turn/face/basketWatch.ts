@@ -21,9 +21,10 @@ export function watchBasket({ state, tell, talk }: Scene): () => void {
       talk.pendingBasketLine = ''
       return state.change({ basketLine: '' })
     }
-    if (!basketLine) return
+    // Who has just cried for help is not asked to pay.
+    if (!basketLine || tell.keepsText()) return
     state.change({ basketLine })
-    if (!justAdded || tell.keepsText()) return
+    if (!justAdded) return
     if (['speaking', 'thinking'].includes(state.phase())) talk.pendingBasketLine = basketLine
     else tell.sayLocal({ shown: basketLine })
   }

@@ -172,7 +172,7 @@ test('while a danger stands, only an answer takes the hotline off the screen', a
     await app.wait(1000)
     expect([name, app.view().caption]).toEqual([name, hotline])
   }
-  expect(app.view()).toMatchObject({ bounceKey: 2, wobbleKey: 1, basketLine: expect.stringContaining('奶茶') })
+  expect(app.view()).toMatchObject({ bounceKey: 2, wobbleKey: 1, basketLine: '' })
   expect(app.speaker.sounded).toEqual([])
   const reply = await app.ask('谢谢')
   expect(app.view().caption).toBe(hotline)

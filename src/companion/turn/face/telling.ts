@@ -81,6 +81,8 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
     /** The safety gate's answer. */
     warn(turn: Turn, told: Told, face?: FaceName) {
       warning = { number: turn.number, shown: told.shown }
+      // Who has just cried for help is not asked to pay.
+      if (keepsText()) state.change({ basketLine: '' })
       answer(turn, told, face)
     },
 
