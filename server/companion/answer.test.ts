@@ -100,6 +100,7 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['有奶茶吗', 'catalog.show_choices', { items: [{ ingredients: ['奶', '茶'] }] }],
   ['我对牛奶过敏', 'catalog.show_choices', { allergyGuard: 'dairy' }],
   ['来一份牛肉堡 → 买单', 'checkout.open', { items: [{ line_total: 19 }], total: 19 }],
+  ['来一份牛肉堡 → 有什么好吃的 → 买单', 'checkout.open'],
   ['来一份牛肉堡 → 确认下单', 'order.created', { order: { items: [{ line_total: 19 }] }, total: 19 }],
   ['来一份牛肉堡 → 确认下单', 'auth.required', {}, {}, GUEST],
   ['来一份牛肉堡 → 确认下单 → 做好了提醒我', 'notice', { event: 'order.watch' }],

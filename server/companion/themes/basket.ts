@@ -80,7 +80,8 @@ export function changeBasket(asked: Asked): Answer | null {
     hasTaste && TASTE_LINE,
   ]
   const left = [...now.keys()].filter(grown)
-  const unclear = changed.length ? [] : dishes.filter(({ id }) => spokenOf[1] && spokenOf.includes(id))
+  const unclear =
+    changed.length || !problems.length ? [] : dishes.filter(({ id }) => spokenOf[1] && spokenOf.includes(id))
   const more = {
     fulfillment_mode: mode && cart.mode,
     spokenOf: left.length ? left : spokenOf,
