@@ -59,6 +59,25 @@ test('quick taps on a bad network end equal on phone and server, and a read neve
   await server.until(() => !Object.keys(onServer()).length)
 })
 
+test('taps made without a network reach the server once it is back', async () => {
+  const cart = createCart()
+  cart.follow(null)
+  cart.add(TEA)
+  await server.until(() => onServer()[TEA.id] === 1)
+  let isOffline = true
+  server.meddle(() => {
+    if (isOffline) throw new TypeError('no network')
+  })
+  cart.add(FRIES, 2)
+  cart.setQty(TEA.id, 5)
+  await server.until(() => Date.now() > cart.touchedAt() + 10_000)
+  await cart.hydrate()
+  isOffline = false
+  await cart.hydrate()
+  expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 2, [TEA.id]: 5 })
+  expect(onServer()).toEqual({ [FRIES.id]: 2, [TEA.id]: 5 })
+})
+
 test('an answer from before a tap does not count', async () => {
   const cart = createCart()
   cart.follow(null)

@@ -113,6 +113,7 @@ export function createCart(): Cart {
       return true
     }
     if (!mine()) return true
+    if (writes.sendLost()) return false
     const guest = identity === GUEST ? [] : guestLines
     guestLines = []
     if (guest.length) {
@@ -217,6 +218,7 @@ export function createCart(): Cart {
         const gone = qty > 0 && !next.some((line) => line.id === id)
         if (gone) track('cart_remove', { item: id, detail: 'chat' })
       }
+      writes.forgetLost()
       if (canonItems(lines) === canonItems(next)) return
       touch()
       show(next)

@@ -1,6 +1,7 @@
 import { clearCartSrv, pushCartQty } from '@/api/cart'
 import { ApiError } from '@/api/request'
 import { createChain } from '@/lib/chain'
+import { messageOf } from '@/lib/messageOf'
 import { pause } from '@/lib/pause'
 import { dialogs } from '@/platform/dialogs'
 import type { QtyChange } from './cartItems'
@@ -21,35 +22,42 @@ export function createCartWrites({ same, takeBack }: Basket) {
   const inTurn = createChain()
   /** Writes that have not been sent, oldest first. */
   const waiting: Write[] = []
+  /** Those that no network took, with the test of whether the basket is still the same person's. */
+  let lost: { entry: Write; mine: () => boolean }[] = []
   let unfinished = 0
   /** Dishes whose refusal is on the screen. */
   const told = new Set<string>()
 
-  function write(entry: Write) {
+  function write(entry: Write, isRepeated = false) {
     const mine = same()
+    lost = lost.filter(({ entry: old }) => entry !== 'clear' && (old === 'clear' || old.id !== entry.id))
     waiting.push(entry)
     unfinished++
     void inTurn(async () => {
       waiting.shift()
-      if (mine()) await push(entry, mine)
+      const isLost = mine() && !(await push(entry, mine))
+      if (isLost && !isRepeated) lost.push({ entry, mine })
     })
       .catch(() => {})
       .finally(() => unfinished--)
   }
 
-  async function push(entry: Write, mine: () => boolean) {
-    for (const last of [false, true]) {
-      try {
-        // A clearing that got lost would bring back the basket that was just ordered, so it is repeated too.
-        await (entry === 'clear' ? clearCartSrv() : pushCartQty(entry.id, entry.qty))
-        return
-      } catch (error) {
-        if (!mine()) return
-        if (entry !== 'clear' && error instanceof ApiError && error.status === 409) return refuse(entry, error.message)
-        if (last) return
-        await pause(TRY_AGAIN_MS)
-        if (!mine()) return
+  /** False when no network took it. */
+  async function push(entry: Write, mine: () => boolean, isLast = false): Promise<boolean> {
+    try {
+      // A clearing that got lost would bring back the basket that was just ordered, so it is repeated too.
+      await (entry === 'clear' ? clearCartSrv() : pushCartQty(entry.id, entry.qty))
+      return true
+    } catch (error) {
+      if (!mine()) return true
+      const status = error instanceof ApiError ? error.status : undefined
+      if (entry !== 'clear' && status === 409) {
+        refuse(entry, messageOf(error))
+        return true
       }
+      if (isLast) return status !== undefined
+      await pause(TRY_AGAIN_MS)
+      return !mine() || push(entry, mine, true)
     }
   }
 
@@ -68,7 +76,18 @@ export function createCartWrites({ same, takeBack }: Basket) {
   }
 
   return {
-    write,
+    write: (entry: Write) => write(entry),
+    /** The network is back: what it did not take is sent once more. False when there is nothing. */
+    sendLost(): boolean {
+      const again = lost.filter(({ mine }) => mine())
+      lost = []
+      for (const { entry } of again) write(entry, true)
+      return again.length > 0
+    },
+    /** The server has made a basket of its own since. */
+    forgetLost() {
+      lost = []
+    },
     underWay: () => unfinished > 0,
     async allWritten() {
       while (unfinished) await inTurn(() => {})
