@@ -79,7 +79,6 @@ test('with the AI refused no word leaves from the other screens either, and none
 
   await follow(page, 'lanhe://doujuan/face')
   await type('提醒我后天下午3点给王秀兰送红包')
-  await refuse()
   await expect(page.getByTestId('face-caption').filter({ visible: true })).toContainText('王秀兰')
 
   await follow(page, 'lanhe://doujuan/morning')

@@ -126,10 +126,13 @@ export function createAnswering(stage: Stage) {
     const next = await beforeServer(turn, text, origin)
     if (turn.stale()) return
     if (typeof next !== 'string') return tell.localAnswer(next)
+    const errand = aiAllowed() ? null : await errandAnswer(turn, next)
+    if (turn.stale()) return
+    if (errand) return void turn.add('ai', errand)
     await serverTurn(turn, gate, (stream, scene) =>
       askServer(scene, stream, next).catch(async (error) => {
         if (!(error instanceof AiConsentError)) throw error
-        const answer = (await errandAnswer(turn, next)) ?? (await menuAnswer(next))
+        const answer = await menuAnswer(next)
         if (!turn.stale()) turn.add('ai', answer)
       }),
     )

@@ -1,4 +1,4 @@
-import { AiConsentError } from '@/api/consent'
+import { AiConsentError, aiAllowed } from '@/api/consent'
 import { ChatStreamError } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
@@ -67,7 +67,7 @@ async function leftForServer(said: Said): Promise<string> {
   const numbersStay = !said.bodyConsent && (answersCoach || hasBodyNumbers(said.text))
   const beside = isOlder || numbersStay ? coachTakes(said, { numbersOnly: !isOlder }) : null
   const text = beside ?? said.text
-  return text && isOlder && fallbackLocal({ ...said, text }) ? '' : text
+  return text && (isOlder || !aiAllowed()) && fallbackLocal({ ...said, text }) ? '' : text
 }
 
 async function askServer(said: Said, gate: SafetyGate) {
