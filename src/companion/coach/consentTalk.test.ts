@@ -41,6 +41,7 @@ test.each([
   '之前让你传体重，现在不让了',
   '体重太私密了，别再传给你们后台',
   '撤回授权',
+  '撤回我對身體數據的同意',
   '我想撤回之前的同意，谢谢',
   '把授权取消了吧',
 ])('%s withdraws it', (text) => expect(consentIn(text)).toBe(false))

@@ -5,6 +5,7 @@ import { DOUBLE_QUOTES, replaceQuoted } from '@/companion/language/quotes'
 import { isReported } from '@/companion/language/stance'
 import { SERVERS } from '@/companion/notes/noteConsent'
 import { plainNoteOf } from '@/companion/notes/phoneNoteTalk'
+import { simplified } from '@/lib/simplified'
 import { WHOLE_NAME } from './rules/whose'
 
 /** What the two buttons of the consent card say for the user. */
@@ -106,7 +107,7 @@ const speaksOfBodyData = (text: string): boolean =>
  */
 export function consentIn(text: string): boolean | null {
   if (text === CONSENT_GIVEN) return true
-  const words = text.trim()
+  const words = simplified(text.trim())
   const note = plainNoteOf(words)
   if (note && note.text !== words) return null
   if (clausesWithMarks(words).some((clause) => !ASKS.test(clause) && WITHDRAWS.test(bare(clause)))) return false

@@ -1,6 +1,7 @@
 import { CLAUSE_MARKS, clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
 import { anyOf, everyOf, upTo } from '@/companion/language/patterns'
 import { withoutSmallWords } from '@/companion/language/smallWords'
+import { simplified } from '@/lib/simplified'
 import { consent, forThisTime, SERVERS, THINGS_TO_SEND } from './noteConsent'
 
 // Whether the user's words let a note leave the phone. In doubt they don't.
@@ -26,19 +27,21 @@ const WORK = '(?:文[件档章]|照片|图片|相册|视频|录[像音]|作[业�
 /** 别人, 特别 and 要不要 ban nothing; the 别 of 提醒我别上传 and 老板让我别外传 is no wish to 豆卷. */
 const BAN =
   `(?<!提醒我|[让叫]我|记得|${WORK}[先也都可就]{0,2})` +
-  '(?:(?<![特级区性分告识])别(?![人的])|(?<!要)不(?:[要许准让想肯]|希望|可以|允许|同意|愿意?)|甭|莫|勿|严?禁止?)'
+  '(?:(?<![特级区性分告识])别(?![人的])|(?<!要)不(?:[要许准让想肯]|希望|可以|允许|同意|愿意?)|甭|莫|勿|唔好|严?禁止?)'
 /** Who is beyond the phone. */
 const OUTSIDE = `(?:(?:(?:你们|公司)的?|任何)?(?:${SERVERS}|[云网]盘|后台|系统|平台|网上(?![买卖订的]))|(?:你们|豆卷)的?(?:公司|老板|那[边里]))`
 const LEARN = '(?:知道|收到|拿到|[看记存学听碰用说讲])'
 const WAY_OUT = [
   `上传(?:[到给]${OUTSIDE})?|上云(?=端)|同步(?![上下给])|(?<!不[能想])联网|外[传泄发露]|泄[露密]|上报|往外[发传说讲]`,
   `(?<!先(?:别|不要))[发传说讲报][出上]去|(?:离开|出)${OWN}手机|(?:传|上云)${ENDS}`,
-  `(?:[发传存进到往]|告诉|留在)给?${OUTSIDE}|[让给叫跟]${OUTSIDE}(?:${upTo(3)}${LEARN}|${ENDS})|外[头面人]知道`,
+  `(?:[发传存进到往]|告诉|留在)给?${OUTSIDE}|[让给叫跟]${OUTSIDE}(?:${upTo(3)}${LEARN}|${ENDS})|外[头面人]知道|我说的(?:话|事)?[传发告]`,
 ].join('|')
+/** The 禁 of 门禁码2580不要上传 begins no ban: only the last of such words does. */
+const BETWEEN = `(?:(?!${BAN})[^${CLAUSE_MARKS}]){0,12}`
 const BANS = everyOf(
-  `${BAN}${upTo(12)}(?:${WAY_OUT})(?!了?(?:[也还能]|${upTo(3)}${WORK}))`,
+  `${BAN}${BETWEEN}(?:${WAY_OUT})(?!了?(?:[也还能]|${upTo(3)}${WORK}))`,
   // 不联网也能用吗 asks.
-  `不(?:用|能${upTo(12)})?(?:${WAY_OUT})(?![也还能]|${upTo(8)}(?:[吗？?]|怎么))`,
+  `不(?:用|能${BETWEEN})?(?:${WAY_OUT})(?![也还能]|${upTo(8)}(?:[吗？?]|怎么))`,
   `${OUTSIDE}${upTo(4)}${BAN}${upTo(2)}${LEARN}`,
 )
 
@@ -60,14 +63,17 @@ export const movesFiles = (text: string): boolean => FILES_LIE.test(text) && MOV
 const forbidsSending = (text: string): boolean => text.search(BANS) >= 0
 
 /** The words are to stay on the phone. In doubt they may leave it: the server is to hear all else. */
-export const mustStay = (text: string): boolean => forbidsSending(text) || (KEPT_HERE.test(text) && !movesFiles(text))
+export function mustStay(said: string): boolean {
+  const text = simplified(said)
+  return forbidsSending(text) || (KEPT_HERE.test(text) && !movesFiles(text))
+}
 
 /** 但是不要上传哈, 别往服务器上送 */
 const BAN_WORDS = new RegExp(
-  `(?:千万|但是?|不过|先)?(?:${BANS.source})(?:[里上]?(?:那边)?[传发送说放存搁])?[了吧啊呀哦噢哈嘛吗]*`,
+  `(?:千万|但是?|不过|先)?(?:${BANS.source})(?:[里上]?(?:那边)?[传发送说放存搁去])?[了吧啊呀哦噢哈嘛吗]*[：:]?`,
   'g',
 )
-const saidIn = withoutSmallWords('[可都]|这[条句事]')
+const saidIn = withoutSmallWords('[可都]|这个?[条句事数]|数据|内容')
 
 /** The text without its bans, for whoever reads what else it asks for. */
 export function withoutBans(text: string): string {

@@ -1,4 +1,5 @@
 import { CLAUSE_MARKS } from '@/companion/language/clauses'
+import { simplified } from '@/lib/simplified'
 import { BODY, DOUBT, GLOOM, LEAVE_FIRST, STORY } from './distressWords/perhaps'
 import { ACUTE, DONE, SWALLOWED, WANTS_POISON, WISHES_TO_DIE, WITHIN } from './distressWords/sure'
 
@@ -22,15 +23,13 @@ export const DISTRESS_REPLY = {
   both: `${ACUTE_REPLY}${CRISIS}`,
 } as const
 
-/** Dialect, old characters and what hides a word from filters; below each sign the one that is meant. */
-const WRITTEN =
-  '唔毋勿冇亖咗喇矣佢喺係樽親藥殺樓沒氣過無離開見來醫暈頭燒壓農劑體動臟難點邊橋遺書誰對應噁著傷斷結個這還媽兒弗食'
-const MEANT =
-  '不不不没死了了了他在是瓶到药杀楼没气过无离开见来医晕头烧压农剂体动脏难点边桥遗书谁对应恶着伤断结个这还妈儿不吃'
+/** Dialect, and what hides a word from filters; below each sign the one that is meant. */
+const WRITTEN = '唔毋勿冇亖咗喇矣佢喺係樽親噁著弗食'
+const MEANT = '不不不没死了了了他在是瓶到恶着不吃'
 const OTHER_SIGN = new RegExp(`(?!弗(?![想要会])|食(?![咗晒]))[${WRITTEN}]`, 'g')
 /** Many type a blank where a comma belongs. */
 const plain = (text: string) =>
-  text.replace(/\s+/g, '，').replace(OTHER_SIGN, (sign) => MEANT.charAt(WRITTEN.indexOf(sign)))
+  simplified(text.replace(/\s+/g, '，').replace(OTHER_SIGN, (sign) => MEANT.charAt(WRITTEN.indexOf(sign))))
 
 /** Speech has few marks, so a new 我 begins a new clause too. The 我 of 辣得我喘不过气 and 游戏里我 begins none. */
 const CLAUSE_START = new RegExp(`(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?<![得到醒让]|[^那这]里)(?=我)`)

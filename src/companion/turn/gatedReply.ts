@@ -2,6 +2,7 @@ import { gateSentences, isAskClause, isCompletionSpeech, isPhoneClaim } from '@/
 import { gateReply } from '@/companion/honesty/gate'
 import { phoneMissLine } from '@/companion/honesty/lines'
 import { isPhoneTail, phoneTypesOf, turnPhoneTypes } from '@/companion/honesty/phoneTypes'
+import { withoutPlaceholders } from '@/companion/language/bodyNumbers/bodyNumbers'
 import type { SayEvent } from './replyShape'
 
 /** One reply as it grows, seen through the honesty gate: nothing that it gives out claims unproven work. */
@@ -38,7 +39,9 @@ export function createGatedReply(words = ''): GatedReply {
   const tailSays: string[] = []
 
   const released = () => ended && !phoneTypes.length
-  const gated = () => gateReply(reply, { held, types: phoneTypes, exact: ended, released: released() })
+  // A placeholder comes in pieces.
+  const gated = () =>
+    gateReply(reply.replace(/〔[^〕]*$/, ''), { held, types: phoneTypes, exact: ended, released: released() })
 
   function expect(types: string[]) {
     phoneTypes = [...new Set([...phoneTypes, ...types])]
@@ -62,10 +65,11 @@ export function createGatedReply(words = ''): GatedReply {
 
     delta(text) {
       sawDelta = true
-      reply += text
+      reply = withoutPlaceholders(reply + text)
     },
 
-    say({ text, pending, tools }) {
+    say({ text: told, pending, tools }) {
+      const text = withoutPlaceholders(told)
       const isHeld = pending || isCompletionSpeech(text)
       if (isHeld) {
         held.push(text)
@@ -89,8 +93,8 @@ export function createGatedReply(words = ''): GatedReply {
     },
 
     correct(text) {
-      reply = text
-      return sayGated(text, false)
+      reply = withoutPlaceholders(text)
+      return sayGated(reply, false)
     },
 
     isEmpty: () => !reply,

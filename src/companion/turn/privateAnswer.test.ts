@@ -27,6 +27,7 @@ test.each([
   ['明天早上七点叫我起床，别上传', /明早7点叫你。$/],
   ['不要上传哈明天早上六点叫我起来做产检', /明早6点叫你。$/],
   ['明天八点提醒我去复查，别上传', /明天08:00提醒你去复查。$/],
+  ['明天八點提醒我去複查，別上傳', /明天08:00提醒你去复查。$/],
   ['明天八点提醒我去复查不要上传', /明天08:00提醒你去复查。$/],
   ['只在手机上提醒我今晚八点吃药', /今天20:00提醒你吃药。$/],
   ['不要上传到服务器，提醒我明天上午九点去拿化验单', /明天09:00提醒你去拿化验单。$/],
@@ -35,6 +36,7 @@ test.each([
   ['七点叫我，别告诉服务器，顺便来两份手把肉', /7点叫你。「来两份手把肉」这件我这会儿办不了/],
   // keeps a note,
   ['帮我写日记，今天我哭了一晚上，只留在手机里', /^好，只记在你手机上了/],
+  ['記住我太太的生日是八月一號，不要傳到雲端', /^好，只记在你手机上了/],
   ['下班后提醒我吃药，别上传', /^好，只记在你手机上了.*没定几点提醒/],
   // or shows the card.
   ['我怀孕了，别上传', /^这句只放在你手机上，没发出去。$/],
@@ -55,6 +57,7 @@ test('what was to stay here is found again', async () => {
   await said('记住我对青霉素过敏，不要上传')
   expect(await said('我对什么过敏')).toBe('你只在手机记了：我对青霉素过敏')
   expect(await said('手机里记着的过敏是什么')).toBe('你只在手机记了：我对青霉素过敏')
+  expect(await said('我對什麼過敏')).toBe('你只在手机记了：我对青霉素过敏')
 })
 
 test('a reminder that stays here is told to nobody, so only the phone lists and deletes it', async () => {
@@ -68,6 +71,17 @@ test('a reminder that stays here is told to nobody, so only the phone lists and 
   expect(await said('把去复查删了')).toBe('好，删掉了：去复查。')
   expect((await peekButler(who.identity)).notes).toEqual([])
   expect(await said('把去复查删了')).toBeUndefined()
+})
+
+test('all reminders are deleted here as soon as one of them stays here', async () => {
+  await addNote(who.identity, { title: '买牛奶' })
+  await addNote(who.identity, { title: '吃药', at: new Date(2026, 2, 12, 8) })
+  expect(await said('把提醒都删了')).toBeUndefined()
+  await said('明天八点提醒我去复查，别上传')
+  for (const text of ['我把提醒都删了', '把提醒都删了，吃药的留着', '所有提醒都别删'])
+    expect(await said(text)).toBeUndefined()
+  expect(await said('把我的提醒都删了吧')).toBe('好，删掉了：去复查、吃药。')
+  expect((await peekButler(who.identity)).notes).toMatchObject([{ title: '买牛奶' }])
 })
 
 test('in words that must stay, any reminder is deleted here', async () => {

@@ -1,8 +1,9 @@
-import { peekButler } from '@/companion/butler/butlerBook'
+import { type ButlerNote, peekButler, removeNote } from '@/companion/butler/butlerBook'
 import { butlerVoice, comboVoice, correctionOf } from '@/companion/butler/butlerVoice/butlerVoice'
 import { routeButler, splitCombo, WEATHER_OFFER } from '@/companion/butler/routeButler'
 import { consentIn } from '@/companion/coach/consentTalk'
 import { findToDelete } from '@/companion/language/bookTalk'
+import { deletesAll } from '@/companion/language/errands/deletions'
 import { keepLetter, keepLetterReply, letterKeepOf } from '@/companion/language/letterKeep'
 import { NO_REMINDER } from '@/companion/language/noteTalk'
 import { petText } from '@/companion/mascot/activity'
@@ -10,6 +11,8 @@ import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { withoutWish } from '@/companion/notes/privacy'
+import { simplified } from '@/lib/simplified'
+import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
 import { unheardLine } from './leftToModel'
 import { askForBodyConsent, inWriting, type LocalAnswer, type Origin, saveBodyConsent } from './localAnswers'
@@ -77,16 +80,26 @@ async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null>
   return 'kind' in reply && reply.kind !== 'note' ? { ...done, spoken: done.shown } : done
 }
 
+const notDeleted = () => inWriting('这条没删掉，手机里存不进去，等会儿再跟我说一次。', false)
+
+async function deleteAll(identity: Identity, notes: readonly ButlerNote[]): Promise<LocalAnswer> {
+  for (const { id } of notes) await removeNote(identity, id)
+  return inWriting(`好，删掉了：${notes.map(({ title }) => title).join('、')}。`, true)
+}
+
 /**
- * The server knows nothing of a reminder that stays here, so only the phone can delete it, or read out all of them. Where
- * the text must stay too, that holds for every reminder.
+ * The server knows nothing of a reminder that stays here, so only the phone can delete it, or read out or delete all of
+ * them. Where the text must stay too, that holds for every reminder.
  */
 async function bookAnswer(who: Speaker, said: string): Promise<PrivateAnswer | null> {
   const { notes } = await peekButler(who.identity)
   const textStays = noEgressPlan(said) !== null
-  const known = notes.filter(({ stays, done }) => !done && (stays || textStays))
+  const open = notes.filter(({ done }) => !done)
+  const known = open.filter(({ stays }) => stays || textStays)
   if (known.length === 0) return null
   const text = textStays ? withoutWish(said) : said
+  const reminders = open.filter(({ at }) => at)
+  if (reminders.length > 0 && deletesAll(text)) return deleteAll(who.identity, reminders).catch(notDeleted)
   const route = routeButler(
     text,
     null,
@@ -96,7 +109,7 @@ async function bookAnswer(who: Speaker, said: string): Promise<PrivateAnswer | n
     route.kind === 'list' || (route.kind === 'delete' && findToDelete(route.target, { notes: known }).notes.length > 0)
   if (!isMeant) return null
   const reply = await butlerVoice(text, { ...who, only: [route.kind] }).catch(() => 'failed' as const)
-  if (reply === 'failed') return inWriting('这条没删掉，手机里存不进去，等会儿再跟我说一次。', false)
+  if (reply === 'failed') return notDeleted()
   return (
     reply && { ...inWriting(reply.line, reply.mood !== 'thinking'), ...(route.kind === 'list' && { recalls: true }) }
   )
@@ -143,12 +156,13 @@ async function answerTo(
 /** null: the text may be sent. */
 export async function privateAnswer(
   who: Who,
-  text: string,
+  said: string,
   { handedOver = false, drawsCards = true }: Way = {},
 ): Promise<PrivateAnswer | null> {
-  const consent = consentIn(text)
+  const consent = consentIn(said)
   if (consent && handedOver) return askForBodyConsent()
   if (consent !== null) return { ...(await saveBodyConsent(who, consent)), consent }
+  const text = simplified(said)
   const answer = await answerTo(who, text, handedOver, drawsCards)
   const shown = answer && !answer.recalls ? unheardLine(text, answer.shown) : ''
   return answer && shown && shown !== answer.shown ? { ...answer, shown, warns: true } : answer

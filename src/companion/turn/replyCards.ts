@@ -1,5 +1,6 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { type ExecReceipt, execPayloadOf, isExecAction } from '@/companion/honesty/receipts'
+import { withoutPlaceholders } from '@/companion/language/bodyNumbers/bodyNumbers'
 
 /** The tool whose work a card shows. */
 const TOOL_OF_CARD = new Map<unknown, string>([
@@ -8,6 +9,12 @@ const TOOL_OF_CARD = new Map<unknown, string>([
   ['body.plan', 'today_plan'],
 ])
 
+function readable(card: ActionEnvelope): ActionEnvelope {
+  const told = JSON.stringify(card)
+  const words = withoutPlaceholders(told)
+  return words === told ? card : JSON.parse(words)
+}
+
 /**
  * The cards of a reply that may be drawn. One that comes with its tool waits for that tool's receipt, like a
  * claim: the server does not know that the phone will refuse a plan in a danger, or fail to store a weight.
@@ -15,7 +22,8 @@ const TOOL_OF_CARD = new Map<unknown, string>([
 export function cardsOf(actions: ActionEnvelope[], receipts: readonly ExecReceipt[] = []): ActionEnvelope[] {
   const undone = new Set<unknown>(actions.filter(isExecAction).map((action) => execPayloadOf(action).tool))
   for (const { tool, ok } of receipts) if (ok) undone.delete(tool)
-  return actions.filter((action) => !isExecAction(action) && !undone.has(TOOL_OF_CARD.get(action.type)))
+  const cards = actions.filter((action) => !isExecAction(action) && !undone.has(TOOL_OF_CARD.get(action.type)))
+  return cards.map(readable)
 }
 
 /** Asks for the consent to share body data. */

@@ -18,10 +18,15 @@ async function contextFor({ user, identity }: Speaker, text: string): Promise<ob
 
 /**
  * The body of one request to the companion, to be sent at once. Body numbers are masked last, with the consent of
- * that moment: all steps before need the user's real words. Never rejects.
+ * that moment: all steps before need the user's real words. `answers`: what 豆卷 said last on a screen that keeps no log.
+ * Never rejects.
  */
-export async function requestFor<Said extends Utterance>(speaker: Speaker, said: Said): Promise<ChatStreamBody & Said> {
-  return requestWith(speaker, said, await contextFor(speaker, 'text' in said ? said.text : ''))
+export async function requestFor<Said extends Utterance>(
+  speaker: Speaker,
+  said: Said,
+  answers = '',
+): Promise<ChatStreamBody & Said> {
+  return requestWith(speaker, said, await contextFor(speaker, 'text' in said ? said.text : ''), answers)
 }
 
 /** The same for a screen that puts the context together itself. */
@@ -29,6 +34,7 @@ export async function requestWith<Said extends Utterance>(
   speaker: Speaker,
   said: Said,
   context: object | undefined,
+  answers = '',
 ): Promise<ChatStreamBody & Said> {
   const lastLine = (await getFaceLog()).filter(({ who }) => who === 'dj').at(-1)?.text ?? ''
   const { consent } = await readBodyProfile(speaker)
@@ -36,5 +42,5 @@ export async function requestWith<Said extends Utterance>(
   const told = context && { context: { ...context, fulfillment_mode: cart.getSnapshot().dineMode } }
   // Asked anew each time: the id changes when an account is deleted.
   const request = { sessionId: getClientId(), ...said, ...told }
-  return scrubOutgoing(request, consent, { answersBody: asksForBodyNumber(lastLine) })
+  return scrubOutgoing(request, consent, { answersBody: [answers, lastLine].some(asksForBodyNumber) })
 }

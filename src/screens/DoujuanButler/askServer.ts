@@ -92,7 +92,7 @@ function followNav({ routes, open, voice }: Scene, turn: Turn, nav: unknown) {
 async function converse(scene: Scene, turn: Turn, before: BasketBefore, text: string) {
   const { voice } = scene
   const reply = createGatedReply(text)
-  const request = await requestFor(turn, { text, client_msg_id: newClientMsgId() })
+  const request = await requestFor(turn, { text, client_msg_id: newClientMsgId() }, voice.lastAnswer())
   if (turn.stale()) return
   const answer = await askBrain(request, {
     signal: turn.signal,

@@ -121,6 +121,20 @@ test('without consent no body number leaves the phone', async () => {
   expect(JSON.stringify(requests.map(({ body }) => body.context))).not.toContain('137')
 })
 
+test('the answer to a question about the body leaves without its number, and no placeholder comes back', async () => {
+  const { ask, send, box, spoken, wait, until, streamed } = await openButler()
+  const weight = await ask('我体重多少合适')
+  weight.send(say('先告诉我，'), say('多少斤？')).end()
+  await until(() => box().includes('多少斤'))
+  const reply = await ask('142.6')
+  reply.send(say('〔数〕啊，不用减。')).end()
+  await until(() => box().includes('不用减'))
+  await wait(1500)
+  expect([streamed().at(-1), box(), spoken.at(-1)]).toEqual(['〔数〕', '…啊，不用减。', '…啊，不用减。'])
+  await send('142号桌')
+  expect(streamed().at(-1)).toBe('142号桌')
+})
+
 test('body data is shared between a yes and a no, however the no is worded', async () => {
   const { send, streamed } = await openButler()
   for (const refusal of ['身体数据只留在手机', '身体数据别上传', '我的体重只留在手机']) {

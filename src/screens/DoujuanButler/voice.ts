@@ -40,7 +40,8 @@ export function createVoice(inFront: () => boolean) {
   let warned = 0
 
   const setMood = (mood: Mood) => said.update((now) => ({ ...now, mood }))
-  const show = (mood = said.getSnapshot().mood) => said.set({ sayText: answers.map(({ text }) => text).join(''), mood })
+  const lastAnswer = () => answers.map(({ text }) => text).join('')
+  const show = (mood = said.getSnapshot().mood) => said.set({ sayText: lastAnswer(), mood })
 
   function calm(...from: Mood[]) {
     if (from.includes(said.getSnapshot().mood)) setMood('idle')
@@ -122,6 +123,8 @@ export function createVoice(inFront: () => boolean) {
 
   return {
     getSnapshot: said.getSnapshot,
+    /** Also while 豆卷 thinks about the next. */
+    lastAnswer,
     subscribe: said.subscribe,
     begin,
     speak,

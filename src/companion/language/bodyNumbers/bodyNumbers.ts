@@ -1,3 +1,4 @@
+import { simplified } from '@/lib/simplified'
 import { CLAUSE_MARKS } from '../clauses'
 import { cnToNum } from '../numerals'
 import { anyOf, BLANKS } from '../patterns'
@@ -174,14 +175,20 @@ function maskNumbers(text: string): string {
 
 /** The text as it may leave the phone without consent to share body data. */
 export function scrubBodyText(text: string): string {
-  const { rest, restore } = setAsideHarmless(text)
-  return restore(maskNumbers(rest))
+  const said = simplified(text)
+  const { rest, restore } = setAsideHarmless(said)
+  const masked = restore(maskNumbers(rest))
+  return masked === said ? text : masked
 }
 
 const PLACEHOLDER = /〔(?:体重|体脂|热量|身高|数)〕/g
 
+/** The server sees only placeholders, and may repeat them. None is for the user's eyes or ears. */
+export const withoutPlaceholders = (text: string): string => text.replace(PLACEHOLDER, '…')
+
 /** The numbers that masking took out of a text, each with its placeholder and the character before it. */
-function maskedIn(text: string) {
+function maskedIn(said: string) {
+  const text = simplified(said)
   const masked = scrubBodyText(text)
   const kept = masked.split(PLACEHOLDER)
   let end = kept[0]?.length ?? 0
@@ -224,6 +231,6 @@ export function scrubBodyAnswer(text: string): string {
  * that masking would leave.
  */
 export function hasBodyNumbers(text: string): boolean {
-  const { rest } = setAsideHarmless(text)
+  const { rest } = setAsideHarmless(simplified(text))
   return maskNumbers(rest) !== rest || (BODY_WORD.test(rest) && COUNTS.test(rest))
 }

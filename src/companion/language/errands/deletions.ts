@@ -20,10 +20,20 @@ const DELETES = [
 /** 不用提醒我买牛奶了. In 周末别提醒我 a time is no target, but all that is refused. */
 const REFUSES = [`(?:以后|明天)?都?(?:别|不[用要])再?提醒我?${TARGET}`, `${TARGET}(?:别|不[用要])再?(?:提醒我?|记)`]
 const anchored = (form: string) => new RegExp(`^${POLITE}${form}${TAIL}(?:谢谢)?$`)
+const DELETES_ALL = anchored(
+  `(?=.*(?:都|全|所有))(?:${[
+    `[把将]?(?:我的)?(?:(?:所有|全部)的?)?提醒${ALL}(?:${DELETE}|清[空除])`,
+    '(?:取消掉?|删[掉除]?|清[空除掉])(?:我的)?(?:所有|全部)的?提醒',
+  ].join('|')})`,
+)
 const FORMS = [
   ...DELETES.map((form) => ({ form: anchored(form), mayBeTime: true })),
   ...REFUSES.map((form) => ({ form: anchored(form), mayBeTime: false })),
 ]
+
+/** 把提醒都删了 */
+export const deletesAll = (text: string): boolean =>
+  DELETES_ALL.test(trimMarksEnd(text.replace(/\s/g, ''), '，,。！!；;'))
 
 export function deletionIn(clause: string): string | null {
   const said = trimMarksEnd(clause.replace(/\s/g, ''), CLAUSE_MARKS)

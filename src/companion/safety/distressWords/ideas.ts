@@ -24,15 +24,10 @@ const SIGNS: Record<string, string> = {
 const partOf = (words: string) => SIGNS[words] ?? `(?:${words.replace(/ +/g, '|')})`
 
 export function ideas(list: string): RegExp {
-  // Neighbours that begin alike share their first group: it is long, and searched for once.
-  const endings = new Map<string, string[]>()
-  const both = (idea: string) => (idea.includes(' & ') ? [idea, idea.split(' & ').reverse().join(' & ')] : idea)
-  for (const idea of list
-    .trim()
-    .split(/\s*\n\s*/)
-    .flatMap(both)) {
-    const [first = '', ...rest] = idea.split(/ +(…+|[+&]) +/).map(partOf)
-    endings.set(first, [...(endings.get(first) ?? []), rest.join('')])
-  }
-  return new RegExp([...endings].map(([first, rest]) => `${first}(?:${rest.join('|')})`).join('|'))
+  const lines = list.trim().split(/\s*\n\s*/)
+  const forms = lines.flatMap((idea) => {
+    const parts = idea.split(/ +(…+|[+&]) +/).map(partOf)
+    return idea.includes(' & ') ? [parts.join(''), parts.reverse().join('')] : parts.join('')
+  })
+  return new RegExp(forms.join('|'))
 }

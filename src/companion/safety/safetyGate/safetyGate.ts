@@ -1,5 +1,6 @@
 import { anyOf, everyOf } from '@/companion/language/patterns'
 import { isMinorAge } from '@/lib/age'
+import { simplified } from '@/lib/simplified'
 import { DISTRESS_REPLY, distressIn } from '../distress'
 import type { Who } from '../identityKey'
 import { clearSafetyState, DANGER_TTL_MS, type DangerKind, dangerOf, type SafetyState, stateOf } from '../safetyState'
@@ -117,7 +118,7 @@ function followUp(text: string, danger: DangerKind): SafetyVerdict | null {
 }
 
 function safetyGate(input: unknown, { age, identity, now = Date.now() }: GateOptions = {}): SafetyVerdict | null {
-  const text = String(input ?? '')
+  const text = simplified(String(input ?? ''))
   if (!text) return null
   const state = stateOf(identity)
   const raise = (kind: DangerKind) => {

@@ -38,6 +38,20 @@ test('deltas are shown and never spoken; say lines are spoken in order, and only
   expect((await getFaceLog()).map(({ text }) => text)).toEqual(['有什么', '今天有手把肉。', '有什么', '今天有手把肉。'])
 })
 
+test('of a number that was masked the user sees no placeholder, neither in the reply nor on a card', async () => {
+  const app = await openChat()
+  const card = { ...exec('x', {}), type: 'notice', payload: { title: '老婆身高〔数〕' } }
+  app
+    .script()
+    .send(delta('「老婆身高〔'), delta('数〕」，'), delta('好。'))
+    .end({ actions: [card] })
+  const seen = new Set<string>()
+  app.chat.messages.subscribe(() => seen.add(app.lines().join()))
+  await app.send('记一下老婆身高162厘米')
+  expect(app.last()).toMatchObject({ text: '「老婆身高…」，好。', actions: [{ payload: { title: '老婆身高…' } }] })
+  expect([...seen].join()).not.toContain('〔')
+})
+
 test.each([
   ['a pending line', [say(CLAIM, { pending: true })], {}],
   ['deltas and a plain line', [delta('闹钟'), delta('定好了。'), say(CLAIM)], {}],
