@@ -1,8 +1,13 @@
 import { type ButlerNote, peekButler, removeNote } from '@/companion/butler/butlerBook'
 import { butlerVoice, comboVoice, correctionOf } from '@/companion/butler/butlerVoice/butlerVoice'
 import { routeButler, splitCombo, WEATHER_OFFER } from '@/companion/butler/routeButler'
+import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { consentIn } from '@/companion/coach/consentTalk'
+import { routeBody } from '@/companion/coach/rules/routeBody'
+import { loadSlim } from '@/companion/coach/slimStore/slimStore'
+import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { findToDelete } from '@/companion/language/bookTalk'
+import { clausesWithMarks } from '@/companion/language/clauses'
 import { deletesAll } from '@/companion/language/errands/deletions'
 import { keepLetter, keepLetterReply, letterKeepOf } from '@/companion/language/letterKeep'
 import { NO_REMINDER } from '@/companion/language/noteTalk'
@@ -131,6 +136,15 @@ async function noteAnswer({ identity }: Speaker, text: string, handedOver: boole
   return inWriting(added.ok && draft.text.includes('提醒我') ? line + NO_REMINDER : line, added.ok)
 }
 
+/** Whoever has kept their body data from the server has a weight or a meal recorded here. */
+async function bodyAnswer({ user }: Speaker, text: string): Promise<LocalAnswer | null> {
+  const isRecord = ['weight', 'meal', 'meal_fix'].includes(routeBody(text, null)?.kind ?? '')
+  if (!isRecord || !clausesWithMarks(text).every(hasBodyNumbers)) return null
+  const { profile } = await loadSlim(user)
+  const reply = profile.cloudBodyConsent === false ? await bodyVoice(text, { user }) : null
+  return reply && { shown: reply.line, spoken: reply.speak, ok: !reply.failed, cards: reply.cards }
+}
+
 async function answerTo(
   who: Who,
   text: string,
@@ -150,7 +164,7 @@ async function answerTo(
   const noted = await noteAnswer(who, text, handedOver)
   if (noted) return noted
   const unsent = noEgressPlan(text)
-  return unsent && planAnswer(unsent, drawsCards)
+  return unsent ? planAnswer(unsent, drawsCards) : bodyAnswer(who, text)
 }
 
 /** null: the text may be sent. */

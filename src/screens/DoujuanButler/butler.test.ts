@@ -142,7 +142,8 @@ test('body data is shared between a yes and a no, however the no is worded', asy
     await send('我今天137斤')
     expect(await send(refusal)).toBe('好，身体的数只留在你手机里，我不往外发。')
     await send('我今天137斤')
-    expect(streamed().splice(-2)).toEqual(['我今天137斤', '我今天〔体重〕'])
+    await send('我今天137斤，能吃甜的吗')
+    expect(streamed().splice(-2)).toEqual(['我今天137斤', '我今天〔体重〕，能吃甜的吗'])
   }
 })
 

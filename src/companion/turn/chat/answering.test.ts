@@ -126,7 +126,15 @@ test('body numbers leave only between a yes and a no to the consent card, in the
   expect(await answered(app, '同意把身体数据发给豆卷')).toMatchObject({ context: { bodyShared: true } })
   expect(await answered(app, '我体重72公斤')).toMatchObject({ text: '我体重72公斤' })
   expect(await answered(app, '身体数据只留在手机')).toMatchObject({ text: '身体数据只留在手机' })
-  expect(await answered(app, '我体重72公斤')).toMatchObject({ text: '我体重〔体重〕' })
+  expect(await answered(app, '我体重72公斤，胖吗')).toMatchObject({ text: '我体重〔体重〕，胖吗' })
+})
+
+test('who keeps the body data on the phone has a weight recorded there', async () => {
+  const app = await openChat()
+  await app.send('身体数据只留在手机')
+  await app.send('我今天72公斤')
+  expect(app.last()).toMatchObject({ text: expect.stringContaining('记下了'), actions: [{ type: 'body.weight' }] })
+  expect(left(app)).not.toContain('今天')
 })
 
 test('the answer to a question about the body leaves without its number', async () => {
