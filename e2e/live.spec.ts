@@ -12,7 +12,11 @@ const goBack = (page: Page) => page.getByLabel(/back/i).filter({ visible: true }
 const secondsPlayed = (page: Page) => page.locator('video').evaluate((film: HTMLVideoElement) => film.currentTime)
 
 async function answer(page: Page, title: string, choice: string) {
-  await page.getByRole('dialog', { name: title }).getByRole('button', { name: choice, exact: true }).tap()
+  const key = page.getByRole('dialog', { name: title }).getByRole('button', { name: choice, exact: true })
+  await key.waitFor()
+  // A question in the place of another is read first: a press at once would be taken for the second half of the last.
+  await page.waitForTimeout(500)
+  await key.tap()
 }
 
 async function ask(journey: Journey, sentence: string, options?: Parameters<Journey['open']>[0]) {

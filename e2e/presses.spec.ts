@@ -80,6 +80,20 @@ test('返回 pressed twice leaves one screen', async ({ journey }) => {
   await expect(mascot).toBeVisible()
 })
 
+test('a question is not answered by the press behind the one that raised it', async ({ journey }) => {
+  const { page } = journey
+  await journey.open({ signedIn: true, storage: MAY_NOTIFY })
+  await fromDrawer(journey, '会员与订单')
+  // Its answer lies under the finger.
+  await page.addStyleTag({ content: 'dialog button { position: fixed; inset: 0 }' })
+  const question = page.getByRole('dialog', { name: '永久注销账号' })
+  await pressTwice(button(page, '账号注销'), question)
+  await page.waitForTimeout(600)
+  await expect(question).toBeVisible()
+  await question.getByRole('button', { name: '确定注销' }).tap()
+  await expect(question).toBeHidden()
+})
+
 test('quick presses count where they are meant', async ({ journey }) => {
   const { page } = journey
   await openMenu(journey)

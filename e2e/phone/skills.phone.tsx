@@ -21,7 +21,8 @@ test('a skill taught on the screen sets the wake call when its trigger is said',
 
   const lines: string[] = []
   const skill = matchSkill('豆卷，我睡了。', (await loadSkills(ME)).skills)!
-  await runSkill(skill, { identity: ME, say: async (line) => lines.push(line), navigate: () => {} })
+  const turn = { identity: ME, number: 1, stale: () => false } as const
+  await runSkill(skill, { ...turn, say: async (line) => lines.push(line), navigate: () => {} })
   expect(lines).toEqual(['好梦', '明早06:30豆卷叫主人起床。'])
   expect([...tray.scheduled.values()].map(({ trigger }) => trigger)).toContainEqual(
     expect.objectContaining({ type: 'daily', hour: 6, minute: 30 }),

@@ -1,3 +1,4 @@
+import { isMeant } from '@/lib/isMeant'
 import { element } from './browser/dom.web'
 import type { Dialogs } from './contract'
 
@@ -37,7 +38,7 @@ export const dialogs: Dialogs = {
         )
         key.onclick = (event) => {
           const byKeyboard = event.detail === 0
-          if (touched || byKeyboard) settle(index)
+          if ((touched || byKeyboard) && isMeant({ nativeEvent: event, currentTarget: key }, title)) settle(index)
         }
         row.append(key)
       })

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, Text } from 'react-native'
 import { type AiConsentStatus, closeAiConsent, setAiConsent, subscribeAiConsent } from '@/api/consent'
-import { CardButton, CardText, CardTitle, DimmedCard } from '@/components/basic/DimmedCard'
+import { CardButton, CardLink, CardText, CardTitle, DimmedCard } from '@/components/basic/DimmedCard'
 import { settings } from '@/constants/settings'
 import { colors } from '@/constants/theme'
 import { links } from '@/platform/links'
@@ -30,9 +30,12 @@ export function AiConsentModal() {
           <CardText>
             你跟豆卷说的话、打的字，会交给 AI 大模型来理解和回答。只用来回答你，不卖给任何人，不做广告。
           </CardText>
-          <Text accessibilityRole="button" style={[styles.link, styles.target]} onPress={() => setDetailed(true)}>
-            查看详情 ›
-          </Text>
+          <CardLink
+            label="查看详情 ›"
+            accessibilityRole="button"
+            style={styles.target}
+            onPress={() => setDetailed(true)}
+          />
         </>
       )}
       <CardButton label="好的，开始聊" onPress={() => void setAiConsent(true)} />
@@ -54,18 +57,13 @@ function Details() {
       <Text style={styles.heading}>不会做的事</Text>
       <CardText>
         不卖给任何人，不用于广告或追踪；数据存储在中国境内。火山引擎按合同对数据提供不低于本政策的保护。
-        {'\n'}你可以随时在「我的 → 设置 → AI 数据共享」里撤回。详见{' '}
-        <Text accessibilityRole="link" style={styles.link} onPress={openPolicy}>
-          隐私政策
-        </Text>
-        。
+        {'\n'}你可以随时在「我的 → 设置 → AI 数据共享」里撤回。详见 <CardLink label="隐私政策" onPress={openPolicy} />。
       </CardText>
     </ScrollView>
   )
 }
 
 const styles = StyleSheet.create({
-  link: { color: colors.goldDeep, fontSize: 15, fontWeight: '600' },
   target: { marginVertical: -10, paddingVertical: 10 },
   details: { maxHeight: 360 },
   heading: { color: colors.white, fontSize: 15, fontWeight: '700', marginTop: 10, marginBottom: 4 },

@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { BASE_URL } from '@/api/server'
-import { CardButton, CardText, CardTitle, DimmedCard } from '@/components/basic/DimmedCard'
+import { CardButton, CardLink, CardText, CardTitle, DimmedCard } from '@/components/basic/DimmedCard'
 import { colors } from '@/constants/theme'
 import { links } from '@/platform/links'
 
@@ -27,14 +27,9 @@ export function PrivacyGate({ visible, onAccept }: { visible: boolean; onAccept:
       <CardTitle>欢迎来岚禾</CardTitle>
       <CardText>
         在使用前，请阅读并同意
-        <Text accessibilityRole="link" style={styles.link} onPress={() => openPage('/terms')}>
-          《用户协议》
-        </Text>
+        <CardLink label="《用户协议》" onPress={() => openPage('/terms')} />
         和
-        <Text accessibilityRole="link" style={styles.link} onPress={() => openPage('/privacy')}>
-          《隐私政策》
-        </Text>
-        。{'\n\n'}要点：{'\n'}
+        <CardLink label="《隐私政策》" onPress={() => openPage('/privacy')} />。{'\n\n'}要点：{'\n'}
         {POINTS.join('\n')}
       </CardText>
       {warning !== '' && <CardText style={styles.warning}>{warning}</CardText>}
@@ -45,6 +40,5 @@ export function PrivacyGate({ visible, onAccept }: { visible: boolean; onAccept:
 }
 
 const styles = StyleSheet.create({
-  link: { color: colors.goldDeep, fontWeight: '600' },
   warning: { color: colors.danger },
 })

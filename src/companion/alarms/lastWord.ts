@@ -9,6 +9,9 @@ let given = 0
 /** Numbers whatever the user says or does. A clock would not do: it can be set back. */
 export const nextNumber = (): number => ++given
 
+/** The numbers of the words that the server has yet to answer. */
+export const unanswered = new Set<number>()
+
 /** The numbers of the words that settled an alarm, oldest first. */
 const settledBy: Record<AlarmKind, number[]> = { wake: [], bed: [] }
 const lastOn = (kind: AlarmKind) => settledBy[kind].at(-1) ?? 0

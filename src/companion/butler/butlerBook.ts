@@ -110,6 +110,12 @@ const without = <Entry extends { id: string }>(entries: Entry[], id: string) => 
 const remindersIn = (entries: { id: string; notif: string[] }[], id: string) =>
   entries.find((one) => one.id === id)?.notif ?? []
 
+/** By the notes' ids, the numbers of the words that asked for them. */
+const askedBy = new Map<string, number>()
+
+/** Newer words than these have asked for the note. */
+export const isNewer = ({ id }: ButlerNote, number: number): boolean => (askedBy.get(id) ?? 0) > number
+
 /** `reason` says why a note that needs a reminder has none. */
 async function remindOfNote(owner: Identity, note: ButlerNote): Promise<{ notif: string[]; reason: string }> {
   const at = note.at ? Date.parse(note.at) : 0
@@ -130,11 +136,12 @@ async function remindOfNote(owner: Identity, note: ButlerNote): Promise<{ notif:
 
 /**
  * A reminder takes the place of the same one: people ask again on a bad network. Rejects with `NoteSaveFailed`, or at
- * once for a time that is none.
+ * once for a time that is none. `number` is that of the words that ask for it.
  */
 export async function addNote(
   identity: Identity,
   { title, at = null, stays }: { title: string; at?: Date | string | number | null; stays?: true },
+  number = 0,
 ): Promise<{ item: ButlerNote; reminded: boolean; reason: string }> {
   const note: ButlerNote = {
     id: newId(),
@@ -145,6 +152,7 @@ export async function addNote(
     notif: [],
     ...(stays && { stays }),
   }
+  askedBy.set(note.id, number)
   let placed: string[] = []
   try {
     return await books.change(identity, async (book, save) => {
@@ -230,6 +238,9 @@ export async function forgetButler(identity: Identity): Promise<void> {
 
 /** Never rejects: a book that can't be read looks empty. */
 export const peekButler = (identity: Identity = GUEST): Promise<ButlerBook> => books.load(identity)
+
+/** The book after all earlier changes. Rejects when it can't be read. */
+export const settledButler = (identity: Identity): Promise<ButlerBook> => books.change(identity, async (book) => book)
 
 export const subscribeButler = books.subscribe
 

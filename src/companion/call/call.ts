@@ -4,7 +4,6 @@ import type { ChatCall } from '@/companion/turn/chat/chat'
 import type { InputMode } from '@/companion/turn/talkStates'
 import { createStore, type Readable } from '@/lib/store'
 import { audio } from '@/platform/sound/audio'
-import { cart } from '@/services/ordering/cart'
 import { putOffNotifyQuestion } from '@/services/reminders/byKind'
 import { askForDevices } from './devices'
 import { createLoopWay, type LoopWay } from './loop/loop'
@@ -76,8 +75,7 @@ export function createCall(surroundings: Surroundings): Call {
     letSoundGo = audio.hold()
     chat.interrupt()
     store.set(FRESH)
-    const callCartLines = cart.getSnapshot().lines
-    chat.captions.change({ aiSubtitle: '', userSubtitle: '', currentOrder: null, callCartLines })
+    chat.captions.change({ aiSubtitle: '', userSubtitle: '', currentOrder: null, showsBasket: true })
     chat.state.change({ inputMode: 'call', indicator: 'ringing' })
     sounds.ring()
     return room.connect(bluetoothOk)

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { applyAlarm, verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { nextNumber } from '@/companion/alarms/lastWord'
 import { peekButler } from '@/companion/butler/butlerBook'
 import { pause } from '@/lib/pause'
 import { notifications } from '@/platform/notifications'
@@ -15,12 +16,16 @@ beforeEach(() => allowNotifications('granted'))
 afterEach(() => vi.restoreAllMocks())
 
 /** What was said to its end and where it led, in that order. */
-async function run(...steps: unknown[]) {
+const run = (...steps: unknown[]) => runAsked(nextNumber(), steps)
+
+async function runAsked(number: number, steps: unknown[]) {
   const heard: string[] = []
   const { left } = await runSkill(
     { recipe: { steps } },
     {
       identity: 'u:1',
+      number,
+      stale: () => false,
       say: (line) => pause(1).then(() => heard.push(line)),
       navigate: (route, params) => heard.push([route, ...Object.keys(params ?? {})].join()),
     },
@@ -45,7 +50,8 @@ test('each line is spoken to its end; a failed step goes on, a page ends the run
 
 test('without a voice the steps still do their work', async () => {
   const steps = [{ do: 'voice_order' }, { do: 'memo', title: '买奶' }]
-  await runSkill({ recipe: { steps } }, { identity: 'u:2', say: () => Promise.reject(REFUSED), navigate: () => {} })
+  const context = { identity: 'u:2', number: nextNumber(), stale: () => false, navigate: () => {} } as const
+  await runSkill({ recipe: { steps } }, { ...context, say: () => Promise.reject(REFUSED) })
   expect((await peekButler('u:2')).notes).toMatchObject([{ title: '买奶' }])
 })
 
@@ -97,3 +103,10 @@ test.each([{}, { hour: 7 }, { hour: 24, minute: 0 }, { hour: 7.5, minute: 0 }, {
     expect(await ringing()).toEqual(['6:30'])
   },
 )
+
+test('newer words on the wake call stand, however late the step comes', async () => {
+  const number = nextNumber()
+  await applyAlarm({ wakeOn: true, wakeHour: 8, wakeMinute: 0 })
+  expect(await runAsked(number, [WAKE_AT_SEVEN])).toEqual([])
+  expect(await ringing()).toEqual(['8:0'])
+})

@@ -7,6 +7,7 @@ import {
   verifyAlarmPlans,
   wasPlaced,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { changeAlarms } from '@/companion/alarms/lastWord'
 import { fetchWeather, weatherLine } from '@/companion/alarms/weather'
 import { addNote, NoteSaveFailed } from '@/companion/butler/butlerBook'
 import { fmtWhen } from '@/companion/language/times/when'
@@ -17,6 +18,10 @@ import { clockAt, isPage, type SkillPage, type Step, type StepKind, stepsOf } fr
 export interface SkillRunContext {
   /** Whose notes the steps write. */
   identity: Identity
+  /** That of the words that started it. */
+  number: number
+  /** Someone else may have signed in. */
+  stale(): boolean
   /** Settles when the line has been spoken, or at once when the screen can no longer speak. */
   say(text: string): Promise<unknown>
   navigate(route: SkillPage, params?: { bedtime: number }): void
@@ -50,9 +55,9 @@ export function remindAt({ at, in_minutes }: Pick<SkillStep, 'at' | 'in_minutes'
 export const strayReminderLine = (title: string, at: string): string =>
   `「${title}」没记进本子，可是${fmtWhen(at)}那条提醒已经排在系统里撤不掉了，到点可能还会响。`
 
-async function takeNote(identity: Identity, title: string, at: Date | null): Promise<string> {
+async function takeNote({ identity, number }: SkillRunContext, title: string, at: Date | null): Promise<string> {
   try {
-    const { reminded, reason } = await addNote(identity, { title, at })
+    const { reminded, reason } = await addNote(identity, { title, at }, number)
     return reminded ? `好，${fmtWhen(at)}提醒主人${title}。` : `记下了：${title}。${reason}`
   } catch (error) {
     if (!(error instanceof NoteSaveFailed)) throw error
@@ -70,22 +75,25 @@ async function tellWeather({ day }: Step): Promise<Outcome> {
 }
 
 /** The user relies on this answer and sleeps: it needs both the plan and the phone's list, at the time asked for. */
-async function setWake({ hour, minute }: { hour: number; minute: number }): Promise<string> {
-  const plan = await applyAlarm({ wakeOn: true, wakeHour: hour, wakeMinute: minute })
+async function setWake({ hour, minute }: { hour: number; minute: number }, number: number): Promise<Outcome> {
+  const plan = await applyAlarm({ wakeOn: true, wakeHour: hour, wakeMinute: minute }, number)
   const plans = (await verifyAlarmPlans()).plans?.wake ?? []
   // An alarm that resisted cancelling keeps its old time, and a stray in the new one's place is no proof.
   const asAsked = plan.wakeHour === hour && plan.wakeMinute === minute
   const listed = plans.some(({ id }) => id === plan.wakeId)
-  if (!wasPlaced('wake', plan) || !asAsked || !listed) return notSetLine('wake', plan, plans)
-  return `明早${fmt(hour, minute)}豆卷叫主人起床。${lossBeside(['wake'], plan)}`
+  if (!wasPlaced('wake', plan) || !asAsked || !listed) return saying(notSetLine('wake', plan, plans))
+  return saying(`明早${fmt(hour, minute)}豆卷叫主人起床。${lossBeside(['wake'], plan)}`)
 }
 
-const STEPS: Record<StepKind, (step: Step, identity: Identity) => Outcome | Promise<Outcome>> = {
+const STEPS: Record<StepKind, (step: Step, context: SkillRunContext) => Outcome | Promise<Outcome>> = {
   say: ({ text }) => saying(needed(text)),
   weather: tellWeather,
-  remind: async (step, identity) => saying(await takeNote(identity, needed(step.title), remindAt(step))),
-  memo: async ({ title }, identity) => saying(await takeNote(identity, needed(title), null)),
-  set_wake: async ({ hour, minute }) => saying(await setWake(needed(clockAt(hour, minute)))),
+  remind: async (step, context) => saying(await takeNote(context, needed(step.title), remindAt(step))),
+  memo: async ({ title }, context) => saying(await takeNote(context, needed(title), null)),
+  set_wake({ hour, minute }, { number }) {
+    const clock = needed(clockAt(hour, minute))
+    return changeAlarms(number, ['wake'], () => setWake(clock, number))
+  },
   voice_order: () => saying('主人想吃点啥？跟我说。'),
   read_article: () => ({ route: 'WritingHome', params: { bedtime: Date.now() } }),
   open_page: ({ page }) => (isPage(page) ? { route: page } : null),
@@ -94,8 +102,9 @@ const STEPS: Record<StepKind, (step: Step, identity: Identity) => Outcome | Prom
 /** One step after another, each line spoken to its end. A step that fails says so, and the next one runs. */
 export async function runSkill(skill: { recipe?: unknown }, context: SkillRunContext): Promise<{ left: boolean }> {
   for (const step of stepsOf(skill.recipe)) {
+    if (context.stale()) break
     try {
-      const outcome = await STEPS[step.do](step, context.identity)
+      const outcome = await STEPS[step.do](step, context)
       if (outcome && 'route' in outcome) {
         context.navigate(outcome.route, outcome.params)
         return { left: true }

@@ -86,11 +86,11 @@ afterEach(() => stop())
 
 export const delta = (text: string) => ({ type: 'delta', text })
 export const say = (text: string, more: object = {}) => ({ type: 'say', text, ...more })
-export const exec = (tool: string, args: object, action_id = `a${++lastId}`) => ({
+export const exec = (tool: string, args: object, action_id = `a${++lastId}`, result?: object) => ({
   protocol: 'lanhe.actions.v1',
   action_id,
   type: 'companion.exec',
-  payload: { tool, args },
+  payload: { tool, args, result },
 })
 
 /** A member's phone, without a screen on it yet. */

@@ -1,5 +1,5 @@
 import { getToken } from '@/api/server'
-import { nextNumber } from '@/companion/alarms/lastWord'
+import { nextNumber, unanswered } from '@/companion/alarms/lastWord'
 import { within } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { auth, identityNow } from '@/services/account/auth'
@@ -66,8 +66,10 @@ export function createTurns() {
     })
     arrived = within(HEAD_START_MS, reached).catch(() => {})
     let answering = false
+    let takenBack = false
     let endRequestBefore = endNewestRequest
     endNewestRequest = () => {
+      takenBack = true
       if (requests.has(request) && !answering) request.abort()
     }
 
@@ -82,8 +84,13 @@ export function createTurns() {
 
       async ask(step) {
         requests.add(request)
+        unanswered.add(number)
+        if (takenBack) request.abort()
         if (!recorded) await headStart
-        return withBasket(request.signal, step).finally(() => requests.delete(request))
+        return withBasket(request.signal, step).finally(() => {
+          requests.delete(request)
+          unanswered.delete(number)
+        })
       },
 
       hear({ type }) {

@@ -5,7 +5,7 @@ import { colors, radii } from '@/constants/theme'
 import { createStore, useStore } from '@/lib/store'
 import { ModalWindow } from '@/platform/views/ModalWindow'
 import { KeyboardSafeView } from './KeyboardSafeView'
-import { Pressable } from './Pressable'
+import { Pressable, useMeant } from './Pressable'
 
 interface Props {
   visible: boolean
@@ -72,6 +72,20 @@ export function CardText(props: TextProps) {
   return <Text {...props} style={[styles.text, props.style]} />
 }
 
+interface LinkProps extends TextProps {
+  label: string
+  onPress: () => void
+}
+
+/** A button among the card's words. */
+export function CardLink({ label, onPress, style, ...props }: LinkProps) {
+  return (
+    <Text accessibilityRole="link" {...props} style={[styles.link, style]} onPress={useMeant(onPress)}>
+      {label}
+    </Text>
+  )
+}
+
 interface ButtonProps {
   label: string
   onPress: () => void
@@ -133,6 +147,7 @@ const styles = StyleSheet.create({
   content: { padding: 24, paddingBottom: 16, gap: 12 },
   title: { color: colors.white, fontSize: 21, lineHeight: 28, fontWeight: '800', textAlign: 'center' },
   text: { color: colors.muted, fontSize: 15, lineHeight: 23 },
+  link: { color: colors.goldDeep, fontSize: 15, fontWeight: '600' },
   button: {
     minHeight: 48,
     paddingHorizontal: 16,

@@ -8,8 +8,8 @@ import type { Http, HttpReply, Notifications, ScheduledNotification } from '@/pl
 import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
 
 // Someone in a hurry talks to the face, and in half of the stories also to the home chat and the butler, while the
-// server is slow, and answers overtake each other, hang or get lost. Every alarm has a minute of its own, 10 to 59, by
-// which the test knows the words that asked for it.
+// server is slow, and answers overtake each other, hang or get lost. Every alarm and reminder has a minute of its own,
+// 10 to 59, by which the test knows the words that asked for it.
 
 const STEPS = 10
 const LONGEST_TURN_MS = 400_000
@@ -23,9 +23,15 @@ interface Saying {
   text(minute: number): string
   claim?: string
   does?(minute: number): Alarms
+  /** It asks for a reminder, beside the earlier ones or in their place. */
+  reminds?: 'too' | 'instead'
 }
 
 const WAKE: Saying = { text: (m) => `明早7点${m}分叫我`, claim: '闹钟定好了。', does: (m) => ({ wake: m }) }
+const REMINDERS: Saying[] = [
+  { text: (m) => `明天8点${m}分提醒我吃药`, claim: '记下了。', reminds: 'too' },
+  { text: (m) => `不对，9点${m}分`, claim: '记下了。', reminds: 'instead' },
+]
 const SAYINGS: Saying[] = [
   { text: () => '谢谢' },
   { text: () => '来一份手把肉', claim: '手把肉放篮子里了。' },
@@ -52,13 +58,16 @@ function createServer({ below, chance, pick, wait, note, fault }: SimulatedPhone
   const answers = new Map<string, Promise<object>>()
   const cart = () => (held.dishes ? [{ ...DISH, qty: held.dishes }] : [])
 
-  function deedsOf({ does, minute }: Said, id: string) {
-    const deed = (tool: string, args: object) => ({
+  function deedsOf({ does, reminds, minute }: Said, id: string) {
+    const deed = (tool: string, args: object, result?: object) => ({
       protocol: 'lanhe.actions.v1',
-      action_id: `${id}${JSON.stringify(args)}`,
+      action_id: `${id}${tool}${JSON.stringify(args)}`,
       type: 'companion.exec',
-      payload: { tool, args },
+      payload: { tool, args, result },
     })
+    const pills = { title: '吃药' }
+    const kept = reminds && deed('remember_note', pills, { at: new Date().setHours(33, minute, 0, 0) })
+    if (kept) return reminds === 'instead' ? [deed('forget_note', pills), kept] : [kept]
     const asked = Object.entries(does?.(minute) ?? {})
     if (asked.length > 1) return [deed('cancel_alarm', { kind: 'all' })]
     return asked.map(([kind, at]) =>
@@ -167,6 +176,7 @@ async function load({ wait, below, note }: SimulatedPhone, fetch: Http['fetch'])
   const answering = await import('@/companion/turn/chat/answering')
   const { createFace } = await import('@/companion/turn/face/face')
   const { createButler } = await import('./butler')
+  const { peekButler } = await import('@/companion/butler/butlerBook')
 
   function signIn() {
     void setAiConsent(true)
@@ -186,7 +196,8 @@ async function load({ wait, below, note }: SimulatedPhone, fetch: Http['fetch'])
     const minutes = own.map(({ trigger }) => (trigger.type === 'daily' ? trigger.minute : 0))
     return minutes.length > 1 ? Number.NaN : (minutes[0] ?? null)
   }
-  return { signIn, cart, ringing, chat, face, butler }
+  const reminders = async () => (await peekButler('u:1')).notes.map(({ at }) => new Date(at ?? 0).getMinutes())
+  return { signIn, cart, ringing, reminders, chat, face, butler }
 }
 
 /** The last words on an alarm count, whichever answer comes first. Newer ones that got no answer may count too. */
@@ -205,7 +216,7 @@ async function play(phone: SimulatedPhone) {
   localStorage.clear()
   const said: Said[] = []
   const { held, fetch } = createServer(phone, said)
-  const { signIn, cart, ringing, chat, face, butler } = await phone.start(() => load(phone, fetch))
+  const { signIn, cart, ringing, reminders, chat, face, butler } = await phone.start(() => load(phone, fetch))
   signIn()
   face.leaveFace()
   await phone.pass(1000)
@@ -229,7 +240,8 @@ async function play(phone: SimulatedPhone) {
       at = pick(names)
       leave = SCREENS[at].focus()
     }
-    const saying = pick(SAYINGS)
+    // The butler would keep a reminder by itself.
+    const saying = pick(at !== 'butler' && chance(0.3) ? REMINDERS : SAYINGS)
     said.push({ ...saying, minute, on: at, answered: false })
     note(`${at}: ${saying.text(minute)}`)
     running++
@@ -250,6 +262,12 @@ async function play(phone: SimulatedPhone) {
     const wrong = alarmFault(kind, said, ringing(kind))
     if (wrong) fault(wrong)
   }
+  const asked = said.filter((one) => one.reminds)
+  const first = asked.findLastIndex((one) => one.reminds === 'instead')
+  const wanted = asked.slice(Math.max(0, first)).map((one) => one.minute)
+  const kept = (await reminders()).sort()
+  if (asked.every((one) => one.answered) && `${kept}` !== `${wanted}`) fault(`reminders at ${kept}, not ${wanted}`)
+
   if (!staysOnFace) return
   const { wake, bed } = { wake: ringing('wake'), bed: ringing('bed') }
   const lies =

@@ -1,12 +1,15 @@
 import { fmt } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { unanswered } from '@/companion/alarms/lastWord'
 import {
   addNote,
   addPerson,
   type ButlerNote,
+  isNewer,
   NoteSaveFailed,
   peekButler,
   removeNote,
   removePerson,
+  settledButler,
 } from '@/companion/butler/butlerBook'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { scrubBodyText, unmasked } from '@/companion/language/bodyNumbers/bodyNumbers'
@@ -54,7 +57,7 @@ async function keepNote(run: ToolRun, title: string, at: string | number | null)
   if (isOvertaken(run, title)) return [{ refusal: 'overtaken' }]
   try {
     // The book gives a reason only for a note that needs a reminder and has none.
-    const { item, reason } = await addNote(run.identity, { title, at })
+    const { item, reason } = await addNote(run.identity, { title, at }, run.number)
     if (run.retry) await removeTwins(run.identity, item).catch(() => {})
     if (!reason) return []
     return failure(`「${item.title}」记下了，${reason.includes('通知没打开') ? NOTIFICATIONS_OFF : NOT_SCHEDULED}`)
@@ -74,15 +77,23 @@ export const rememberNote: Tool = async (args, result, run) => {
 }
 
 /** Removes every note and every person that holds the title. */
-export const forgetNote: Tool = async (args, result, { identity, number }) => {
+export const forgetNote: Tool = async (args, result, run) => {
+  const { identity, number } = run
   const needle = firstText(result.title, args.title)
   if (!needle) return failure(TURN_FAIL_LINE)
   forgotten.push({ identity, needle, number })
-  const book = await peekButler(identity)
+  // Some of it may be in the midst of being kept.
+  const book = await settledButler(identity)
   // The server knows the titles with their body numbers masked.
-  const notes = book.notes.filter(({ title }) => title.includes(needle) || scrubBodyText(title).includes(needle))
+  const found = book.notes.filter(({ title }) => title.includes(needle) || scrubBodyText(title).includes(needle))
+  const notes = found.filter((note) => !isNewer(note, number))
   const people = book.people.filter(({ name }) => name.includes(needle))
-  if (!notes.length && !people.length) return failure(TURN_FAIL_LINE)
+  if (!notes.length && !people.length) {
+    if (found.length || isOvertaken(run, needle)) return [{ refusal: 'overtaken' }]
+    // It may be on its way with an older answer, which then no longer brings it.
+    const mayCome = [...unanswered].some((older) => older < number)
+    if (!mayCome) return failure(TURN_FAIL_LINE)
+  }
   for (const { id } of notes) await removeNote(identity, id)
   for (const { id } of people) await removePerson(identity, id)
   return []

@@ -183,6 +183,16 @@ describe('notes', () => {
     expect(phone.scheduled).toHaveLength(1)
   })
 
+  test('a wish to forget that is answered late leaves newer reminders alone', async () => {
+    await act('remember_note', { title: '吃药' }, { at: tomorrow() }, { number: 9012 })
+    expect(await act('forget_note', { title: '吃药' }, {}, { number: 9011 })).toMatchObject({
+      ok: false,
+      reason: 'overtaken',
+      said: '',
+    })
+    expect(phone.scheduled).toHaveLength(1)
+  })
+
   test('a note without its reminder, or a reminder without its note, is a failure that says so', async () => {
     phone.permitted = false
     expect(await act('remember_note', { title: '吃药' }, { at: tomorrow() })).toMatchObject(

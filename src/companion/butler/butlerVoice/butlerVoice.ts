@@ -82,7 +82,7 @@ let lastDone: Done | null = null
 async function keepNote({ number, text, identity, stays, corrects }: Errand, note: ParsedNote): Promise<Answer> {
   const { title } = note
   try {
-    const { item, reminded } = await addNote(identity, { ...note, stays })
+    const { item, reminded } = await addNote(identity, { ...note, stays }, number)
     lastDone = { number, identity, words: text, stays, noteId: item.id }
     const isLeft = corrects?.noteId && (await removeNote(identity, corrects.noteId).catch(() => 'left'))
     if (isLeft) return troubled(`${noteConfirm(note)}不过原来那条没删掉，到点也会响。`)

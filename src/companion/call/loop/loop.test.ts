@@ -16,7 +16,7 @@ test('greeting, cue, utterance, answer, cue: also on a silenced chat, and no fil
   expect([app.mic.open, app.mic.files.size]).toEqual([false, 0])
   await app.until(() => app.mic.open)
   expect(app.asked('/api/chat-stream')).toMatchObject([{ audio: btoa('file://cache/1.m4a'), format: 'm4a' }])
-  expect(app.captions()).toMatchObject({ userSubtitle: '来一份羊肉焖面', callCartLines: [{ qty: 1 }] })
+  expect(app.captions()).toMatchObject({ userSubtitle: '来一份羊肉焖面', showsBasket: true })
   expect([app.lines()[0], app.spoken.at(-1)]).toEqual(['>来一份羊肉焖面', '♪'])
 })
 

@@ -33,7 +33,7 @@ async function beforeLive(app: OpenCall, happen: () => void) {
 test('what the agent does reaches the phone once: basket, order, cards, and a screen that ends the call', async () => {
   const app = await live()
   await app.tellAgent('来两份手把肉')
-  expect([cart.getSnapshot().lines, app.captions().callCartLines]).toMatchObject([[{ qty: 2 }], [{ qty: 2 }]])
+  expect([cart.getSnapshot().lines, app.captions().showsBasket]).toMatchObject([[{ qty: 2 }], true])
   await app.tellAgent('确认下单')
   const { id } = app.captions().currentOrder ?? {}
   expect([orderWatch.getSnapshot().active?.id, cart.getSnapshot().count]).toEqual([id ?? 'an order', 0])

@@ -34,10 +34,7 @@ export function createStatePoll(
 
   function apply(reply: RtcStateReply) {
     const { cart: lines, order, actions } = turnEndOf(reply)
-    if (lines) {
-      cart.replace(lines)
-      chat.captions.change({ callCartLines: cart.getSnapshot().lines })
-    }
+    cart.replace(lines)
     // The same order is passed on only once: the order watch stores it, and may know a newer state from elsewhere.
     if (order && JSON.stringify(order) !== lastOrder) {
       lastOrder = JSON.stringify(order)

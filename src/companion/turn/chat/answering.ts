@@ -62,7 +62,6 @@ export function createAnswering(stage: Stage) {
   /** The text that goes on to the server, or the phone's own answer. */
   async function beforeServer(turn: Turn, text: string, origin: Origin): Promise<string | LocalAnswer> {
     if (basket.confirmClear(origin.handedOver ? '' : text)) {
-      stage.caption({ callCartLines: [] })
       turn.add('ai', { text: clearedAnswer({ hadLines: true }).shown })
       // The server's cart must be cleared too, so this request goes on to the server.
       const clear = '清空购物车'

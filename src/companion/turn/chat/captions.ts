@@ -1,4 +1,3 @@
-import type { CartLine } from '@/api/cart'
 import type { OrderRecord } from '@/api/orders'
 import { createStore } from '@/lib/store'
 import { orderWatch } from '@/services/ordering/orderWatch'
@@ -9,11 +8,12 @@ export interface Captions {
   /** `aiSubtitle` tells of a failure, for which there is no voice. */
   failed: boolean
   userSubtitle: string
-  callCartLines: CartLine[]
+  /** Not after an answer that came without one. */
+  showsBasket: boolean
   currentOrder: OrderRecord | null
 }
 
-const NONE: Captions = { aiSubtitle: '', failed: false, userSubtitle: '', callCartLines: [], currentOrder: null }
+const NONE: Captions = { aiSubtitle: '', failed: false, userSubtitle: '', showsBasket: false, currentOrder: null }
 
 export function createCaptions() {
   const store = createStore(NONE)

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { recentActionsFor } from '@/companion/actions/recentActions'
 import { applyAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { peekButler } from '@/companion/butler/butlerBook'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { getFaceLog } from '@/companion/mascot/faceLog'
@@ -8,6 +9,7 @@ import { links } from '@/platform/links'
 import { cart } from '@/services/ordering/cart'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import { companionOf } from '../../../../server/companion/turns'
+import { cartOf, setQty } from '../../../../server/ordering/carts'
 import { delta, exec, LINE_MS, say } from '../turn.testing'
 import { type OpenChat, openChat } from './chat.testing'
 
@@ -15,6 +17,7 @@ const ASK = '明早七点叫我'
 const CLAIM = '闹钟定好了。'
 const SEVEN = { type: 'daily', hour: 7, minute: 0 }
 const TEA = { id: 'milk_tea', name: '奶茶', emoji: '', qty: 1 }
+const MEAT = { id: 'shouba', name: '手把肉', emoji: '', qty: 1 }
 const wake = (id?: string) => exec('set_alarm', { kind: 'wake', time: '07:00' }, id)
 
 /** A spoken turn whose claim is withheld and whose end has not come. */
@@ -320,6 +323,64 @@ test.each<[string, object[], number]>([
   await app.through(Promise.all([first, second]))
   expect(app.alarms()).toHaveLength(calls)
   expect(app.lines().join()).not.toMatch(/没|稍后|再说/)
+})
+
+test('算了 also takes back what has not left the phone yet', async () => {
+  const app = await openChat()
+  companionOf(app.server.world).pace = 0
+  await app.through(Promise.all([ASK, '算了'].map((text) => app.chat.sendChatText(text))))
+  expect(app.alarms()).toEqual([])
+  expect(app.asked('/api/chat-stream')).toMatchObject([{ text: '算了' }])
+})
+
+test.each([
+  ['long after its', 1000],
+  ['just after its', 20],
+  ['just before its', -20],
+  ['long before its', -1000],
+])(
+  'a reminder that is answered %s correction leaves the right one alone, and nothing is apologised for',
+  async (_when, ahead) => {
+    const app = await openChat()
+    const [older, newer] = [app.script(), app.script()]
+    const at = (hour: number) => new Date(new Date().setHours(24 + hour, 0, 0, 0)).toISOString()
+    const remind = (hour: number) => exec('remember_note', { title: '吃药' }, undefined, { at: at(hour) })
+    const claim = say('记下了。', { pending: true })
+    const first = app.chat.sendChatText('明早七点提醒我吃药')
+    await app.until(() => older.asked)
+    const second = app.chat.sendChatText('不对，八点')
+    await app.until(() => newer.asked)
+    const answers = [
+      () => newer.send(claim).end({ actions: [exec('forget_note', { title: '吃药' }), remind(8)] }),
+      () => older.send(claim).end({ actions: [remind(7)] }),
+    ]
+    if (ahead < 0) answers.reverse()
+    for (const answer of answers) {
+      answer()
+      await app.wait(Math.abs(ahead))
+    }
+    await app.through(Promise.all([first, second]))
+    const { notes } = await peekButler(`u:${app.userId}`)
+    expect([notes.map((note) => note.at), app.tray.planned.length]).toEqual([[at(8)], 1])
+    expect(app.lines().join()).not.toMatch(/没|再说/)
+  },
+)
+
+test.each([
+  ['both tell of one dish', [TEA], [MEAT]],
+  ['the last one tells of no basket', [TEA], undefined],
+])('a call shows the whole basket after two answers at once, when %s', async (_when, ...carts) => {
+  const app = await openChat()
+  app.chat.captions.change({ showsBasket: true })
+  const scripts = [app.script(), app.script()]
+  const turns = ['来份手把肉', '来杯奶茶'].map((text) => app.chat.sendChatText(text))
+  await app.until(() => scripts.every(({ asked }) => asked))
+  const held = cartOf(app.server.world, '', app.server.world.members.get(app.userId) ?? null)
+  for (const { id } of [TEA, MEAT]) setQty(app.server.world, held, id, 1)
+  for (const [index, script] of scripts.reverse().entries()) script.end({ cart: carts[index] })
+  await app.through(Promise.all(turns))
+  await app.until(() => cart.getSnapshot().count === 2)
+  expect(app.chat.captions.getSnapshot().showsBasket).toBe(true)
 })
 
 test('a call that was set by hand meanwhile is newer than the words before it', async () => {

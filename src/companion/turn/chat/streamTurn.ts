@@ -100,7 +100,9 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
     if (refusal) {
       tell.line(refusal.line)
       tell.restoreReport(refusal)
-    } else stage.caption({ callCartLines: end.cart ?? [] })
+    }
+    // Without a basket of its own, an answer hides none that another may have filled meanwhile.
+    if (end.cart || before.alone) stage.caption({ showsBasket: end.cart !== null })
     if (end.order) stage.caption({ currentOrder: end.order })
     stage.onCards(cardsOf(end.actions))
 

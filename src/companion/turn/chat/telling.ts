@@ -1,6 +1,5 @@
 import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
 import { petText } from '@/companion/mascot/activity'
-import { cart } from '@/services/ordering/cart'
 import type { BasketBefore } from '../basketBefore'
 import type { BasketKeeper, CartRefusal } from '../deeds'
 import type { LocalAnswer } from '../localAnswers'
@@ -54,7 +53,6 @@ export function createTelling(stage: Stage, turn: Turn) {
       void report.then((text) => {
         if (!text || !turn.belongs()) return
         show({ text })
-        stage.caption({ callCartLines: cart.getSnapshot().lines })
         if (spoken) stage.speakLate(text)
       })
     },

@@ -1,7 +1,6 @@
 import type { WholeReply } from '@/api/companion'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { fieldsOf, textOf } from '@/lib/shape'
-import { cart } from '@/services/ordering/cart'
 import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
 import { cardsOf } from '../replyCards'
@@ -32,7 +31,7 @@ export async function applyWholeReply(
   const { missLine } = reply.end(end.actions)
 
   const { refusal, receipts } = basket.apply(end, before, recorded ? said : '')
-  if (end.cart) stage.caption({ callCartLines: cart.getSnapshot().lines })
+  if (end.cart) stage.caption({ showsBasket: true })
   if (end.order) stage.caption({ currentOrder: end.order })
   stage.onCards(cardsOf(end.actions))
 

@@ -214,6 +214,17 @@ test('a skill is taught, confirmed and run; cut off, it still does its work but 
   expect(app.streamed()).toEqual([])
 })
 
+test('a sign-in ends a skill that is under way', async () => {
+  const app = await openFace()
+  await app.send('以后我说出门，你就说路上小心，记一笔出过门')
+  await app.send('对')
+  void app.face.sendText('出门')
+  await app.until(() => app.view().phase === 'speaking')
+  await app.signIn()
+  await app.rested()
+  expect((await peekButler(`u:${app.userId}`)).notes).toEqual([])
+})
+
 test.each([
   ['with the older server', () => markServer({})],
   ['offline', goOffline],

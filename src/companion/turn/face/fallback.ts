@@ -140,7 +140,7 @@ const keepNote: Intent = ({ text, turn, tell }) => {
   if (!note) return false
   award('note', turn.identity)
   const { title, at } = note
-  addNote(turn.identity, note).then(
+  addNote(turn.identity, note, turn.number).then(
     ({ reminded, reason }) => {
       const rings = at && (reminded ? `好嘞，${fmtWhen(at)}我叫主人${title}。豆卷记着呢。` : `记下了。${reason}`)
       tell.tellBack(turn, unheardLine(text, rings ?? `记下了：${title}。主人想让我几点提醒，再说一声。`))

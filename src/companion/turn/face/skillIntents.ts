@@ -53,7 +53,7 @@ export const runTaughtSkill: Intent = ({ text, turn, skills, state, voice, go })
       if (hasFloor()) voice.speakText({ text: line, pose: { phase: 'speaking' } }, over, over)
       else over()
     })
-  const run = runSkill(skill, { identity, say, navigate: (route, params) => hasFloor() && go({ route, params }) })
+  const run = runSkill(skill, { ...turn, say, navigate: (route, params) => hasFloor() && go({ route, params }) })
   void run.then(() => hasFloor() && voice.rest())
   return true
 }

@@ -3,11 +3,13 @@ import type { Chat } from '@/companion/turn/chat/chat'
 import { Pressable } from '@/components/basic/Pressable'
 import { dark, led, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
+import { useCart } from '@/services/ordering/cart'
 import { chatStyles } from '../chatStyles'
 
 /** What has come of the call: the basket, and then the pickup number. It keeps its room while it is empty. */
 export function Ordered({ chat }: { chat: Chat }) {
-  const lines = useStore(chat.captions, (now) => now.callCartLines)
+  const showsBasket = useStore(chat.captions, (now) => now.showsBasket)
+  const lines = useCart((basket) => basket.lines)
   const order = useStore(chat.captions, (now) => now.currentOrder)
   return (
     <View style={styles.room}>
@@ -23,11 +25,12 @@ export function Ordered({ chat }: { chat: Chat }) {
         </Pressable>
       ) : (
         <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chips}>
-          {lines.map(({ id, emoji, name, qty }) => (
-            <View key={id} style={styles.chip}>
-              <Text style={styles.text}>{`${emoji} ${name} ×${qty}`.trim()}</Text>
-            </View>
-          ))}
+          {showsBasket &&
+            lines.map(({ id, emoji, name, qty }) => (
+              <View key={id} style={styles.chip}>
+                <Text style={styles.text}>{`${emoji} ${name} ×${qty}`.trim()}</Text>
+              </View>
+            ))}
         </ScrollView>
       )}
     </View>
