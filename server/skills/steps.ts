@@ -34,8 +34,7 @@ export const unquoted = (text: string): string => replaceQuoted(text, PAIRED_QUO
 const wordsOf = (text = '') => cutText(unquoted(text.replace(/^[：:]/, '')), LONGEST_WORDS)
 
 function remind(clause: string): SkillStep | null {
-  // At midnight nobody could tell which morning 明早 is.
-  const { at, rest } = parseWhen(clause.replace(/明天?(?=早)/, ''), MIDNIGHT)
+  const { at, rest } = parseWhen(clause, MIDNIGHT)
   const title = wordsOf(rest.replace(/提醒我?(?:一下)?/, '').replace(/每天|\s/g, ''))
   if (!title) return null
   if (!at) return { do: 'remind', title }

@@ -56,6 +56,7 @@ test.each([
   ['今晚八点那条删了', 'delete'],
   ['今天下午的提醒删了', 'delete'],
   ['早上的提醒删了', 'unknown'],
+  ['昨天的提醒都删了', 'unknown'],
   ['删掉所有提醒', 'unknown'],
   ['算了，不用叫了', 'wake_off'],
   ['记个事', 'ask_note'],

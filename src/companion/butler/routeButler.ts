@@ -5,7 +5,7 @@ import type { ParsedPerson } from '@/companion/language/errands/people'
 import { cityFrom, parseNote } from '@/companion/language/noteTalk'
 import { NUMERAL } from '@/companion/language/numerals'
 import { cleanUtterance, isCartClear, isOrderTalk, withoutPunctuation } from '@/companion/language/orderTalk'
-import { CLOCK_TIME } from '@/companion/language/times/hourOfDay'
+import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { namedTime } from '@/companion/language/times/namedTime'
 import { isQuietRequest } from '@/companion/mascot/mascotRules'
 import { fixedLine } from '@/lib/fixedLine'
@@ -135,13 +135,12 @@ function errand(heard: Heard): ButlerRoute | null {
   const raw = answersTime && BARE_HOUR.test(clean) ? `${clean}点` : heard.raw
   const said = partsOf(raw, now)
   // The answer to 几点叫你？ may be a bare time.
-  const isTime = answersTime && !said.some((part) => part.errand) && raw.search(CLOCK_TIME) >= 0
+  const isTime = answersTime && !said.some((part) => part.errand) && timePhrasesOf(raw, now).some(({ clock }) => clock)
   const parts = isTime ? partsOf(`${raw}叫我`, now) : said
   const [part] = parts
   if (!parts.some((part) => part.errand)) return null
   if (!part?.errand || parts.length > 1) return UNKNOWN
-  const isAlarm = part.errand.kind === 'alarm'
-  if (!part.isSure && !alone && !(answersTime && isAlarm)) return UNKNOWN
+  if (!part.isSure && !alone && !(answersTime && part.errand.kind === 'alarm')) return UNKNOWN
   return routeOf(part.errand, heard)
 }
 

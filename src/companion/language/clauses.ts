@@ -5,6 +5,8 @@ export const SENTENCE_MARKS = '。！!？?；;'
 export const CLAUSE_MARKS = `，,${SENTENCE_MARKS}`
 
 const CLAUSE = new RegExp(`[^${CLAUSE_MARKS}]+`, 'g')
+const FIRST_CLAUSE = new RegExp(`^[^${CLAUSE_MARKS}]*`)
+const LAST_CLAUSE = new RegExp(`[^${CLAUSE_MARKS}]*$`)
 const MARKED_CLAUSE = new RegExp(`[^${CLAUSE_MARKS}]+[${CLAUSE_MARKS}]*`, 'g')
 const MARKED_SENTENCE = new RegExp(`[^${SENTENCE_MARKS}]+[${SENTENCE_MARKS}]*`, 'g')
 
@@ -26,20 +28,12 @@ export const withPausesMarked = (text: string): string => text.trim().replace(PA
 const CLAUSE_REACH = 80
 
 /** What stands before `index` in the same clause. */
-export function clauseBefore(text: string, index: number): string {
-  const earliest = Math.max(0, index - CLAUSE_REACH)
-  let start = index
-  while (start > earliest && !CLAUSE_MARKS.includes(text.charAt(start - 1))) start--
-  return text.slice(start, index)
-}
+export const clauseBefore = (text: string, index: number): string =>
+  LAST_CLAUSE.exec(text.slice(Math.max(0, index - CLAUSE_REACH), index))?.[0] ?? ''
 
 /** What stands from `index` on in the same clause. */
-export function clauseFrom(text: string, index: number): string {
-  const latest = Math.min(text.length, index + CLAUSE_REACH)
-  let end = index
-  while (end < latest && !CLAUSE_MARKS.includes(text.charAt(end))) end++
-  return text.slice(index, end)
-}
+export const clauseFrom = (text: string, index: number): string =>
+  FIRST_CLAUSE.exec(text.slice(index, index + CLAUSE_REACH))?.[0] ?? ''
 
 /** The text without the `marks` and blanks at its end. A pattern that ends in `+$` would be slow on a long text. */
 export function trimMarksEnd(text: string, marks: string): string {

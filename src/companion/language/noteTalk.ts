@@ -47,7 +47,7 @@ export function cityFrom(text: string): string {
   return PLACE.exec(place)?.[1] ?? ''
 }
 
-export const NO_REMINDER = '没定几点提醒，想定就再说一遍。'
+export const NO_REMINDER = '没定几点提醒，想定就带上几号几点再说一遍。'
 
 export function noteConfirm({ title, at, unclear }: ParsedNote, format: (at: Date) => string = fmtWhen): string {
   if (!at) return `好，记下了：${title}。${unclear ? NO_REMINDER : ''}`

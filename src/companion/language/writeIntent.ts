@@ -1,6 +1,6 @@
 import { trimMarksEnd } from './clauses'
 import { anyOf } from './patterns'
-import { CLOCK_TIME, dayPartsIn } from './times/hourOfDay'
+import { timePhrasesOf } from './times/joinTimeWords'
 
 // "帮我写一篇文章，讲讲我的奶奶": whether a sentence asks to write or upload something, and how the editor opens.
 
@@ -45,7 +45,7 @@ const withoutMarks = (text: string) => trimMarksEnd(text.replace(/^[\s，,。.�
 
 /** 提醒我晚上八点写日记 asks for a reminder; the writing is for later. */
 const asksForReminder = (before: string) =>
-  REMINDER.test(before) || (CALL_ME.test(before) && (before.search(CLOCK_TIME) >= 0 || dayPartsIn(before) !== ''))
+  REMINDER.test(before) || (CALL_ME.test(before) && timePhrasesOf(before, new Date()).length > 0)
 
 function hasTopic(rest: string, polite: boolean): boolean {
   const topic = withoutMarks(rest.replace(TOPIC_LEAD, ''))

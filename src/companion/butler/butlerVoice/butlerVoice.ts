@@ -46,13 +46,7 @@ export interface ButlerReply extends Answer {
   kind: Kind
 }
 
-export interface ComboReply {
-  line: string
-  pending: ButlerPending
-  mood: 'happy' | 'thinking'
-  weather: string | null
-  combo: true
-}
+export type ComboReply = Pick<ButlerReply, 'line' | 'pending' | 'mood'> & { weather: string | null; combo: true }
 
 interface Caller {
   identity?: Identity
@@ -242,10 +236,8 @@ export async function comboVoice(
   const withheld = withheldIn(partsOf(text)).map((part) => part.text)
   const undone: string[] = []
   for (const clause of clauses) {
-    const isDoable = !withheld.includes(clause)
-    const reply = isDoable
-      ? await butlerVoice(clause, { identity, number, only, stays, alone: true }).catch(() => null)
-      : null
+    const how = { identity, number, only, stays, alone: true }
+    const reply = !withheld.includes(clause) && (await butlerVoice(clause, how).catch(() => null))
     if (!reply) {
       undone.push(clause)
       continue

@@ -110,7 +110,7 @@ function together(a: Errand | null, b: Errand | null): WakePlan | null {
 }
 
 /** 能七点叫我吗 is a polite request. 闹钟关了吗 is a question. */
-const ASKS_POLITELY = /^(?=[^，,]{0,6}(?:能|可以|麻烦))(.*)[吗么][？?]?$/
+const ASKS_POLITELY = /^(?=[^，,]{0,6}(?:能|可以|麻烦))(.*)[吗么不][？?]?$/
 
 /** The parts of a sentence, in the order in which they were said, without greetings and mere remarks. */
 export function partsOf(text: string, now = new Date()): Part[] {
@@ -119,24 +119,18 @@ export function partsOf(text: string, now = new Date()): Part[] {
   const pieces = piecesOf(said, now)
   // 算了，不用叫了
   const isAlone = pieces.filter(({ said }) => said?.says !== 'slip').length === 1
-  const parts: (Part & { start: number; end: number })[] = []
+  const parts: Part[] = []
+  let start = 0
   for (const wish of wishesIn(pieces, now)) {
-    const { start, end } = wish
-    const { errand, isSure } = understood(wish, said.slice(start, end), isAlone, now)
+    const { errand, isSure } = understood(wish, said.slice(wish.start, wish.end), isAlone, now)
     const last = parts.at(-1)
     const plan = last && together(last.errand, errand)
-    const isOne = last && (plan || (!last.errand && !errand))
-    const part = isOne
-      ? {
-          start: last.start,
-          end,
-          errand: plan ? { kind: 'alarm' as const, plan } : null,
-          isSure: last.isSure && isSure,
-        }
-      : { start, end, errand, isSure }
-    parts.splice(isOne ? -1 : parts.length, 1, { ...part, text: said.slice(part.start, part.end) })
+    const joined = plan || (!last?.errand && !errand) ? parts.pop() : undefined
+    if (!joined) start = wish.start
+    const text = said.slice(start, wish.end)
+    parts.push({ text, errand: plan ? { kind: 'alarm', plan } : errand, isSure: isSure && joined?.isSure !== false })
   }
-  return parts.map(({ text, errand, isSure }) => ({ text, errand, isSure }))
+  return parts
 }
 
 const MAY_TAKE_BACK =

@@ -5,10 +5,8 @@ import type { Token } from './signs'
 export type Alarm = 'wake' | 'bed'
 
 export type Said =
-  /** `isTold`: 七点起床 may as well tell of a plan. */
-  | { says: 'set'; alarm: Alarm; isTold?: true }
-  /** 定个闹钟, 叫我; and 七点叫我太早了, where the right time is still to come. */
-  | { says: 'call'; isWrong?: true }
+  /** `isTold`: 七点起床 may as well tell of a plan. `isWrong`: the right time is still to come, as behind 七点叫我太早了. */
+  | { says: 'set'; alarm: Alarm; isTold?: true; isWrong?: true }
   /** `isBare`: 别叫我 may be for now. */
   | { says: 'off'; alarms: Alarm[]; isBare?: true }
   /** 闹钟别关 */
@@ -34,7 +32,7 @@ const FORMS = (
     // 十点提醒我睡觉, 提醒我十点睡觉, 睡觉提醒改到十点
     ['[每日]*时[提叫]睡|[每日]*[提叫]时睡|眠每?定?时|睡定时', { says: 'set', alarm: 'bed' }],
     // 今晚八点提醒我吃药, 提醒我明天带伞, 记一下车停在B2层, 明天三点开会提醒我, 睡前提醒我吃药
-    [`每*[时明日期后]?提${FREE}|我?记${FREE}|我?[时期][^提叫别]+提$|[？因行起睡前每]{1,8}提${FREE}`, { says: 'note' }],
+    [`每*[时明日期后]?提${FREE}|我?记${FREE}|我?[时期][^提叫别]+提$|[？因行起睡每]{1,8}提${FREE}`, { says: 'note' }],
     // 把所有闹钟都关了, 取消明天的闹钟, 把七点的闹钟关了, 闹钟不要了
     ['都钟都?关|钟都关|关都钟|[起钟]眠都关', { says: 'off', alarms: ['wake', 'bed'] }],
     ['关[明时]*钟|关叫|[明时]?(?:[叫唤]起?)?钟[关别](?![^我明因])', { says: 'off', alarms: ['wake'] }],
@@ -42,9 +40,9 @@ const FORMS = (
     ['(?:[明每]都?)+因?别[叫唤]起?|别[明每]*[叫唤]起', { says: 'off', alarms: ['wake'] }],
     ['关眠|眠都?[关别](?![^我明因])|[每明日都]*别[提叫唤]睡|睡别提', { says: 'off', alarms: ['bed'] }],
     ['别[叫唤]', { says: 'off', alarms: ['wake'], isBare: true }],
-    ['定钟|叫(?![人因行])起?', { says: 'call' }],
+    ['定钟|叫(?![人因行])起?', { says: 'set', alarm: 'wake' }],
     // 七点太晚了, 别七点叫我, 把七点听成了八点
-    ['时(?:叫起?)?嫌|钟?别定?时(?:[叫唤]起?)?|时别[叫唤]起?|时?听时', { says: 'call', isWrong: true }],
+    ['时(?:叫起?)?嫌|钟?别定?时(?:[叫唤]起?)?|时别[叫唤]起?|时?听时', { says: 'set', alarm: 'wake', isWrong: true }],
     ['误*定时', { says: 'time', corrects: true }],
     // 闹钟别关, 别设闹钟, 起床那件事不用你管
     ['别[定关][钟眠]|[钟眠]别关|[钟起]别管', { says: 'keep' }],

@@ -1,7 +1,7 @@
 import { cutText } from '@/lib/text'
 import { hasBodyNumbers } from '../bodyNumbers/bodyNumbers'
 import type { TimePhrase } from '../times/findTimeWords'
-import { momentOf } from '../times/moment'
+import { mayBeToday, momentOf } from '../times/moment'
 import type { Token } from './signs'
 
 // Reminders and notes: 今晚八点提醒我吃药, 提醒我明天带伞, 记一下车停在B2层. Behind the request stand free words, the title.
@@ -48,12 +48,14 @@ function corrected(title: string): string {
   return right ? cutText(wrong, Math.max(0, wrong.length - right.length)) + right : title
 }
 
-/** Whether nothing can ring at the time that a reminder names. */
-function isOpenTime(time: TimePhrase, at: Date | null, now: Date): boolean {
-  if (!at || at <= now) return true
+/** Whether nothing can ring at the time that a reminder names. `hasOwn`: what is to be done names a time as well. */
+function isOpenTime(time: TimePhrase, at: Date | null, now: Date, hasOwn: boolean): boolean {
+  if (!at || at <= now || mayBeToday(time, now)) return true
   // Who says 两点提醒我 when it is past two doesn't mean the night, unless it has begun.
   const isBare = time.days === undefined && !time.period && time.minutesLater === undefined
-  return isBare && at.getHours() > 0 && at.getHours() < 6 && at.getTime() - now.getTime() > HOURS_AWAKE
+  const isByNight = at.getHours() > 0 && at.getHours() < 6 && at.getTime() - now.getTime() > HOURS_AWAKE
+  // Nor does 十点提醒我睡觉前吃药 mean the next morning, when it is past ten at night.
+  return isBare && (isByNight || (hasOwn && at.getDate() !== now.getDate()))
 }
 
 /** Where a reminder's words stand: its request, its time, and what is to be done. */
@@ -75,10 +77,10 @@ function layoutOf(tokens: readonly Token[]) {
   return { request, time, rest, errand: { start }, isFirst: false }
 }
 
-/** 上班前, 睡前 and the like: an occasion at which the phone can't ring. null: somebody else does something. */
+/** 上班前, 睡前, 国庆 and the like: an occasion at which the phone can't ring. null: somebody else does something. */
 function occasionIn(before: readonly Token[], words: string): string | null {
-  if (before.every(({ sign }) => /[我每时明日期后前]/.test(sign))) return ''
-  return OCCASION.test(words) ? words : null
+  if (before.every(({ sign }) => /[我每时明日期后]/.test(sign))) return ''
+  return before.every(({ time }) => time) || OCCASION.test(words) ? words : null
 }
 
 /**
@@ -95,8 +97,9 @@ export function noteIn(tokens: readonly Token[], text: string, told: string, now
   const said = own.replace(BEFORE_TITLE, '').replace(BEHIND_TITLE, '')
   const thing = corrected(said)
 
-  // 提醒我妈吃药 is for someone else; 八点提醒我吃药七点叫我 asks for two things.
-  const isMore = thing === said && /^(?:人|睡|起(?!$))|叫(?!人)|误/.test(rest.map(({ sign }) => sign).join(''))
+  // 提醒我妈吃药 is for someone else, 提醒我给我妈打电话 isn't; 八点提醒我吃药七点叫我 asks for two things.
+  const signs = (rest[0]?.start === errand.start ? '提' : '') + rest.map(({ sign }) => sign).join('')
+  const isMore = thing === said && /提(?:人|睡|起(?!$))|叫(?!人)|误/.test(signs)
   const occasion = isFirst ? '' : occasionIn(tokens.slice(0, tokens.indexOf(request)), before)
   const isCall = request.sign === '叫' && /^(?:起[来床])?$/.test(thing)
   const title = isCall ? '起来' : NEEDS_MORE.test(thing) ? told + thing : thing
@@ -105,9 +108,10 @@ export function noteIn(tokens: readonly Token[], text: string, told: string, now
   const every = EVERY.exec(before)?.[0].replace(/天天|以后/, '每天') ?? ''
   const isRange = !!time && RANGE.test(words(time.start, time.end))
   const at = time && !isRange ? momentOf(time, now, thing) : null
-  const namesMore = rest.some((token) => (time ? !time.clock && token.time?.clock : token.time))
+  const hasOwn = rest.some(({ time }) => time)
+  const namesMore = time ? !time.clock && rest.some(({ time }) => time?.clock) : hasOwn
   const isOpen = time
-    ? isOpenTime(time, at, now) || isDeadline || namesMore || (isFirst && own.startsWith('的'))
+    ? isOpenTime(time, at, now, hasOwn) || isDeadline || namesMore || (isFirst && own.startsWith('的'))
     : time === null || (request.sign === '提' && (!!occasion || !!every || !!told || namesMore))
   return {
     title: cutText(every + occasion + title, TITLE_LENGTH),

@@ -18,9 +18,8 @@ export interface Token {
 
 /** The times: one with its hour, a morning or tomorrow, another part of today, another day, from now on, the past. */
 function signOfTime(time: TimePhrase, now: Date): string {
-  const { days, period = '', clock, minutesLater, minutesAhead } = time
+  const { days, period = '', clock, minutesLater } = time
   if (days === null || clock === null || minutesLater === null) return '？'
-  if (minutesAhead !== undefined) return '前'
   if (minutesLater !== undefined) return '后'
   // 今天早上六点叫我我没起来, said at noon
   if (days !== undefined && (days < 0 || (days === 0 && clock && (momentOf(time, now) ?? now) < now))) return '昨'
@@ -37,7 +36,7 @@ const PLAN =
 /** The day begins with these, so 早上六点叫我跑步 asks for the wake call. 八点叫我吃药 doesn't. */
 const START =
   '上[早晚夜白]?班|值?[早晚夜]班|上学|上?网?课|出门|出发|旅[游行]|爬山|送[孩娃]子?|跑步|晨[跑练]|锻炼|健身|遛(?:弯儿?|狗)|赶?(?:飞机|火车|高铁|大巴|班车|早市)|机场|医院|学校|公司|单位'
-const FREE_DAY = '不用?(?:上班|上课|上学)|没[事课班]|休息|放假|请假|调休|周末'
+const FREE_DAY = '不用?(?:上班|上课|上学)|没早?[事课班]|休息|歇[班着]|放假|请假|调休|周末'
 const STATE =
   '(?:太|好|很|真|有点)?(?:困|累|忙|冷|热|饿|难受)[死坏]?|睡不着|没睡[好醒]?|(?<!我)[早晚]点?睡|睡[过得][头死沉晚少]|[多补]睡会儿?|睡懒觉|没起来|起晚|喝多|熬夜|早点?起|觉少|今?天太晚'
 const WORRY =
@@ -86,8 +85,8 @@ const WORDS: [sign: string, words: string][] = [
   ['昨', '刚|上[次回]'],
   ['嫌', '太[早晚]了?'],
   ['听', '[听当记]成了?'],
-  ['误', '不对|[说讲]错了?|错了|[哦啊]不|口误|算了|干脆|还是'],
-  ['定', '[改调换挪]整?[到成为]|改(?=□)|(?:推迟|提前)到|[定设订][置到成在为]?|[来开弄加](?=[个一])'],
+  ['误', '不(?:对|是?(?=[，,]))|[说讲]错了?|错了|[哦啊]不|口误|算了|干脆|还是'],
+  ['定', '[改调换挪]整?[到成为]|改(?=□)|(?:推迟|提前)到|[定设订][置到成在为]?|[来开弄加上](?=[个一])'],
   ['关', '取消掉?|(?:先|暂时)?[关停删撤]闭?[掉除]?|去掉'],
   ['别', '别|不[用要必]|不需要|不是|用不着|甭|莫|不(?=[叫喊][我俺]?了)'],
   ['管', '你?[管办](?=，|$)'],

@@ -1,8 +1,8 @@
 import { isOrderTalk, ordersDishes } from '../orderTalk'
-import type { TimePhrase } from '../times/findTimeWords'
+import type { Span, TimePhrase } from '../times/findTimeWords'
 import { deletionIn } from './deletions'
 import type { Errand } from './errands'
-import type { Alarm } from './forms'
+import type { Alarm, Said } from './forms'
 import { noteIn } from './notes'
 import { parsePerson } from './people'
 import type { Piece } from './pieces'
@@ -20,11 +20,6 @@ export interface AlarmWish {
   dayBeside?: number
   isTold?: boolean
   isWrong?: boolean
-}
-
-interface Span {
-  start: number
-  end: number
 }
 
 export type Wish = Span &
@@ -99,29 +94,21 @@ function takeTime(draft: Draft, piece: Piece, corrects: boolean) {
   else if (time || last) wishes.push(unclear(piece))
 }
 
-function takeCall(
-  draft: Draft,
-  piece: Piece,
-  said: { alarm: Alarm; isWrong?: true; isTold?: true },
-  corrects: boolean,
-) {
+function takeCall(draft: Draft, piece: Piece, said: Extract<Said, { says: 'set' }>, corrects: boolean) {
   const { wishes, loose } = draft
-  const { start, end } = piece
   const last = wishes.at(-1)
-  const before = last && 'set' in last && last.set.alarm === said.alarm ? last.set : null
+  const before = last && 'set' in last && last.set.alarm === said.alarm ? last : null
   const own = alarmIn(piece, draft)
-  // 早上六点五十起床，叫我
-  if (last && before?.isTold && !own.time) {
-    wishes.splice(-1, 1, { start: last.start, end, set: { ...before, isTold: undefined } })
-    return
-  }
-  if (before && (corrects || before.isTold || before.isWrong || !before.time)) wishes.pop()
-  const { isWrong, isTold, alarm } = said
-  const set = { ...own, alarm, isWrong, isTold, time: isWrong ? null : own.time }
-  if (loose && !set.time) {
-    wishes.push({ start: loose.start, end, set: { ...set, time: loose.time } })
-    draft.loose = null
-  } else wishes.push({ start, end, set })
+  const time = said.isWrong ? null : own.time
+  // The time may have come first: 早上六点五十起床，叫我, or 八点。叫我
+  const told = !time && before?.set.isTold ? before : null
+  const begun = told ? { start: told.start, time: told.set.time } : time ? null : loose
+  if (begun === loose) draft.loose = null
+  if (before && (corrects || before.set.isTold || before.set.isWrong || !before.set.time)) wishes.pop()
+  const { alarm, isTold, isWrong } = said
+  const namesAlarm = own.namesAlarm || !!told
+  const set = { ...own, alarm, isTold, isWrong, namesAlarm, time: time ?? begun?.time ?? null }
+  wishes.push({ start: begun?.start ?? piece.start, end: piece.end, set })
 }
 
 const namesDay = ({ tokens }: Piece) =>
@@ -147,7 +134,7 @@ function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
     const isCall = said?.says === 'note' && said.isCall
     // 八点提醒我吃药，不对，九点提醒我吃药
     const old = corrects && last && 'errand' in last && last.errand?.kind === 'note' ? last.errand.note : null
-    if (old?.title === note.title || (last && told && note.title.startsWith(told))) wishes.pop()
+    if (old?.title === note.title || (last && told && note.title.includes(told))) wishes.pop()
     const isSure = !note.unclear && !isOpen && !isCall
     return wishes.push({ start, end, errand: { kind: 'note', note }, isSure, noted: piece })
   }
@@ -176,7 +163,6 @@ export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
     if (isSlip) continue
     if (said?.says === 'time') takeTime(draft, piece, corrects)
     else if (said?.says === 'set') takeCall(draft, piece, said, corrects)
-    else if (said?.says === 'call') takeCall(draft, piece, { ...said, alarm: 'wake' }, corrects)
     else if (said?.says === 'off') wishes.push({ start, end, off: said.alarms, isBare: said.isBare })
     else if (said?.says !== 'keep') takeWords(draft, piece, corrects)
     else if (wishes.length > 0) wishes.push(unclear(piece))

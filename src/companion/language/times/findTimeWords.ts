@@ -17,20 +17,18 @@ export interface Span {
 interface TimeWords {
   /** Days ahead. null: a day that can't be worked out, as 改天 or 发工资那天. */
   days?: number | null
+  /** It was called 明天, and not 周五. */
+  isTomorrow?: boolean
   period?: string
   /** null: several were named (三点或者四点), or one that no clock shows. */
   clock?: Clock | null
-  /** 十分钟后. null: 一会儿, 下班后. */
+  /** 十分钟后. null: 一会儿, 下班后, 提前十分钟. */
   minutesLater?: number | null
-  /** 提前十分钟 */
-  minutesAhead?: number
 }
 
 export interface TimePhrase extends TimeWords, Span {
   /** 八点，不对，九点 */
   isCorrected?: true
-  /** The words to cut from the note when this is the time to remind. */
-  words: Span[]
 }
 
 // ---- How long
@@ -51,22 +49,13 @@ function amountOf(words = ''): number | null {
   return /[百点]/.test(words) ? cnToNumber(words) : cnToNum(words)
 }
 
-const UNIT_MINUTES: Record<string, number> = { '分钟': 1, '刻钟': 15, '小时': 60, '钟头': 60, '天': 24 * 60 }
-
-function minutesOf(words: string | undefined, unit = '小时', half?: string): number | null {
-  const amount = amountOf(words)
-  return amount === null ? null : (amount + (half ? 0.5 : 0)) * (UNIT_MINUTES[unit] ?? 0)
-}
+const UNIT_MINUTES: Record<string, number> = { '分钟': 1, '刻钟': 15 }
 
 // ---- Which day
 
 const DAYS_AHEAD: Record<string, number> = { '大后': 3, '后': 2, '明': 1, '今': 0, '昨': -1, '前': -2 }
-const FEASTS: Record<string, [month: number, day: number]> = {
-  '元旦': [1, 1],
-  '国庆': [10, 1],
-  '平安夜': [12, 24],
-  '圣诞': [12, 25],
-}
+
+const named = (day: string): TimeWords => ({ days: DAYS_AHEAD[day], isTomorrow: day === '明' })
 
 /** 三号楼 and 七号电池 name no day. */
 const NUMBERED_THING =
@@ -76,17 +65,15 @@ const NUMBERED_THING =
 const HABITS = '(?:[上下]班|[上下放]学|下课|散会|出门|到家|回家|起床|睡[觉醒]?|(?:吃完?)?[早午晚]?饭)'
 
 const SPAN_OF_DAYS = '个?(?:周|星期|礼拜|月|季度|学期)'
-/** Days that can't be worked out: 改天, 过两天, 下周, 月底. */
+/** Days that can't be worked out: 改天, 过两天, 这周, 月底. */
 const SOME_DAY = [
   '[那哪改某当][天日周晚]|[前后]一天|第[一二三两几]天|(?:工作|休息|节假)日',
   '过(?:.{1,2}天|一?阵子?|一?段时间)|月[之以]?后',
-  `(?<!一)下{1,2}${SPAN_OF_DAYS}|周末|[月年][底初末中]|[上中下]旬|[明后]年`,
+  `(?:(?<!一)下{1,2}|[上这本])${SPAN_OF_DAYS}|周末|[月年][底初末中]|[中下]旬|[去明后]年`,
 ].join('|')
 /** So are these, unless the day was named before them: 明天开学, 周五是我妈生日. Words that were read show as □. */
 const EVENT_DAY =
-  '(?<!□[^，,。]{0,4})(?:春节|过年|年三十|除夕|元宵|清明|端午|七夕|中秋|重阳|冬至|放[寒暑]?假|[寒暑]假|开学|生日(?=提醒|[早上中下晚]|\\d))'
-/** 上周, 这个月 and 去年 are no time for a reminder, and give no day to another time in the sentence. */
-const NO_DAY = `[上这本]${SPAN_OF_DAYS}|去年|上次`
+  '(?<!□[^，,。]{0,4})(?:元旦|春节|过年|年三十|除夕|元宵|清明|端午|七夕|中秋|国庆|重阳|冬至|平安夜|圣诞|放[寒暑]?假|[寒暑]假|开学|生日(?=提醒|[早上中下晚]|\\d))'
 
 function daysToDate(now: Date, month: number, day: number, year?: number): number | null {
   if (!month || !day || month > 12) return null
@@ -111,26 +98,7 @@ function daysToWeekday(now: Date, name: string | undefined, last?: string, next 
 
 // ---- What hour
 
-/** The period words, each with the hour that it means when no hour is said. */
-export const PERIOD_HOURS: Record<string, number> = {
-  '凌晨': 6,
-  '清晨': 7,
-  '早上': 8,
-  '早晨': 8,
-  '一早': 8,
-  '一大早': 8,
-  '大清早': 8,
-  '上午': 10,
-  '中午': 12,
-  '下午': 15,
-  '傍晚': 18,
-  '晚上': 20,
-  '晚间': 20,
-  '夜里': 22,
-  '半夜': 22,
-  '深夜': 22,
-}
-const SHORT_PERIODS: Record<string, string> = { '早': '早上', '晚': '晚上', '夜': '晚上' }
+const PERIOD = '凌晨|清晨|早[上晨]|一大?早|大清早|上午|中午|下午|傍晚|晚[上间]|夜里|[半深]夜'
 const SPOKEN_HOUR = `${HOUR_START}(${NUMERAL})\\s*点`
 /** What may end a clock time: 三点钟, 三点左右. In 三点整理房间 the 整 is none. */
 const CLOCK_END = '(?:钟|整(?!理)|左右|[之以]后)*'
@@ -149,20 +117,14 @@ const days = (ahead: number | null | undefined): TimeWords | null =>
 
 /** Read from top to bottom: words that one row has read are hidden from the next. With null, `read` leaves them. */
 const ROWS: [pattern: string, read: Read][] = [
-  // 提前十分钟
-  [
-    `提前${AMOUNT}个?(半)?(分钟|刻钟|小时|钟头|天)`,
-    ([, words, half, unit]) => {
-      const minutes = minutesOf(words, unit, half)
-      return minutes === null ? null : { minutesAhead: minutes }
-    },
-  ],
   // 二十分钟后, 一个小时零十分钟后, 过两个半小时. In 吃完饭半小时后 nobody knows the hour from which it counts.
   [
     `((?:[完毕]|结束|${HABITS})[^，,。\\s]{0,2})?(?:再?过)?(?:(${NUMERAL})个?${HOURS}零?(?=[^小]{1,4}[分刻]钟))?${AMOUNT}\\s*个?(半)?(分钟|刻钟|小时|钟头)${LATER}`,
-    ([, after, hours, words, half, unit]) => {
-      const minutes = minutesOf(words, unit, half)
-      return minutes === null ? null : { minutesLater: after ? null : minutes + (cnToNum(hours) ?? 0) * 60 }
+    ([, after, hours, words, half, unit = '']) => {
+      const amount = amountOf(words)
+      if (amount === null) return null
+      const minutes = (amount + (half ? 0.5 : 0)) * (UNIT_MINUTES[unit] ?? 60)
+      return { minutesLater: after ? null : minutes + (cnToNum(hours) ?? 0) * 60 }
     },
   ],
   // 三天后, 两周后
@@ -174,15 +136,9 @@ const ROWS: [pattern: string, read: Read][] = [
     },
   ],
   // 明早, 今晚上. In 今晚上班 the 上 belongs to 上班.
-  [
-    '([明今])([早晚夜])(?:上(?![班学课车船飞机楼门台网街]))?',
-    ([, day = '', part = '']) => ({ days: DAYS_AHEAD[day], period: SHORT_PERIODS[part] }),
-  ],
+  ['([明今])([早晚夜])(?:上(?![班学课车船飞机楼门台网街]))?', ([, day = '', period]) => ({ ...named(day), period })],
   // 大后天, 明儿. In 然后天天 there is no 后天.
-  [
-    '((?<![然以之])大?后|[前昨今明])天(?!气)|([今明])(?:个?儿|日)',
-    ([, day, other = '']) => ({ days: DAYS_AHEAD[day ?? other] }),
-  ],
+  ['((?<![然以之])大?后|[前昨今明])天(?!气)|([今明])(?:个?儿|日)', ([, day, other = '']) => named(day ?? other)],
   // 周三, 下下周日. In 晚上周三 and 提醒我一下周三开会 the 上 and the 下 belong to other words.
   [
     '(?:(?<![早晚])(上)个?|((?<!一)下{1,2})个?|[这本]个?)?(?:周|星期|礼拜)([一二三四五六日天])',
@@ -201,36 +157,22 @@ const ROWS: [pattern: string, read: Read][] = [
     '(?<![\\d/.])(\\d{1,2})[/.](\\d{1,2})(?=\\s*(?:提醒|[早晚上下中][上午]|\\d{1,2}[点:：]))',
     ([, month, day], now) => days(daysToDate(now, Number(month), Number(day))),
   ],
-  // 下个月最后一天, 年底的最后一天
-  [
-    '(?:(下)个?月|这个?月|本月|月[底末]|(今年|年底))的?最后一天',
-    ([, next, ofYear], now) => {
-      const month = ofYear ? 12 : now.getMonth() + (next ? 2 : 1)
-      return days(daysBetween(now, new Date(now.getFullYear(), month, 0)))
-    },
-  ],
   // 25号, 下个月5号; but not 三号楼
   [
     `(?:(下)个?月|这个?月|本月)?(?<![在位柜座牌号层栋幢排]|[A-Za-z]区?)(${NUMERAL})[号日](?!${NUMBERED_THING})`,
     ([, next, day], now) => days(daysToMonthDay(now, cnToNum(day), next ? 1 : 0)),
   ],
-  [`(${Object.keys(FEASTS).join('|')})节?`, ([, name = ''], now) => days(daysToDate(now, ...(FEASTS[name] ?? [0, 0])))],
-  [`${SOME_DAY}|${EVENT_DAY}`, () => ({ days: null })],
-  [NO_DAY, () => ({ days: -1 })],
-  // 一会儿, 下班后
+  // 上周 and 去年 are over.
+  [`(?:${SOME_DAY}|${EVENT_DAY})(?:节|的?最后一天)?`, ([day = '']) => ({ days: /^[上去]/.test(day) ? -1 : null })],
+  // 一会儿, 下班后, 提前十分钟
   [
-    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${HABITS}(?:[之以]?[后前]|的?时候?)`,
+    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${HABITS}(?:[之以]?[后前]|的?时候?)|提前${AMOUNT}个?半?(?:[分刻]钟|${HOURS}|天)`,
     () => ({ minutesLater: null }),
   ],
+  // 下午, 晚八点, 早提醒我. The 半 of 十点半夜跑 belongs to the clock.
   [
-    // The 半 of 十点半夜跑 belongs to the clock.
-    `(?!(?<=点)半)(?:${Object.keys(PERIOD_HOURS).join('|')})(?!茶)`,
-    ([word]) => ({ period: word }),
-  ],
-  // 晚八点, 早提醒我
-  [
-    `(?<![得太睡起])([早晚])(?=\\s*(?:${SPOKEN_HOUR}|\\d{1,2}[:：]|提醒))`,
-    ([word = '']) => ({ period: SHORT_PERIODS[word] }),
+    `(?!(?<=点)半)(?:${PERIOD})(?!茶)|(?<![得太睡起最])[早晚](?=\\s*(?:${SPOKEN_HOUR}|\\d{1,2}[:：]|提醒))`,
+    ([period]) => ({ period }),
   ],
   // 8:30
   ['(?<!\\d)(\\d{1,2})[:：](\\d{2})(?!\\d)', ([, hour, minute]) => clockOf(hour, minuteOf(minute))],
@@ -246,9 +188,6 @@ const ROWS: [pattern: string, read: Read][] = [
   ],
 ]
 const FINDERS = ROWS.map(([pattern, read]) => [new RegExp(pattern, 'g'), read] as const)
-
-/** A habit stays in the note: 每周一交周报. */
-const EVERY = /每个?月?$/
 
 /** A text with more is a timetable, and none of its times is the one of an errand. */
 const MOST_TIMES = 50
@@ -266,8 +205,7 @@ export function timeWordsOf(text: string, now: Date): TimePhrase[] {
       if (found.length === MOST_TIMES) return []
       const start = match.index
       const end = start + match[0].length
-      const isHabit = EVERY.test(text.slice(Math.max(0, start - 3), start))
-      found.push({ ...words, start, end, words: isHabit ? [] : [{ start, end }] })
+      found.push({ ...words, start, end })
       covered += unread.slice(from, start) + '□'.repeat(end - start)
       from = end
     }

@@ -1,26 +1,35 @@
-import { cnToNum, NUMERAL } from '../numerals'
+import { cnToNum } from '../numerals'
 
 // What hour of the day a spoken hour is, for everything that reads or compares a time.
 
-const DEEP_NIGHT = /凌晨|半夜|深夜|夜里|午夜|夜间/
-const EVENING = /晚上|今晚|明晚|今夜/
-const AFTER_NOON = /下午|傍晚|晚上|晚间|今晚|明晚|今夜|夜里|半夜|深夜|午夜|夜间/
-const NOON = /中午|午[睡觉]/
-const DAY_PART = new RegExp(`凌晨|早上|早晨|上午|明早|今早|白天|午饭|${NOON.source}|${AFTER_NOON.source}`, 'g')
+/** The hours that people call so, and the one that is meant when none is said. The night reaches past midnight. */
+const HOURS: [period: RegExp, from: number, to: number, usual: number][] = [
+  [/凌晨/, 0, 6, 6],
+  [/早|晨/, 4, 12, 8],
+  [/上午/, 6, 13, 10],
+  [/中午/, 11, 16, 12],
+  [/下午/, 12, 19, 15],
+  [/傍晚/, 16, 21, 18],
+  [/晚/, 18, 29, 20],
+  [/夜/, 18, 30, 22],
+]
 
-/** The hour from 0 to 23 that `hour` means beside the day-part words of `context`. One above 12 stays as it is. */
-export function hourOfDay(hour: number, context: string): number {
-  if (hour === 0 || hour > 12) return hour
-  if (hour === 12) return DEEP_NIGHT.test(context) || EVENING.test(context) ? 0 : 12
-  if (hour <= 5 && DEEP_NIGHT.test(context)) return hour
-  // 晚上两点 is deep in the night, 晚上五点 is before dinner.
-  if (hour <= 4 && EVENING.test(context) && !context.includes('下午')) return hour
-  if (hour <= 3 && NOON.test(context)) return hour + 12
-  return AFTER_NOON.test(context) ? hour + 12 : hour
+const hoursOf = (period: string) => HOURS.find(([name]) => name.test(period)) ?? [period, 0, 24, 9]
+
+export const usualHour = (period: string): number => hoursOf(period)[3]
+
+export function isIn(period: string, hour: number): boolean {
+  const [, from, to] = hoursOf(period)
+  return [hour, hour + 24].some((hour) => hour >= from && hour < to)
 }
 
-/** The text's words for a part of the day, each once: a context that stays short however long the text is. */
-export const dayPartsIn = (text: string): string => [...new Set(text.match(DAY_PART))].join(' ')
+/** The hour from 0 to 23 that `hour` means in this part of the day. One above 12 stays as it is. */
+export function hourOfDay(hour: number, period: string): number {
+  if (!period || hour === 0 || hour > 12) return hour
+  const afternoon = (hour % 12) + 12
+  // 晚上两点 is deep in the night, 晚上五点 before dinner.
+  return [hour % 12, afternoon].find((one) => isIn(period, one)) ?? (hoursOf(period)[1] >= 12 ? afternoon : hour)
+}
 
 const LEADS_TO_A_TIME = '[天晨午夜里日号到成为是在就对定设个钟我俺你]|[早晚]上|[明今][早晚]|(?:周|星期|礼拜).|然后'
 /** 早一点, 响一点 and 喝一点 mean "a bit". It is one o'clock only where a time can stand: 明早一点, 改到一点. */
@@ -36,18 +45,7 @@ export const HOUR_START = `(?!${A_BIT}|(?<=周|星期|礼拜)二十)`
 export const MINUTE_END =
   '(?!(?<=一)定(?!一?个|闹钟)|(?<=[^十零〇]一)起|(?<=点[一二两三四五六七八九])[个位楼层号到]|[一二三四五六七八九]?点)'
 
-/** Its first group is the hour. */
-export const CLOCK_TIME = new RegExp(
-  `${HOUR_START}(${NUMERAL})\\s*[点:：]\\s*(?:过(?=.{1,3}分))?(?:半|一刻|三刻|${NUMERAL}${MINUTE_END})?`,
-  'g',
-)
-
-const QUARTERS = new Map([
-  ['半', 30],
-  ['一刻', 15],
-  ['三刻', 45],
-])
+const QUARTERS: Record<string, number> = { '半': 30, '一刻': 15, '三刻': 45 }
 
 /** The minutes said after 点; 0 when there are none or they can't be read. */
-export const minuteOf = (words: string | undefined, read: (text: string) => number | null = cnToNum): number =>
-  words ? (QUARTERS.get(words) ?? (read(words) || 0)) : 0
+export const minuteOf = (words = ''): number => QUARTERS[words] ?? cnToNum(words) ?? 0

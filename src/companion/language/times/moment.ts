@@ -1,10 +1,9 @@
-import { PERIOD_HOURS, type TimePhrase } from './findTimeWords'
-import { hourOfDay } from './hourOfDay'
+import type { TimePhrase } from './findTimeWords'
+import { hourOfDay, usualHour } from './hourOfDay'
 
 // The moment that a phrase for a time names.
 
 const MINUTE_MS = 60_000
-const DEFAULT_HOUR = 9
 const NIGHT = /晚|夜/
 
 // By the calendar and not by milliseconds: a day on which the clocks change has 23 or 25 hours.
@@ -26,16 +25,17 @@ function periodOfErrand({ days, clock }: TimePhrase, errand: string): string {
   return (clock.hour >= 5 && ERRAND_PERIODS.find(([words]) => words.test(errand))?.[1]) || ''
 }
 
+/** Between midnight and dawn 明天 may be the day that is about to begin. */
+export const mayBeToday = ({ isTomorrow }: TimePhrase, now: Date): boolean => !!isTomorrow && now.getHours() < 4
+
 /** null: the day or the hour is open. A time of today can lie in the past. */
 export function momentOf(time: TimePhrase, now: Date, errand = ''): Date | null {
-  const { days, clock, minutesLater, minutesAhead } = time
-  if (days === null || clock === null || minutesLater === null || minutesAhead !== undefined) return null
+  const { days, clock, minutesLater } = time
+  if (days === null || clock === null || minutesLater === null) return null
   if (minutesLater !== undefined) return new Date(now.getTime() + minutesLater * MINUTE_MS)
 
-  const period = time.period ?? periodOfErrand(time, errand)
-  const hour = clock ? hourOfDay(clock.hour, period) : (PERIOD_HOURS[period] ?? DEFAULT_HOUR)
-  // Between midnight and dawn 明天 may be the day that is about to begin.
-  if (days === 1 && now.getHours() < 4) return null
+  const { period = periodOfErrand(time, errand) } = time
+  const hour = clock ? hourOfDay(clock.hour, period) : usualHour(period)
   const on = (daysLater: number, hoursMore = 0) => dayAt(now, daysLater, hour + hoursMore, clock?.minute)
   // 明天晚上一点 is in the night that follows tomorrow.
   const pastMidnight = NIGHT.test(period) && hour < 6

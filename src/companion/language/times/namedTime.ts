@@ -1,24 +1,10 @@
 import { daysBetween } from '@/lib/clock'
 import type { TimePhrase } from './findTimeWords'
+import { isIn } from './hourOfDay'
 import { timePhrasesOf } from './joinTimeWords'
+import { mayBeToday } from './moment'
 
 // The time by which people speak of something that is already noted: 明天开会, 今晚吃药那条.
-
-/** The hours that people call so; the evening reaches past midnight. */
-const HOURS: [period: RegExp, from: number, to: number][] = [
-  [/凌晨/, 0, 6],
-  [/早|晨/, 4, 12],
-  [/上午/, 6, 13],
-  [/中午/, 11, 15],
-  [/下午/, 12, 19],
-  [/傍晚/, 16, 21],
-  [/晚|夜/, 18, 29],
-]
-
-function isIn(period: string, hour: number): boolean {
-  const [, from = 0, to = 24] = HOURS.find(([name]) => name.test(period)) ?? []
-  return [hour, hour + 24].some((hour) => hour >= from && hour < to)
-}
 
 /** What isn't said may be anything: 今晚 is any hour of the evening. What nobody can tell, as 月底, fits nothing. */
 function mayMean({ days, period = '', clock, minutesLater }: TimePhrase, at: Date, now: Date): boolean {
@@ -34,6 +20,9 @@ function mayMean({ days, period = '', clock, minutesLater }: TimePhrase, at: Dat
   )
 }
 
+/** A bare hour is one of today. 早上 may be any day's; 这周 and 昨天 name none that the phone could tell. */
+const namesDay = ({ clock, days = clock ? 0 : null }: TimePhrase) => days !== null && days >= 0
+
 /**
  * `rest` is the text without its times; `mayBe` tells whether they may speak of a moment. `isOpen`: they leave the day
  * open, as 早上 does on its own, and 明天 between midnight and dawn.
@@ -45,9 +34,7 @@ export function namedTime(text: string, now = new Date()) {
     .replace(/^(?:的|[那这]个|剩下)+/, '')
   return {
     rest,
-    isOpen: phrases.some(({ days, clock }) =>
-      days === 1 ? now.getHours() < 4 : !rest && days === undefined && !clock,
-    ),
+    isOpen: phrases.some((time) => mayBeToday(time, now) || (!rest && !namesDay(time))),
     mayBe: (at: Date) => phrases.every((phrase) => mayMean(phrase, at, now)),
   }
 }

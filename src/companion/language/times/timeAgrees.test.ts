@@ -23,7 +23,7 @@ test.each([
   ['下午一点', [13]],
   ['晚上十点', [22]],
   ['晚上十二点', [0]],
-  ['今晚一点', [1, 13]],
+  ['今晚一点', [1]],
   ['七点半', []],
 ])('%s agrees with the full hours %j', (text, hours) => {
   expect([...Array(24).keys()].filter((hour) => timeAgrees(timeIn(text)!, hour, 0))).toEqual(hours)

@@ -1,46 +1,40 @@
-import { cnMinutes } from '../numerals'
-import { HOUR_START, MINUTE_END, minuteOf } from './hourOfDay'
+import type { Clock } from './findTimeWords'
+import { hourOfDay } from './hourOfDay'
+import { timePhrasesOf } from './joinTimeWords'
 
-// Reads the time in the user's words, to compare it with the alarm that was ordered or set. What the words leave
-// open stays open, unlike in a wake plan: 七点 agrees with both 07:00 and 19:00.
+// Compares the time in the user's words with the alarm that was ordered or set. What the words leave open stays open,
+// unlike in a wake plan: 七点 agrees with both 07:00 and 19:00.
 
 export interface ClockTime {
-  /** The hour; 12 more than was said when `pm` holds. */
+  /** The hour, already moved to the afternoon when the words say so. */
   h: number
   mi: number
   /** The words name the afternoon or later. */
   pm: boolean
   /** The words name the morning. */
   am: boolean
-  /** The words name the evening or the night, which reach past midnight. */
-  night: boolean
+  /** 晚上十二点: `h` is 12 as it was said, and means 0. */
+  midnight: boolean
 }
 
-export const NIGHT_WORDS = /晚上|夜里|今晚|明晚/
-export const AFTERNOON_WORDS = /下午|傍晚/
-export const AM_WORDS = /早上|早晨|上午|明早|凌晨/
+const LATE = /下午|晚(?![点饭餐])|夜/
+const MORNING = /早(?![点饭餐])|晨|上午/
 
-const DIGITAL = /(?<![\d:：])([01]?\d|2[0-3])[:：]([0-5]\d)(?!\d)/
-const HOUR = '\\d{1,2}|二十[一二三四]?|十[一二三四五六七八九]|[零一二两三四五六七八九十]'
-const MINUTE = `半|一刻|三刻|\\d{1,2}|[零〇一二三四五六七八九十]{1,3}${MINUTE_END}`
-const SPOKEN = new RegExp(`${HOUR_START}(${HOUR})\\s*点\\s*(${MINUTE})?`)
-
-const lifted = (time: ClockTime): ClockTime => (time.pm && time.h < 12 ? { ...time, h: time.h + 12 } : time)
+/** What the `words` around a clock time tell of its half of the day. */
+export function clockTime({ hour, minute }: Clock, words: string): ClockTime {
+  const pm = (hour >= 12 || hour < 6) && LATE.test(words)
+  const midnight = pm && hour === 0
+  return { h: midnight ? 12 : hour, mi: minute, pm, am: hour < 12 && MORNING.test(words), midnight }
+}
 
 /** The first clock time in the text. */
 export function timeIn(text: string): ClockTime | null {
-  const [, hour = '', minute] = DIGITAL.exec(text) ?? SPOKEN.exec(text) ?? []
-  const h = cnMinutes(hour)
-  if (Number.isNaN(h) || h > 23) return null
-  const night = NIGHT_WORDS.test(text)
-  const pm = night || AFTERNOON_WORDS.test(text)
-  return lifted({ h, mi: minuteOf(minute, cnMinutes), pm, am: AM_WORDS.test(text), night })
+  const { clock, period = '' } = timePhrasesOf(text, new Date()).find(({ clock }) => clock) ?? {}
+  return clock && clock.hour < 24 ? clockTime({ ...clock, hour: hourOfDay(clock.hour, period) }, period) : null
 }
 
-/** Whether the spoken time can mean this time of day. 晚上十二点 is midnight; 晚上一点 may be 01:00. */
-export function timeAgrees({ h, mi, pm, am, night }: ClockTime, hour: number, minute: number): boolean {
-  if (mi !== minute || h % 12 !== hour % 12) return false
-  if (night && h === 12) return hour === 0
-  if (night && hour >= 1 && hour <= 5) return true
-  return hour < 12 ? !pm && h <= 12 : !am
+/** Whether the spoken time can mean this time of day. */
+export function timeAgrees({ h, mi, pm, am, midnight }: ClockTime, hour: number, minute: number): boolean {
+  if (mi !== minute) return false
+  return pm || am || h > 12 ? hour === (midnight ? 0 : h) : hour % 12 === h % 12
 }

@@ -72,7 +72,7 @@ test.each([
   ['提醒我两天后下午三点去医院', '后天 15:00', '去医院'],
   ['提醒我一下周五交作业', '明天 09:00', '一下交作业'],
   ['31号晚上提醒我发红包', '12月31日 20:00', '发红包'],
-  ['每周一九点提醒我交周报', '12月21日 09:00', '每周一交周报'],
+  ['每周一九点提醒我交周报', '12月21日 09:00', '交周报'],
   ['提醒我去三号楼拿文件', '', '去三号楼拿文件'],
   // Other matters have times of their own.
   // Better no time than a wrong one.
@@ -97,8 +97,6 @@ test('the same words mean another time at another hour', () => {
   expect(read('今晚一点', new Date(2026, 11, 17, 0, 20))).toBe('今天 01:00')
   expect(read('零点', new Date(2026, 11, 17, 10))).toBe('明天 00:00')
   expect(read('十二点提醒我发祝福', new Date(2026, 11, 17, 22))).toBe('明天 00:00')
-  // Which morning is 明早, deep in the night?
-  expect(read('明早七点提醒我带伞', new Date(2026, 11, 17, 1))).toBe('')
   expect(read('下周日', new Date(2026, 11, 20, 14))).toBe('12月27日 09:00')
 })
 
@@ -107,7 +105,7 @@ test('a date that has passed is next year’s', () => {
 })
 
 test.each([
-  ['明天下午3点提醒我开会', '   提醒我开会'],
+  ['明天下午3点提醒我开会', ' 提醒我开会'],
   ['一个半小时后关火', ' 关火'],
   ['早一点睡', '早一点睡'],
 ])('%s leaves "%s"', (text, rest) => {

@@ -7,7 +7,7 @@ import { momentOf } from './moment'
 export interface ParsedWhen {
   /** null when the text names no time, or leaves open which one is meant. A time of today can lie in the past. */
   at: Date | null
-  /** The text with one blank in place of each phrase that was read. */
+  /** The text with a blank in place of the time. */
   rest: string
 }
 
@@ -16,14 +16,10 @@ export function parseWhen(text: string, now = new Date()): ParsedWhen {
   const [time, other] = timePhrasesOf(text, now)
   const at = time && !other ? momentOf(time, now, text) : null
   if (!at || !time) return { at: null, rest: text }
-  let rest = ''
-  let from = 0
-  for (const { start, end } of [...time.words].sort((a, b) => a.start - b.start)) {
-    rest += `${text.slice(from, start)} `
-    from = end
-  }
-  // The 吧 of 三点吧 belongs to the time.
-  return { at, rest: rest + text.slice(from).replace(/^[的吧啊哈呢哦噢了]+[\s。！!？?]*$/, '') }
+  // The 每 of 每周一 and the 吧 of 三点吧 belong to the time.
+  const before = text.slice(0, time.start).replace(/每个?$/, '')
+  const behind = text.slice(time.end).replace(/^[的吧啊哈呢哦噢了]+[\s。！!？?]*$/, '')
+  return { at, rest: `${before} ${behind}` }
 }
 
 /** 明天 08:30, or 12月5日 08:30 beyond the day after tomorrow. A text must be an ISO time. */

@@ -1,8 +1,7 @@
 import { clausesOf } from '../clauses'
 import { partsOf } from '../errands/errands'
-import { cnToNum } from '../numerals'
-import { CLOCK_TIME } from '../times/hourOfDay'
-import { AFTERNOON_WORDS, AM_WORDS, type ClockTime, NIGHT_WORDS } from '../times/timeAgrees'
+import { timePhrasesOf } from '../times/joinTimeWords'
+import { type ClockTime, clockTime } from '../times/timeAgrees'
 
 /**
  * The time that the user wants for the bedtime reminder (`bed`) or the wake alarm, to compare it with the one that was
@@ -19,9 +18,7 @@ export function wantedTime(text: string, bed: boolean): ClockTime | null {
   const { hour, minute } = (bed ? plan.bed : plan) ?? (isOpen ? plan : { hour: null, minute: null })
   if (hour === null || minute === null) return null
 
-  const night = NIGHT_WORDS.test(text) && (hour >= 18 || hour < 6)
-  const pm = night || (hour >= 12 && AFTERNOON_WORDS.test(text))
-  const inFull = [...text.matchAll(CLOCK_TIME)].some(([, said]) => cnToNum(said) === hour)
-  const h = pm ? (hour % 12) + 12 : inFull ? hour : hour % 12
-  return { h, mi: minute, pm, am: hour < 12 && AM_WORDS.test(text), night }
+  const time = clockTime({ hour, minute }, text)
+  const isSaid = timePhrasesOf(text, new Date()).some(({ clock }) => clock?.hour === hour)
+  return time.pm || isSaid ? time : { ...time, h: hour % 12 }
 }
