@@ -163,7 +163,7 @@ test('a pre-order is reminded of once, and its old card does not book it again',
   const reminders = () => scheduled(page, 'doujuan_sched')
   const booked = page.getByText('豆卷帮你约好了')
   await journey.open({ storage: MAY_NOTIFY })
-  await tell(journey, '明早八点送两个馅饼')
+  await tell(journey, '后天早上八点送两个馅饼')
   await expect(booked).toBeVisible()
   await expect.poll(reminders).toMatchObject([{ content: { body: '主人，早点送到门口啦，快去开门拿～趁热吃！' } }])
   await tell(journey, '取消预约')
@@ -180,7 +180,7 @@ test('a pre-order is reminded of once, and its old card does not book it again',
   }).toPass({ intervals: [0] })
 
   // Reminders are booked in order: behind this one, no other is still on its way.
-  await tell(journey, '预约明早九点来取一份咸奶茶')
+  await tell(journey, '预约后天早上九点来取一份咸奶茶')
   await expect.poll(reminders).toMatchObject([{ content: { body: '主人，约好的早点做好啦，可以去店里拿了～' } }])
 })
 

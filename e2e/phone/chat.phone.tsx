@@ -45,7 +45,7 @@ const CARDS: [type: string, said: string, drawn: string | RegExp][] = [
   ['cart.updated', '再来一份牛肉堡', '看看豆卷拎的篮子'],
   ['checkout.open', '买单', '选好了，去买单'],
   ['order.created', '确认下单', '查看取餐进度'],
-  ['notice', '预约早点', '豆卷帮你约好了'],
+  ['notice', '后天早上八点送两个馅饼', '豆卷帮你约好了'],
   ['delivery.prefill', '送到幸福路8号，收货人巴图，13800138000', '去核对地址'],
   ['navigation.open', '会员卡在哪', '要打开会员卡吗？'],
   ['points.summary', '我有多少积分', '查看积分明细'],

@@ -24,6 +24,7 @@ const CONTEXT = {
   people: [{ name: '妈妈', kind: '生日', month: 5, day: 3 }],
   bodyShared: true,
 }
+const AT_NIGHT = { now: '2031-03-05T01:00:00-09:30' }
 const GUEST = 'guest'
 
 async function chat(text: string, context: object = {}, token = 'token') {
@@ -115,7 +116,14 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['有红包吗', 'promo.inbox', { promo: { status: 'claimable' } }],
   ['帮我领红包', 'promo.claimed', { promo: { status: 'claimed' } }],
   ['红包什么时候过期', 'promo.reminder'],
-  ['预约早点', 'notice', { event: 'schedule.created', schedule: { deliver_at: '2031-03-06T05:32:00.000Z' } }],
+  ['预约早点', ''],
+  ['明天送两个馅饼', ''],
+  ['预约早点 → 八点', 'notice', { event: 'schedule.created', schedule: { deliver_at: '2031-03-06T17:30:00.000Z' } }],
+  ['明天送两个馅饼 → 中午十二点', 'notice', { schedule: { deliver_at: '2031-03-06T21:30:00.000Z' } }],
+  // Before dawn 明天 may be today.
+  ['明早八点送两个馅饼', '', undefined, AT_NIGHT],
+  ['明早八点送两个馅饼 → 5号', 'notice', { schedule: { deliver_at: '2031-03-05T17:30:00.000Z' } }, AT_NIGHT],
+  ['明早八点送两个馅饼 → 6号', 'notice', { schedule: { deliver_at: '2031-03-06T17:30:00.000Z' } }, AT_NIGHT],
   ['明早八点送两个馅饼 → 取消预约', 'notice', { event: 'schedule.cancelled', message: '两份牛肉大葱馅饼' }],
 
   // Words of one theme in a sentence of another.
@@ -219,6 +227,10 @@ test.each([
   ['外送一个铜锅奶茶', { reply: '铜锅奶茶送不了。', cart: [] }],
   ['来两份羊肉焖面 → 一共多少', { reply: expect.stringContaining('一共') }],
   ['来份薯条 → 先别直接下单', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
+  ['宫保鸡丁，再来一份羊肉汤', { reply: expect.stringContaining('没有宫保鸡丁'), cart: [{ id: 'soup_lamb' }] }],
+  ['一杯可乐，一份薯条', { reply: expect.stringContaining('菜单上没有可乐'), cart: [{ qty: 1 }] }],
+  ['我老公吃羊排，我要一份沙拉', { reply: expect.stringContaining('羊排（大份）没听准'), cart: [{ id: 'salad' }] }],
+  ['手把肉和羊汤哪个好吃 → 来最便宜的那个', { cart: [{ id: 'soup_lamb' }] }],
   ['来份薯条和一杯可乐', { reply: expect.stringContaining('菜单上没有可乐'), cart: [{ qty: 1 }] }],
   ['羊排多少钱 → 来一份', { cart: [{ id: 'lamb_rib', qty: 1 }] }],
   ['我对麦麸过敏 → 来张拉丝饼', { reply: expect.stringContaining('里有麦'), cart: [] }],

@@ -15,7 +15,7 @@ import { ABOUT_STORE, addressSettled, PLACES } from './themes/places'
 import { PRE_ORDERS } from './themes/preOrders'
 import { ABOUT_ME, smallTalk, TALK } from './themes/talk'
 import { WEATHER } from './themes/weather'
-import { dishesIn, hearWishes } from './wishes'
+import { hearWishes } from './wishes'
 
 // The companion's answer to a sentence. It tells only what the server did; the phone tells what the phone did.
 
@@ -26,16 +26,13 @@ const BEFORE_BASKET: Intent[] = [keepLiking, ...ERRANDS, ...MANNERS, ...BODY, ..
 const orderAndErrand: Intent = async (asked) => {
   const heard = hearWishes(asked)
   if (!heard) return null
-  const had = asked.cart.quantities
-  const isPlain =
-    !!heard.pays || dishesIn(asked.world, heard.wished).some(({ dish: { id } }) => heard.basket.get(id) !== had.get(id))
-  // 来两份手把肉，别忘了放筷子 is about the order.
-  const text = heard.rest.replace(/^(?:记得|别忘|不要忘)(?!了?[提叫]).*/, '')
-  const errand = isPlain && text ? await firstOf(BEFORE_BASKET, { ...asked, text }) : null
-  if (errand?.actions?.length || errand?.path === 'liking') return joined(errand, changeBasket(asked))
+  const errand = heard.rest ? await firstOf(BEFORE_BASKET, { ...asked, text: heard.rest }) : null
+  // 太好吃了 asks for no meal to be logged.
+  if (errand?.actions?.some(({ type }) => type !== 'body.meal') || errand?.path === 'liking')
+    return joined(errand, changeBasket(asked, { ...heard, skipped: [] }))
   // 提醒我六点，来两份手把肉 is to remind of the order.
-  const whole = isPlain && !text ? null : await firstOf(BEFORE_BASKET, asked)
-  return whole?.actions?.some(({ type }) => type === EXEC) ? whole : changeBasket(asked)
+  const whole = heard.rest ? await firstOf(BEFORE_BASKET, asked) : null
+  return whole?.actions?.some(({ type }) => type === EXEC) ? whole : changeBasket(asked, heard)
 }
 
 /** The first that answers counts. */

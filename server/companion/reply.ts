@@ -25,7 +25,7 @@ export interface Action {
 /** What the companion asked or set last; only the very next sentence can answer or correct it. */
 export type Question =
   | { about: 'wake' | 'city' }
-  | { about: 'alarm'; said: string }
+  | { about: 'alarm' | 'meal'; said: string }
   | { about: 'note'; said: string; title: string }
   | { about: 'age'; goal: string }
 

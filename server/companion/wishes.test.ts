@@ -38,6 +38,7 @@ test.each([
   ['薯条3', '去掉一份', '薯条2'],
   ['奶茶3', '不好意思，两杯就够了', '奶茶2'],
   ['薯条2 奶茶1', '薯条不要了', '奶茶1'],
+  ['薯条2 奶茶1 啤酒1', '喝的不要了', '薯条2'],
   ['薯条2 奶茶1 馅饼1', '薯条和奶茶不要了', '馅饼1'],
   ['薯条2 奶茶1', '都不要了，重新点', ''],
   ['薯条2 奶茶1', '除了薯条都不要了', '薯条2'],
@@ -88,6 +89,10 @@ test.each([
   ['', '能给我来份薯条吗', '薯条1'],
   ['', '我心脏不好，能喝奶茶吗', ''],
   ['', '昨天点了羊肉串，很好吃', ''],
+  ['', '今天的羊肉汤吧，有点咸', ''],
+  ['', '我朋友想喝奶茶', ''],
+  ['', '来一份焖面不要豆角', '焖面1'],
+  ['薯条1', '不要清空篮子', '薯条1'],
   ['', '我朋友说要尝尝你们的奶皮堡', ''],
   ['', '等我妈来了再点羊汤', ''],
   ['薯条1', '我不想吃羊肉串', '薯条1'],
@@ -109,5 +114,5 @@ test.each([
   const cart = cartOf(world, 'c', null)
   cart.quantities = basketOf(had)
   const spokenOf = [...cart.quantities.keys()].slice(-1)
-  expect(hearWishes({ world, cart, text, spokenOf })?.basket ?? cart.quantities).toEqual(basketOf(wished))
+  expect(hearWishes({ world, cart, text, member: null, spokenOf })?.basket ?? cart.quantities).toEqual(basketOf(wished))
 })

@@ -1,10 +1,11 @@
 import { clausesWithMarks } from '@/companion/language/clauses'
 import type { DineMode } from '@/constants/dineMode'
+import { memberPriceYuan } from '@/services/ordering/pricing'
 import { Refusal } from '../http'
 import { clashIn } from '../ordering/avoided'
 import { checkMore } from '../ordering/carts'
 import { menuOf, servedIn } from '../ordering/menu'
-import type { Dish } from '../seed/menu'
+import { type Dish, DRINKS, MEMBER_RATE } from '../seed/menu'
 import type { World } from '../world'
 import {
   AMOUNT as A,
@@ -57,13 +58,13 @@ const ORDER: [found: string, order: string | ((...found: string[]) => string)][]
   // 奶茶换成牛奶，薯条换成沙拉
   [`;(?=${A}?${D}%*~)`, '|'],
   [`((?:${D},*)+)%+~(?=${A}?${D})`, (_, list = '') => (list.match(DISHES)?.[1] ? `-${list};+` : `${list}~`)],
-  // 薯条和沙拉来一份 means one of each.
-  [`(?<!${A})${D}(?:,+${D})+(?=[-+&~=]+${A}(?!${D}))`, '$&%'],
   // 奶茶、薯条，各来一份
   [
     `(?<!${A})((?:${D}[,;]*)+)%+([-+&~=]+)?(${A}?)`,
     (_, list = '', verbs = '', amount = '') => settled(verbs) + list.replace(/[^,;]/g, `${amount}$&`),
   ],
+  // 把馅饼加上
+  [`(?<!${A})(${D})[+&]{2}(?=[,;]*$)`, '+$1'],
   // 两瓶不要了
   [`(${A})-(?!${A}?${D})`, '-$1'],
   // 奶茶减掉两杯; 手把肉两份薯条一份; 来手把肉，三份
@@ -93,7 +94,7 @@ const ORDER: [found: string, order: string | ((...found: string[]) => string)][]
     (_, taken = '', amount = '') => `${taken};${amount ? '+' : '='}`,
   ],
   // 薯条，沙拉，再来个奶皮堡
-  [`^(?:${D}[,;]*)+(?=&)`, '+$&'],
+  [`^,*(?:${D}[,;]+)+(?=[+&]${A}?${D})`, '+$&'],
 ]
 const ORDERINGS = ORDER.map(([found, order]) => [new RegExp(found, 'g'), order] as const)
 const inOrder = (formula: string) =>
@@ -106,8 +107,6 @@ const BARE = new RegExp(`^;*,?(?:${D},?)+$`)
 const DISHES = new RegExp(D, 'g')
 const MODES = new RegExp(MODE, 'g')
 const THAT = new RegExp(`(${A}?)([•*])`, 'g')
-/** 改成两份手把肉 may be of meat that is in the basket. */
-const ALSO_THERE = new RegExp(`•~[~+%,;]*(?=${A}(${D}))`, 'g')
 /** Where nothing was spoken of before, 换成奶茶 only adds tea. */
 const NO_OTHER = new RegExp(`${NAMELESS}~`, 'g')
 const PORTIONS = new RegExp(`[-+&]|${A}${D}|${D}°*${A}`)
@@ -116,20 +115,23 @@ const PORTIONS = new RegExp(`[-+&]|${A}${D}|${D}°*${A}`)
 const PAUSE = /(?=[^\s…])(?<=[^\s\d一二两三四五六七八九十]\s+|…)/
 
 /** A wish that says enough to stand among unknown words: 今天太累了来两份手把肉我赶时间. */
-const STANDS = new RegExp(`[+&],*${A}${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}|^~+${A}?${D}`)
+const STANDS = new RegExp(`[+&],*${MODE}?${A}${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}|^~+${A}?${D}`)
 /** 一份拉丝饼切成四块 */
 const STARTS = new RegExp(`^${A}${D}`)
 /** Before a wish these words refuse it, tell of it, or put it off. */
 const NOT_WISHED =
-  /[不没别甭非][太大很是够想用能敢让爱再]*$|说|讲|问|提醒|记|昨|前天|上[次回周]|明[天早晚]|后天|下[周次]|以前|平时|本|经常|总|每次|等|如果|要是|万一|怎么|为什么|谁|隔壁|别人|推荐|介绍|[来到完]$/
+  /[不没别甭非][太大很是够想要用能敢让爱再]*$|说|问|提醒|记|[昨明]|[前后几]天|周末|[上下][次回周]|以前|平时|本|经常|总|每次|等|如果|要是|么|谁|隔壁|别人|推荐|[来到完]$/
 /** Behind a wish these ask about it. */
-const ASKS =
-  /^不$|^一?[些点部]|么多|提醒|记|吗|呢|多[少久大长重高]|几|怎|什么|啥|哪|够|时候|没问题|[对是]吧|(.)[不没]\1/
+const ASKS = /^不$|^一?[些点部]|么|提醒|记|吗|呢|多[少久大长重高]|几|啥|哪|够|时候|问题|[对是]吧|(.)[不没]\1/
+/** 可乐两杯 */
+const COUNTED = new RegExp(`^([^只\\P{L}]{2,4})(${A})$`, 'u')
 /** 一杯可乐, but not 两个小时. */
 const MISSING = new RegExp(
-  `(?:(?<=^|[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^吃喝够用来去在是有叫\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
+  `(?:(?<=^|(?<!(?<!${A})${D})[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^不多几吃喝够用来去在是有叫给\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
   'gu',
 )
+const NAMED_BY =
+  /第([一二三四])[个种样]|(?:[前后]面|最后)[那一]个|最便宜的(?:那一?个)?|([吃喝])的(?=[都就]?(?:不要|留|取消|去掉))/g
 
 const NOT_SERVED: Record<DineMode, string> = {
   dine_in: '店里没有',
@@ -156,36 +158,46 @@ function portionsOf({ name, portion }: Dish, had: number, { count, measure }: Am
   if (!measure) return count
   const portions = measure === HALF ? had / 2 : measure === portion?.measure ? count / portion.count : 0.5
   if (portions && portions % 1 === 0) return portions
-  throw new Refusal(
-    409,
-    `${name}${portion ? `一份有${countText(portion.count)}${portion.measure}` : '论份点'}，你要几份？`,
-  )
+  const sold = portion ? `一份有${countText(portion.count)}${portion.measure}` : '论份点'
+  throw new Refusal(409, `${name}${sold}，你要几份？`)
 }
 
+type Saying = Pick<Asked, 'world' | 'cart' | 'text' | 'member' | 'spokenOf'>
+
 /** Null when nothing is wished. */
-export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' | 'cart' | 'text' | 'spokenOf'>) {
+export function hearWishes({ world, cart, text, member, spokenOf }: Saying) {
   const { dishes } = menuOf(world)
+  const priceOf = ({ id, price }: Dish) => memberPriceYuan(price ?? 0, member && MEMBER_RATE, id)
   const dishesOf = (ids: Iterable<string>) => [...ids].flatMap((id) => dishes.find((dish) => dish.id === id) ?? [])
-  /** 第二个 and 后面那个 are of the dishes that were shown or spoken of. */
+  /** 第二个, 后面那个 and 最便宜的 are of the dishes that were shown or spoken of, and 喝的不要了 of those in the basket. */
   const named = (words: string) =>
-    words.replace(/第([一二三四])[个种样]|(?:[前后]面|最后)[那一]个/g, (found, which = '一') => {
-      const at = found.includes('后') ? -1 : '一二三四'.indexOf(which)
-      return dishesOf(spokenOf).at(at)?.aliases[0] ?? found
+    words.replace(NAMED_BY, (found, which = '一', verb) => {
+      const held = dishesOf(cart.quantities.keys()).filter(({ id }) => DRINKS.includes(id) === (verb === '喝'))
+      const shown = dishesOf(spokenOf)
+      if (found.startsWith('最便')) shown.sort((one, other) => priceOf(one) - priceOf(other))
+      const meant = verb ? held : shown.slice(found.includes('后') ? -1 : '一二三四'.indexOf(which)).slice(0, 1)
+      return meant.map(({ aliases: [name] }) => name).join('、') || found
     })
   const people = /我[和跟].{1,4}[一每]人/.test(text) ? 2 : countOf(PEOPLE.exec(text)?.[0] ?? '1')
   const inText = dishesIn(world, text).map(({ dish }) => dish.id)
   const known = dishesOf(new Set([...cart.quantities.keys(), ...spokenOf, ...inText]))
   const { rewrite, nameOf, amountOf, signOf } = formulas(dishes, known)
+  const idsOf = (signs: string[]) => signs.flatMap((sign) => nameOf(sign)?.dish.id ?? [])
   const signsOf = (ids: Iterable<string>) => dishesOf(ids).map(signOf)
 
   const basket = new Map(cart.quantities)
   /** What can't be done, isn't on the menu, or could mean several dishes. */
   const problems: string[] = []
+  /** Words for dishes that the menu doesn't know. */
+  const missing: string[] = []
+  /** The clause before, where no word of it is known. */
+  let unknown = ''
   let mode: ReturnType<typeof modeOf> | undefined
   /** ! to place the order, $ to tell its sum. */
   let pays = ''
-  /** The clauses with a wish, and those without. */
-  let [wished, rest] = ['', '']
+  /** The clauses without a wish, and the dishes that they name. */
+  let rest = ''
+  const skipped: string[] = []
   let spoken = signsOf(spokenOf.length || basket.size !== 1 ? spokenOf : basket.keys())
   /** Of the clauses whose wishes are not granted yet. */
   let formula = ''
@@ -194,7 +206,6 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
 
   const wantedMode = () => mode?.mode ?? cart.mode
   const qtyOf = ({ id }: Dish) => basket.get(id) ?? 0
-
   const isHeld = (sign: string) => basket.has(nameOf(sign)?.dish.id ?? '')
 
   function put(dish: Dish, qty: number) {
@@ -223,11 +234,11 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
   /** What can't be put in takes nothing out: 换成烤全羊. */
   function swap(verb: string, old: Item, fresh: Item[]) {
     const had = qtyOf(old.dish)
-    if (had && verb !== '+' && fresh.some(({ dish }) => dish === old.dish)) return
+    const add = fresh.some(({ dish }) => dish === old.dish) ? '=' : '+'
     const count = old.amount ? portionsOf(old.dish, had, old.amount) : had || 1
-    for (const { dish, amount } of fresh) change('+', { dish, amount: amount ?? { count: fresh[1] ? 1 : count } })
+    for (const { dish, amount } of fresh) change(add, { dish, amount: amount ?? { count: fresh[1] ? 1 : count } })
     // 来两份薯条，不对，沙拉 never put fries in.
-    if (had && verb !== '+') put(old.dish, had - count)
+    if (had && verb !== '+' && add === '+') put(old.dish, had - count)
   }
 
   function attempt(wish: () => void) {
@@ -240,9 +251,10 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
     }
   }
 
-  function askWhich() {
+  function askWhich(): [] {
     isWish = true
     problems.push('哪样？连着菜名说一遍')
+    return []
   }
 
   /** 牛奶 may mean the 冰牛奶 in the basket, where that is to be changed. */
@@ -256,10 +268,7 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
       if (!amount && !changes && KINDS.includes(name.word)) return []
       had.add(name.dish)
       const held = changes ? dishesOf(basket.keys()).filter((dish) => isCalled(dish, name.word)) : []
-      if (held[1] && KINDS.includes(name.word)) {
-        askWhich()
-        return []
-      }
+      if (held[1] && KINDS.includes(name.word)) return askWhich()
       const dish = basket.has(name.dish.id) ? name.dish : (held[0] ?? name.dish)
       return { dish, amount: amountOf(amount) }
     })
@@ -273,8 +282,7 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
     // Only what is in the basket can be taken out or changed.
     const isSwap = whole.charAt(at + amount.length + 1) === '~'
     const held = isSwap || /[-=]$/.test(before) ? spoken.filter(isHeld) : []
-    const those = before.match(DISHES)?.slice(-1) ?? (held[0] || isSwap ? held : spoken)
-    const [sign = '', other] = those
+    const [sign = '', other] = before.match(DISHES)?.slice(-1) ?? (held[0] || isSwap ? held : spoken)
     if (other) askWhich()
     // 我减了十斤 is of no dish.
     const measures = [undefined, HALF, nameOf(sign)?.dish.portion?.measure]
@@ -282,10 +290,7 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
   }
 
   function grant() {
-    const ordered = inOrder(formula)
-      .replace(ALSO_THERE, (found, sign) => (isHeld(sign) ? '=' : found))
-      .replace(THAT, thatDish)
-      .replace(NO_OTHER, '+')
+    const ordered = inOrder(formula).replace(THAT, thatDish).replace(NO_OTHER, '+')
     const counted = new Set([...ordered.matchAll(ITEM)].map(([, amount, sign = '']) => amount && nameOf(sign)?.dish))
     for (const [, verbs = '', list = '', fresh = ''] of ordered.matchAll(WISH)) {
       const verb = verbs.at(-1) ?? ''
@@ -314,29 +319,38 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
   }
 
   for (const clause of clausesWithMarks(text).flatMap((one) => one.split(PAUSE))) {
-    const signs = rewrite(named(clause)).replace(MISSING, (found, word, at, whole) => {
-      if (!PORTIONS.test(formula + whole.slice(0, at + 1))) return found
-      problems.push(`菜单上没有${word}`)
-      return ''
-    })
+    const signs = rewrite(named(clause))
+      .replace(COUNTED, '$2$1')
+      .replace(MISSING, (found, word, at, whole) => {
+        // 我朋友海鲜过敏 names no dish, as 一份薯条和米饭 does.
+        if (word === found && !PORTIONS.test(formula + whole.slice(0, at))) return found
+        missing.push(word)
+        return ''
+      })
+    // 宫保鸡丁，再来一份羊肉汤
+    if (/^,*&/.test(signs) && !formula && !basket.size && unknown) missing.push(unknown)
+    const words = clause.replace(/\P{L}/gu, '')
+    unknown = /^[\p{L},]+$/u.test(signs) && signs.length === words.length ? words : ''
     hasTaste ||= signs.includes('°')
     /** Signs and unknown words by turns. */
     const parts = signs.split(/([\p{L}\p{N}]+)/u)
-    const stands = (part: string, at: number) => {
-      const isNamed = STANDS.test(part) || (!at && STARTS.test(part) && !/[太不没了贵只?？]/.test(clause))
-      return isNamed && !NOT_WISHED.test(parts.slice(0, at).join('')) && !ASKS.test(parts.slice(at + 1).join(''))
-    }
+    const mayBeWish = (_: string, at: number) =>
+      !NOT_WISHED.test(parts.slice(0, at).join('')) && !ASKS.test(parts.slice(at + 1).join(''))
+    const stands = (part: string, at: number) =>
+      STANDS.test(part) || (!at && STARTS.test(part) && !/[太不没了贵只?？]/.test(clause))
     // 酸奶吧 and 酸奶也行 choose, where no verb came before.
-    const chooses = /^(?!.*[你吗?？]).*(?:吧|也[好行])/.test(clause) && BARE.test(formula + signs)
+    const chooses = /吧|也[好行]/.test(clause) && BARE.test(formula + signs)
     // 两份手把肉？ only asks.
     const isEcho = /[?？]/.test(clause) && !/[-+&~=!%]/.test(signs)
-    const known = parts[1] || isEcho ? parts.filter(stands) : parts
+    const known = parts[1] || isEcho ? parts.filter((part, at) => stands(part, at) && mayBeWish(part, at)) : parts
     if (known.length) {
-      wished += clause
       formula = `${chooses ? '=' : ''}${formula}${known.map(withoutAsides).join(';')};`
     } else {
+      // 今天的羊肉汤吧，有点咸
+      if (formula.startsWith('=') && BARE.test(formula.slice(1, -1))) formula = ''
       grant()
       rest += clause
+      skipped.push(...idsOf(parts.filter(mayBeWish).join('').match(DISHES) ?? []))
       // 下单，哎等等
       if (/别(?!忘)|先不|[等想]/.test(clause)) pays = ''
       // After 点心不要了, 换成奶茶 is of no dish that was spoken of before.
@@ -345,12 +359,11 @@ export function hearWishes({ world, cart, text, spokenOf }: Pick<Asked, 'world' 
   }
   grant()
   if (!isWish && !mode && !pays) return null
+  if (isWish) problems.push(...missing.map((word) => `菜单上没有${word}`))
   const notServed = NOT_SERVED[wantedMode()]
-  for (const dish of dishesOf(basket.keys())) {
-    if ((mode || pays) && !servedIn(dish, wantedMode())) problems.push(dish.name + notServed)
-  }
+  const unserved = dishesOf(basket.keys()).filter((dish) => (mode || pays) && !servedIn(dish, wantedMode()))
+  problems.push(...unserved.map(({ name }) => name + notServed))
   // 外送一个铜锅奶茶 leaves nothing to deliver.
   if (!basket.size && problems.some((problem) => problem.endsWith(notServed))) mode = undefined
-  const ids = spoken.flatMap((sign) => nameOf(sign)?.dish.id ?? [])
-  return { basket, problems: [...new Set(problems)], mode, pays, hasTaste, wished, rest, spokenOf: ids }
+  return { basket, problems: [...new Set(problems)], mode, pays, hasTaste, rest, skipped, spokenOf: idsOf(spoken) }
 }

@@ -19,7 +19,7 @@ import {
   when,
 } from '../reply'
 import { countText, hearWishes } from '../wishes'
-import { choicesCard, isMeal, priceFor, TASTE_LINE, tellOfDishes, yuan } from './menu'
+import { choicesCard, isMeal, pickDishes, priceFor, TASTE_LINE, tellOfDishes, yuan } from './menu'
 
 // From the first dish to the order. The basket changes at once.
 
@@ -57,11 +57,10 @@ function checkoutCard(asked: Asked): Action {
 }
 
 /** Does what the text wishes of the basket, and tells what has become of it. */
-export function changeBasket(asked: Asked): Answer | null {
+export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | null {
   const { world, cart } = asked
-  const heard = hearWishes(asked)
   if (!heard) return null
-  const { basket, problems, mode, pays, hasTaste, spokenOf } = heard
+  const { basket, problems, mode, pays, hasTaste, skipped, spokenOf } = heard
   const { dishes } = menuOf(world)
   const had = new Map(cart.quantities)
   for (const id of [...had.keys(), ...basket.keys()]) setQty(world, cart, id, basket.get(id) ?? 0)
@@ -70,30 +69,33 @@ export function changeBasket(asked: Asked): Answer | null {
   const now = cart.quantities
   const grown = (id: string) => (now.get(id) ?? 0) - (had.get(id) ?? 0)
   const changed = dishes.filter(({ id }) => grown(id))
+  const isSkipped = ({ id }: Dish) => skipped.includes(id) && !had.has(id) && !now.has(id)
+  const open = changed.length ? pickDishes(asked, dishes.filter(isSkipped)) : []
   const lines = [
     ...changed.map(({ id, name }) => {
       if (grown(id) > 0) return `${countText(grown(id))}份${name}，放篮子里。`
       return `${name}${now.has(id) ? `留${countText(now.get(id) ?? 0)}份` : '拿出来了'}。`
     }),
     ...problems.map((problem) => problem.replace(/[^？]$/, '$&。')),
+    open.length > 0 && `${open.map(({ name }) => name).join('、')}没听准，要就点一下。`,
     mode ? mode.line : '',
     hasTaste && TASTE_LINE,
   ]
   const left = [...now.keys()].filter(grown)
-  const unclear =
-    changed.length || !problems.length ? [] : dishes.filter(({ id }) => spokenOf[1] && spokenOf.includes(id))
+  if (!changed.length && problems.length && spokenOf[1]) open.push(...dishes.filter(({ id }) => spokenOf.includes(id)))
   const more = {
     fulfillment_mode: mode && cart.mode,
     spokenOf: left.length ? left : spokenOf,
-    actions: unclear.length ? [choicesCard(asked, '哪样？', unclear)] : [],
+    actions: open.length ? [choicesCard(asked, '哪样？', open)] : [],
   }
-  if (pays && !problems.length) return joined(say('order', lines, more), pays === '!' ? order(asked) : checkout(asked))
+  if (pays && !problems.length && !open.length)
+    return joined(say('order', lines, more), pays === '!' ? order(asked) : checkout(asked))
   if (!lines.some(Boolean)) return { ...tellBasket(asked), ...more }
   if (!changed.length || !now.size) return say('order', lines, more)
   const added = changed.some(({ id }) => grown(id) > 0)
   return say('order', [...lines, aside(asked, tellTotal(asked))], {
     ...more,
-    actions: [basketCard(asked, added ? '篮子里又添了点' : '篮子里还有')],
+    actions: [basketCard(asked, added ? '篮子里又添了点' : '篮子里还有'), ...more.actions],
     react: added ? 'happy' : undefined,
   })
 }
@@ -167,13 +169,13 @@ function watchOrder(asked: Asked): Answer {
 export const BASKET: Intent[] = [
   // The words that the coupon's card teaches; the price comes off at the checkout.
   when(/^用[一1] ?元薯条/, (asked) => changeBasket({ ...asked, text: '来一份薯条' })),
-  changeBasket,
+  (asked) => changeBasket(asked),
   when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
   tellOfDishes,
   when(TASTE, tellTaste),
   // Words of a deed in a clause that wasn't understood.
   when(/下单/, () => say('checkout', ['这单还没下。', '想下就说「确认下单」。'])),
-  when(/买单|结账|付钱|付款/, checkout),
+  when(/买单|结账|付钱|付款/, (asked) => asked.cart.quantities.size > 0 && checkout(asked)),
   when(/篮子|购物车|清空|点了(啥|什么|哪些)/, tellBasket),
   when(/(做好|出餐)了?就?(提醒|叫|喊|告诉)我|帮我盯/, watchOrder),
 ]

@@ -1,5 +1,6 @@
 import { menuOf } from '../../ordering/menu'
 import type { Dish } from '../../seed/menu'
+import { isCalled } from '../formula'
 import { type Asked, type Intent, say } from '../reply'
 import { choicesCard, isDrink, isMeal, offerDishes, pickDishes } from './menu'
 
@@ -16,31 +17,21 @@ const KINDS: Kind[] = [
     '这几样没有肉，有的带奶或蛋。',
     (dish) => isMeal(dish) && !dish.contains.some((part) => part.endsWith('肉')),
   ],
-  [
-    /不(太|怎么|能吃|吃|要)?辣|吃不了辣|怕辣|清淡|not spicy/i,
-    '这几样不辣。',
-    (dish) => isMeal(dish) && !offersHeat(dish),
-  ],
+  [/不.{0,2}辣|怕辣|清淡|not spicy/i, '这几样不辣。', (dish) => isMeal(dish) && !offersHeat(dish)],
   [/[有吃来要]点?辣|辣的/, '这几样能做成辣的。', (dish) => isMeal(dish) && offersHeat(dish)],
-  [/^(?!.*(?:吃|[这那]个好喝|不要了)).*(喝(?![多醉])|饮料|渴|[来要]一?[杯瓶])|drink/i, '喝的有这些，要哪样？', isDrink],
+  [/喝的|喝[点什啥]|饮料|渴|[来要]一?[杯瓶]|drink/i, '喝的有这些，要哪样？', isDrink],
   [/(?<!是)甜[品点的]|零食/, '甜的有这些。', (dish) => dish.category.endsWith('甜品') && !isDrink(dish)],
 ]
 
-const REFUSALS = ['不吃', '不要', '不带', '不含', '不放', '没有', '没', '除了']
-
 /** The part of some dish that someone does without: 羊肉 for 有不带羊肉的吗, and for 不吃羊. */
-function refusedPart(text: string, dishes: Dish[]): string | undefined {
-  const plain = text.replace(/有没有/g, '有').replace(/不(想|能|爱)吃/g, '不吃')
-  const parts = new Set(dishes.flatMap(({ contains }) => contains))
-  return [...parts].find((part) => REFUSALS.some((no) => plain.includes(no + part.replace(/肉$/, ''))))
-}
+const refusedPart = (text: string, dishes: Dish[]) =>
+  dishes
+    .flatMap(({ contains }) => contains)
+    .find((part) => new RegExp(`(?:不.?吃|不[要带含放]|(?<!有)没有?|除了)${part.replace(/肉$/, '')}`).test(text))
 
 const WANTED =
   /(?:有没有|有什么|有啥|有哪些|有|[想要]吃|来|要|点)(?:一?[份碗个盘张串]|点儿?|些)?([^有来要点吃餐菜单]{1,4}?)条?(?:[吗呢吧的。！!？?]|$)/
 const WANTS_TO_EAT = /[想要]吃|来一?[份碗盘张串]/
-
-const isCalled = ({ name, category, aliases, contains }: Dish, wanted: string) =>
-  [name, category, ...aliases].some((each) => each.endsWith(wanted)) || contains.includes(wanted)
 
 const show = (asked: Asked, line: string, dishes: Dish[]) => {
   const found = pickDishes(asked, dishes)
@@ -59,7 +50,8 @@ export const offerKind: Intent = (asked) => {
   if (fits) return show(asked, line, dishes.filter(fits))
 
   const wanted = WANTED.exec(text)?.[1]
-  const called = wanted ? dishes.filter((dish) => isCalled(dish, wanted)) : []
+  const hasWord = ({ category, contains }: Dish) => [category, ...contains].some((each) => each.endsWith(wanted ?? ''))
+  const called = wanted ? dishes.filter((dish) => isCalled(dish, wanted) || hasWord(dish)) : []
   return called.length > 0 && show(asked, '有，看看这几样。', called)
 }
 

@@ -1,14 +1,15 @@
+import type { TimePhrase } from '@/companion/language/times/findTimeWords'
+import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
+import { mayBeToday } from '@/companion/language/times/moment'
 import { fmtWhen, parseWhen } from '@/companion/language/times/when'
 import type { Cart } from '../../ordering/carts'
 import { keptFor } from '../../world'
-import { action, type Intent, say, when } from '../reply'
+import { type Answer, type Asked, action, type Intent, say, when } from '../reply'
 import { countText, dishesIn } from '../wishes'
 
 // A meal booked ahead. The phone reminds of it when it is due; this kitchen cooks only what was paid for.
 
 const MINUTE_MS = 60_000
-/** When no time is named: soon enough to wait for the reminder, and late enough for the phone to set one. */
-const TRIAL_MS = 2 * MINUTE_MS
 const USUAL = '一份咸奶茶、一份黄油果条'
 
 const BOOKS = /预约|预订|[约订]一?[个份]?早[点餐饭]|(明[天早晚]|后天|分钟后|小时后).{0,24}(送|来取|去取|自取)/
@@ -27,26 +28,46 @@ const bookingsOf = keptFor<Cart, Set<Booking>>(() => new Set())
 const coming = (cart: Cart, nowIso: string) =>
   [...bookingsOf(cart)].filter(({ schedule }) => schedule.deliver_at > nowIso)
 
-const book: Intent = (asked) => {
-  const { world, cart, text, phone } = asked
-  const { at, rest } = parseWhen(text, phone.now)
+/** What is to be asked about the time, if anything. */
+function openIn(time: TimePhrase | undefined, at: Date | null, now: Date): string {
+  if (!at || !(time?.clock || time?.minutesLater)) return '约哪天几点？'
+  const today = now.getDate()
+  const next = new Date(now.getFullYear(), now.getMonth(), today + 1).getDate()
+  return mayBeToday(time, now) ? `明天是指${today}号，还是${next}号？` : ''
+}
+
+/** 明早八点, or 13号, to the question about the time */
+const answerTime: Intent = (asked) => {
+  const { question, text, phone, world } = asked
+  const [time] = timePhrasesOf(text, phone.now)
+  if (question?.about !== 'meal' || !time || dishesIn(world, text).length) return null
+  const { said } = question
+  const end = timePhrasesOf(said, phone.now)[0]?.end ?? 0
+  return book(asked, said.slice(0, end) + (end ? '，不对，' : '') + text.slice(time.start, time.end) + said.slice(end))
+}
+
+function book(asked: Asked, text = asked.text): Answer | null {
+  const { world, cart, phone } = asked
+  // 八点 is in the morning for breakfast.
+  const { at, rest } = parseWhen(text.replace(/(?=早[点餐饭])/, '吃'), phone.now)
   const wishes = dishesIn(world, rest)
   if (wishes.length ? /有|吗|多少/.test(rest) : !/[约订]|早[点餐饭]/.test(text)) return null
   const soldOut = wishes.find(({ dish }) => dish.available === false)
   if (soldOut) return say('pre-order', [`${soldOut.dish.name}现在约不了。`])
-  const due = at ?? new Date(phone.now.getTime() + TRIAL_MS)
-  if (due.getTime() - phone.now.getTime() <= MINUTE_MS) return say('pre-order', ['这个点来不及了，说个晚一点的？'])
+  const question = openIn(timePhrasesOf(text, phone.now)[0], at, phone.now)
+  if (!at || question) return say('pre-order', [question], { asks: { about: 'meal', said: text } })
+  if (at.getTime() - phone.now.getTime() <= MINUTE_MS) return say('pre-order', ['这个点来不及了，说个晚一点的？'])
 
   const fulfillment = text.includes('送') ? 'delivery' : 'pickup'
   const booking: Booking = {
-    schedule: { id: world.newId('pre-'), deliver_at: phone.isoOf(due), fulfillment },
-    title: `${fmtWhen(due, phone.now)} ${fulfillment === 'delivery' ? '送到' : '到店取'}`,
+    schedule: { id: world.newId('pre-'), deliver_at: phone.isoOf(at), fulfillment },
+    title: `${fmtWhen(at, phone.now)} ${fulfillment === 'delivery' ? '送到' : '到店取'}`,
     dishes: wishes.map(({ dish, amount }) => `${countText(amount?.count ?? 1)}份${dish.name}`).join('、') || USUAL,
   }
   bookingsOf(cart).add(booking)
   const { schedule, title, dishes } = booking
   const notice = { event: 'schedule.created', schedule, title, message: `${dishes}。试用的预约，不收钱，也不真做。` }
-  return say('pre-order', [at ? `约上了，${title}。` : '你没说几点，先约在两分钟后试试。'], {
+  return say('pre-order', [`约上了，${title}。`], {
     actions: [action(asked, 'notice', notice)],
     react: 'happy',
   })
@@ -70,4 +91,9 @@ const list: Intent = ({ cart, phone }) => {
   return say('pre-order', lines.length ? lines : ['你现在没有预约。'])
 }
 
-export const PRE_ORDERS: Intent[] = [when(CANCELS, cancel), when(ASKS, list), when(BOOKS, book)]
+export const PRE_ORDERS: Intent[] = [
+  when(CANCELS, cancel),
+  when(ASKS, list),
+  answerTime,
+  when(BOOKS, (asked) => book(asked)),
+]

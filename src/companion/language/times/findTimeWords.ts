@@ -113,7 +113,7 @@ function clockOf(hourWords: string | undefined, minute: number): TimeWords {
 type Read = (match: (string | undefined)[], now: Date) => TimeWords | null
 
 const days = (ahead: number | null | undefined): TimeWords | null =>
-  ahead == null || ahead % 1 ? null : { days: ahead }
+  ahead == null || ahead % 1 ? null : { days: ahead, isTomorrow: false }
 
 /** Read from top to bottom: words that one row has read are hidden from the next. With null, `read` leaves them. */
 const ROWS: [pattern: string, read: Read][] = [
