@@ -102,6 +102,10 @@ test.each<[ButlerPending, string, string]>([
   expect(route(text, pending).kind).toBe(kind)
 })
 
+test('a reminder of food is kept where no server can be asked', () => {
+  expect(routeButler('六点提醒我买菜', null, [], NOW, { alone: true })).toMatchObject({ note: { title: '买菜' } })
+})
+
 test.each([
   ['明天七点叫我起床，顺便记一下买牛奶', ['明天七点叫我起床', '记一下买牛奶']],
   ['七点叫我，记得带伞', ['七点叫我', '记得带伞']],

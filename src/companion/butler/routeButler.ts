@@ -4,7 +4,7 @@ import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { cityFrom, parseNote } from '@/companion/language/noteTalk'
 import { NUMERAL } from '@/companion/language/numerals'
-import { cleanUtterance, isCartClear, isOrderTalk, withoutPunctuation } from '@/companion/language/orderTalk'
+import { cleanUtterance, isCartClear, isOrderTalk, NOTE_WORDS, withoutPunctuation } from '@/companion/language/orderTalk'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { namedTime } from '@/companion/language/times/namedTime'
 import { isQuietRequest } from '@/companion/mascot/mascotRules'
@@ -73,8 +73,8 @@ const RULES: Rule[] = [
     !ERRAND_WORDS.test(clean) &&
     !/明[天早]/.test(clean) && { kind: 'quiet' },
   ({ clean }) => LIVELY.test(clean) && { kind: 'lively' },
-  // Ordering is the server's business, unless the butler has just asked what to note.
-  ({ raw, pending }) => pending !== 'note' && isOrderTalk(raw) && UNKNOWN,
+  // Ordering is the server's business, unless the butler has just asked what to note. 提醒我买菜 may be either.
+  ({ raw, pending, alone }) => pending !== 'note' && !(alone && NOTE_WORDS.test(raw)) && isOrderTalk(raw) && UNKNOWN,
   ({ clean }) => LIST_REQUEST.test(clean) && { kind: 'list' },
   errand,
   ({ raw, pending }) => pending === 'city' && city(raw),
