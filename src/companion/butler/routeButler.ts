@@ -4,7 +4,13 @@ import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { cityFrom, parseNote } from '@/companion/language/noteTalk'
 import { NUMERAL } from '@/companion/language/numerals'
-import { cleanUtterance, isCartClear, isOrderTalk, NOTE_WORDS, withoutPunctuation } from '@/companion/language/orderTalk'
+import {
+  cleanUtterance,
+  isCartClear,
+  isOrderTalk,
+  NOTE_WORDS,
+  withoutPunctuation,
+} from '@/companion/language/orderTalk'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { namedTime } from '@/companion/language/times/namedTime'
 import { isQuietRequest } from '@/companion/mascot/mascotRules'
