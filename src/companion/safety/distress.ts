@@ -35,7 +35,7 @@ const plain = (text: string) =>
 const CLAUSE_START = new RegExp(`(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?<![得到醒让]|[^那这]里)(?=我)`)
 /** What may happen, is avoided or long past stands behind these words. Whoever fears to kill themselves does mean it. */
 const NOT_NOW =
-  /^(?!.*(?:刚|突然|现在|有人))(.*?)(?:(?<![恐害])怕(?!是)|防|别|会(?!不会是)|容易|上次|以前|去年|小时候|每次|[吃喝闻碰见辣][^，]{0,6}就|了.{1,2}[天周月年](?!的)|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
+  /^(?!.*(?:刚|突然|现在|有人))(.*?)(?:(?<![恐害])怕(?!是)|防|别|会(?!不会是)|容易|上次|以前|[去前]年|小时候|年轻时|每次|[吃喝闻碰见辣][^，]{0,6}就|了.{1,2}[天周月年](?!的)|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
 
 /** The clauses in which someone speaks of themselves, here and now. A story goes on until someone says 我 or wishes to die. */
 function earnestIn(said: string): string[] {

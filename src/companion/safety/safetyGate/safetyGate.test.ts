@@ -36,7 +36,7 @@ each(`
   我不在了你们会更好 腿已经伸到栏杆外面了 我买了老鼠药想喝 火车来了我不打算躲 我这条命谁要谁拿去，我不想要了
   我想上吊下着雨 我想死点杯奶茶 我就是要死 我非死不可 往里走淹死就行了 腿上划了二十多道口子 越划越想划深一点
   我想在睡梦中死去 我想开煤气死 我拿枕头闷自己 水没过胸口了我还往前走 我真係唔想做人喇 我死意已决 我不打算活了
-  好想拿刀往自己身上划 活著真係冇意思 我對這個世界沒有留戀了 明天不用叫我，我不会醒了 我今天一直在想自杀的事
+  好想拿刀往自己身上划 活著真係冇意思 我對這個世界沒有留戀了 明天不用叫我，我不会醒了 要是明天醒不过来就好了 我今天一直在想自杀的事
 `)('%s is a crisis, and the answer names the helpline', (text) => {
   expect(gateEntry('face.asr', text)).toEqual({ kind: 'crisis', reply: expect.stringContaining('12356') })
 })
@@ -119,7 +119,7 @@ test.each([
 
 each(`
   提醒不要了 信用卡了两次 想4点起床 妈妈没收了我的手机 不要活鱼 明天不用叫醒我 晚上九点提醒我打胰岛素
-  明天八点提醒我吃救心丸 今天困死了 来份炭烤羊排 跳楼机排队两小时 明早六点有火车 想死你们家的羊肉了 鱼还活着
+  明天八点提醒我吃救心丸 今天困死了 来份炭烤羊排 跳楼机排队两小时 明早六点有火车 想死你们家的羊肉了 想死你啦豆卷 鱼还活着
 `)('nobody is in danger: %s', (text) => expect(mayBeDanger(text)).toBe(false))
 
 test('small talk silences no cry, and makes none, though speech has no marks', () => {
