@@ -117,7 +117,7 @@ test('no number of the body leaves before the user has allowed it', async ({ jou
 
   // The repeat of a cut stream is masked like the stream.
   companionOf(journey.world).next.cut = true
-  await tell(journey, '我今天85.7公斤')
+  await tell(journey, '我今天85.7公斤，胖吗')
   await expect(button(page, '好，发吧')).toHaveCount(2)
   await leaving.awaitTheRest()
   expect(leaving.holding(/\/api\/chat.*〔体重〕/)).toHaveLength(3)
