@@ -2,7 +2,7 @@ import { type Errand, type Part, partsOf, withheldIn } from '@/companion/languag
 import { NOTE_WORDS } from '@/companion/language/orderTalk'
 import { type Answer, type Asked, exec, type Intent, joined, say } from '../reply'
 import { askTime, changeAlarms, tellTimes, unclearAlarm } from './alarms'
-import { askThing, forget, keepNote, keepPerson, tellNotes } from './notes'
+import { askThing, forget, forgetAll, keepNote, keepPerson, tellNotes } from './notes'
 
 // What is asked of the phone: alarms, reminders, notes and dates. Each errand that is understood is done, and the rest is
 // named.
@@ -72,4 +72,4 @@ const correct: Intent = (asked) => {
   return changed && { ...changed, actions: [...removal, ...(changed.actions ?? [])] }
 }
 
-export const ERRANDS: Intent[] = [tellTimes, tellNotes, askThing, correct, errands, unclearAlarm]
+export const ERRANDS: Intent[] = [tellTimes, tellNotes, askThing, forgetAll, correct, errands, unclearAlarm]

@@ -1,4 +1,5 @@
 import { asksForSeveral, findToDelete } from '@/companion/language/bookTalk'
+import { deletesAll } from '@/companion/language/errands/deletions'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { NO_REMINDER } from '@/companion/language/noteTalk'
@@ -64,7 +65,7 @@ export function forget(asked: Asked, target: string): Answer | null {
 }
 
 /** The notes stand on a card: in a spoken line, 关了火再走 would pass for a claim. */
-export const tellNotes: Intent = when(/记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)/, (asked) => {
+function showNotes(asked: Asked, ...lines: string[]): Answer {
   const { wake, bed, notes, people, city } = asked.phone
   const rows = [
     { label: '叫醒', value: wake && `每天 ${wake}` },
@@ -77,7 +78,15 @@ export const tellNotes: Intent = when(/记(了|着|下了)(什么|啥|哪些)|�
     },
     { label: '天气', value: city },
   ].filter(({ value }) => value)
-  if (!rows.length) return say('note', ['本子还是空的。', '想记什么，说一句就行。'])
+  if (!rows.length) return say('note', ['本子还是空的，只留手机里的我看不见。', '想记什么，说一句就行。'])
   const card = { icon: '📒', eyebrow: '豆卷的本子', title: '你交代我的事', rows }
-  return say('note', ['都在这儿。'], { actions: [action(asked, 'notice', card)] })
-})
+  return say('note', lines, { actions: [action(asked, 'notice', card)] })
+}
+
+export const tellNotes: Intent = when(/记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)/, (asked) =>
+  showNotes(asked, '都在这儿。'),
+)
+
+/** The phone doesn't say which notes are reminders. */
+export const forgetAll: Intent = (asked) =>
+  deletesAll(asked.text) ? showNotes(asked, '一下全删，我怕删多了。', '哪条不要了，说它的名字。') : null

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { CONSENT_GIVEN, CONSENT_REFUSED, consentIn } from './consentTalk'
 
 test("the card's own words give and refuse the consent", () => {
-  expect([CONSENT_GIVEN, CONSENT_REFUSED].map(consentIn)).toEqual([true, false])
+  expect([CONSENT_GIVEN, CONSENT_REFUSED, '只留手机里。'].map(consentIn)).toEqual([true, false, false])
 })
 
 test.each([

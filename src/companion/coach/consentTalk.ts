@@ -11,6 +11,8 @@ import { WHOLE_NAME } from './rules/whose'
 /** What the two buttons of the consent card say for the user. */
 export const CONSENT_GIVEN = '同意把身体数据发给豆卷'
 export const CONSENT_REFUSED = '身体数据只留在手机'
+/** What stands on the card's second button. People also say or type it. */
+export const KEEP_ON_PHONE = '只留手机里'
 
 /** The 体重 of 体重秤 and 体重提醒 is a thing, and no data. */
 const BODY_DATA =
@@ -108,6 +110,7 @@ const speaksOfBodyData = (text: string): boolean =>
 export function consentIn(text: string): boolean | null {
   if (text === CONSENT_GIVEN) return true
   const words = simplified(text.trim())
+  if (bare(words) === KEEP_ON_PHONE) return false
   const note = plainNoteOf(words)
   if (note && note.text !== words) return null
   if (clausesWithMarks(words).some((clause) => !ASKS.test(clause) && WITHDRAWS.test(bare(clause)))) return false

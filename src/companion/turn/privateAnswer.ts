@@ -136,14 +136,17 @@ async function noteAnswer({ identity }: Speaker, text: string, handedOver: boole
   return inWriting(added.ok && draft.text.includes('提醒我') ? line + NO_REMINDER : line, added.ok)
 }
 
-/** Whoever has kept their body data from the server has a weight or a meal recorded here. */
-async function bodyAnswer({ user }: Speaker, text: string): Promise<LocalAnswer | null> {
-  const isRecord = ['weight', 'meal', 'meal_fix'].includes(routeBody(text, null)?.kind ?? '')
-  if (!isRecord || !clausesWithMarks(text).every(hasBodyNumbers)) return null
-  const { profile } = await loadSlim(user)
-  const reply = profile.cloudBodyConsent === false ? await bodyVoice(text, { user }) : null
+const isOfRecord = (text: string) =>
+  ['weight', 'meal', 'meal_fix', 'weigh', 'intake'].includes(routeBody(text, null)?.kind ?? '')
+
+/** What the phone's own record has to do or to tell: 我今天130斤, 我体重多少. null when the text holds anything else. */
+export async function recordAnswer({ user }: Speaker, text: string): Promise<LocalAnswer | null> {
+  const isAll = clausesWithMarks(text).every((clause) => hasBodyNumbers(clause) || isOfRecord(clause))
+  const reply = isAll && isOfRecord(text) ? await bodyVoice(text, { user }) : null
   return reply && { shown: reply.line, spoken: reply.speak, ok: !reply.failed, cards: reply.cards }
 }
+
+const keepsBodyData = async ({ user }: Speaker) => (await loadSlim(user)).profile.cloudBodyConsent === false
 
 async function answerTo(
   who: Who,
@@ -164,7 +167,8 @@ async function answerTo(
   const noted = await noteAnswer(who, text, handedOver)
   if (noted) return noted
   const unsent = noEgressPlan(text)
-  return unsent ? planAnswer(unsent, drawsCards) : bodyAnswer(who, text)
+  if (unsent) return planAnswer(unsent, drawsCards)
+  return (await keepsBodyData(who)) ? recordAnswer(who, text) : null
 }
 
 /** null: the text may be sent. */

@@ -1,7 +1,7 @@
 import { type ComponentType, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { ActionEnvelope } from '@/api/companion'
-import { CONSENT_GIVEN, CONSENT_REFUSED } from '@/companion/coach/consentTalk'
+import { CONSENT_GIVEN, CONSENT_REFUSED, KEEP_ON_PHONE } from '@/companion/coach/consentTalk'
 import { cardHidden, cardLabel } from '@/companion/look/lookRules'
 import { getUiSpec } from '@/companion/look/lookStore'
 import { Pressable } from '@/components/basic/Pressable'
@@ -172,7 +172,7 @@ function ConsentCard({ onSendText }: Props) {
       {onSendText && (
         <View style={coachStyles.row}>
           <Pill dark label="好，发吧" style={styles.wide} onPress={() => onSendText(CONSENT_GIVEN)} />
-          <Pill label="只留手机里" style={styles.wide} onPress={() => onSendText(CONSENT_REFUSED)} />
+          <Pill label={KEEP_ON_PHONE} style={styles.wide} onPress={() => onSendText(CONSENT_REFUSED)} />
         </View>
       )}
     </>

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { setAiConsent } from '@/api/consent'
+import { setAiConsent, subscribeAiConsent } from '@/api/consent'
 import { markServer } from '@/companion/actions/serverCaps'
 import { BUTLER_ASK, QUIET_TIP } from '@/companion/butler/routeButler'
 import type { Target } from '@/companion/turn/target'
@@ -148,10 +148,13 @@ test('body data is shared between a yes and a no, however the no is worded', asy
 })
 
 test('with the AI refused an errand is done and only shown, and a question is told why it got no answer', async () => {
-  const { butler, send, wait, spoken, requests } = await openButler()
+  const { butler, send, wait, spoken, requests, atTheEnd } = await openButler()
   await setAiConsent(false)
+  let asked = false
+  atTheEnd(subscribeAiConsent(({ asking }) => (asked ||= asking)))
   expect(await send('提醒我明天下午3点给王秀兰还五万块')).toContain('王秀兰')
-  expect(spoken).toEqual([])
+  expect(await send('我今天137斤')).toContain('豆卷记下了')
+  expect([spoken, asked]).toEqual([[], false])
   const refused = await send('王秀兰是谁')
   expect(refused).toMatch(/^没开豆卷 AI/)
   butler.greet('')

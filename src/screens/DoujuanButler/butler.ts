@@ -8,7 +8,7 @@ import { petText } from '@/companion/mascot/activity'
 import { createBasketKeeper } from '@/companion/turn/deeds'
 import { isLeftToModel, unheardLine } from '@/companion/turn/leftToModel'
 import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
-import { privateAnswer } from '@/companion/turn/privateAnswer'
+import { type PrivateAnswer, privateAnswer, recordAnswer } from '@/companion/turn/privateAnswer'
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { createTurns, type Turn } from '@/companion/turn/turns'
 import { fixedLine } from '@/lib/fixedLine'
@@ -57,14 +57,16 @@ export function createButler(surroundings: Surroundings) {
     return cleared !== null && answer(turn, clearedAnswer(cleared).shown, 'happy')
   }
 
-  const privateWords: Stage = async (turn, text) => {
-    const kept = await privateAnswer(turn, text, { drawsCards: false })
+  const tellOwn = (turn: Turn, kept: PrivateAnswer | null) => {
     // Behind the answer to something newer it is only shown.
     if (kept?.warns && turn.belongs()) voice.warn(turn, kept.shown, 'thinking', kept.spoken)
     else if (kept && turn.belongs() && !turn.isLatest()) voice.add(turn, kept.shown)
     else if (kept) answer(turn, kept.shown, kept.ok ? 'happy' : 'thinking', kept.spoken)
     return kept !== null
   }
+
+  const privateWords: Stage = async (turn, text) =>
+    tellOwn(turn, await privateAnswer(turn, text, { drawsCards: false }))
 
   /** The newer server clears the basket itself. */
   const clearQuestion: Stage = (turn, text) => {
@@ -78,7 +80,7 @@ export function createButler(surroundings: Surroundings) {
     )
   }
 
-  const errand = async (turn: Turn, text: string, ask = aiAllowed() ? butlerVoice : withoutServer) => {
+  const errand = async (turn: Turn, text: string, ask: typeof butlerVoice | typeof withoutServer) => {
     const { identity, number } = turn
     const reply = await ask(text, { identity, number, pending: pendingAsk }).catch((error) => {
       logEvent('butler_local_fail', messageOf(error))
@@ -116,8 +118,11 @@ export function createButler(surroundings: Surroundings) {
       if ((await stage(turn, text)) || turn.stale()) return
     }
     voice.think()
-    const answerAlone = async () => !isLeftToModel(text) && !turn.stale() && errand(turn, text, withoutServer)
-    const isDone = !isLeftToModel(text) && (await errand(turn, text))
+    const answerAlone = async () =>
+      !isLeftToModel(text) &&
+      !turn.stale() &&
+      ((await errand(turn, text, withoutServer)) || tellOwn(turn, await recordAnswer(turn, text)))
+    const isDone = aiAllowed() ? !isLeftToModel(text) && (await errand(turn, text, butlerVoice)) : await answerAlone()
     if (!isDone && !turn.stale()) await askServer({ ...scene, answerAlone }, turn, text)
   }
 

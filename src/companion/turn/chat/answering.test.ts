@@ -106,6 +106,7 @@ test('with the AI refused an alarm is set all the same, and what the phone does 
 
 test.each([
   ['明早七点叫我起床', /明早7点叫你。$/, 1],
+  ['我今天72公斤', /豆卷记下了/, 0],
   ['来一杯奶茶', /^联系不上厨房/, 0],
   ['我头晕，明早七点叫我', /120.*联系不上厨房/, 0],
 ])('without a network, the answer to %s', async (text, answer, alarms) => {
@@ -129,12 +130,14 @@ test('body numbers leave only between a yes and a no to the consent card, in the
   expect(await answered(app, '我体重72公斤，胖吗')).toMatchObject({ text: '我体重〔体重〕，胖吗' })
 })
 
-test('who keeps the body data on the phone has a weight recorded there', async () => {
+test('who keeps the body data on the phone has a weight recorded and told there', async () => {
   const app = await openChat()
   await app.send('身体数据只留在手机')
   await app.send('我今天72公斤')
   expect(app.last()).toMatchObject({ text: expect.stringContaining('记下了'), actions: [{ type: 'body.weight' }] })
-  expect(left(app)).not.toContain('今天')
+  await app.send('我体重多少')
+  expect(app.last()?.actions).toMatchObject([{ type: 'body.weight' }])
+  expect(left(app)).not.toMatch(/今天|多少/)
 })
 
 test('the answer to a question about the body leaves without its number', async () => {

@@ -21,7 +21,7 @@ import {
   type SafetyGate,
   safetyGateFor,
 } from '../localAnswers'
-import { privateAnswer } from '../privateAnswer'
+import { privateAnswer, recordAnswer } from '../privateAnswer'
 import { requestFor } from '../request'
 import { asksToType } from './call'
 import type { Stage, Turn } from './halves'
@@ -38,10 +38,15 @@ const SWITCH_TEXT_LINE = '好，切成打字。说吧，想吃啥。'
 
 const ERRANDS = ['wake', 'wake_off', 'note', 'person', 'delete'] as const
 
-/** Without the server an alarm or a reminder is set all the same. null: nothing of the kind was asked for. */
+/**
+ * Without the server an alarm or a reminder is set all the same, and a weight recorded. null: nothing of the kind was
+ * asked for.
+ */
 async function errandAnswer(turn: Turn, text: string): Promise<MessageContent | null> {
   const done = await withoutServer(text, { ...turn, only: ERRANDS }).catch(() => null)
-  return done && { text: unheardLine(text, done.line.replace(WEATHER_OFFER, '')) }
+  if (done) return { text: unheardLine(text, done.line.replace(WEATHER_OFFER, '')) }
+  const recorded = await recordAnswer(turn, text)
+  return recorded && { text: unheardLine(text, recorded.shown), actions: recorded.cards }
 }
 
 export type Answering = ReturnType<typeof createAnswering>
