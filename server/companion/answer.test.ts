@@ -102,6 +102,7 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['我对牛奶过敏', 'catalog.show_choices', { allergyGuard: 'dairy' }],
   ['来一份牛肉堡 → 买单', 'checkout.open', { items: [{ line_total: 19 }], total: 19 }],
   ['来一份牛肉堡 → 有什么好吃的 → 买单', 'checkout.open'],
+  ['来一份牛肉堡 → 我不要买单', ''],
   ['来一份牛肉堡 → 确认下单', 'order.created', { order: { items: [{ line_total: 19 }] }, total: 19 }],
   ['来一份牛肉堡 → 确认下单', 'auth.required', {}, {}, GUEST],
   ['来一份牛肉堡 → 确认下单 → 做好了提醒我', 'notice', { event: 'order.watch' }],
@@ -118,6 +119,7 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['红包什么时候过期', 'promo.reminder'],
   ['预约早点', ''],
   ['明天送两个馅饼', ''],
+  ['预约早点 → 今天有什么推荐', 'catalog.show_choices'],
   ['预约早点 → 八点', 'notice', { event: 'schedule.created', schedule: { deliver_at: '2031-03-06T17:30:00.000Z' } }],
   ['明天送两个馅饼 → 中午十二点', 'notice', { schedule: { deliver_at: '2031-03-06T21:30:00.000Z' } }],
   // Before dawn 明天 may be today.

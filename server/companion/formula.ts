@@ -125,7 +125,7 @@ const VARIANT = new RegExp(`^(${DISH}?)\\+?(${DISH})$`)
 /** 一份焖面不要豆角 */
 const WITHOUT = new RegExp(`(?<=${DISH}|${AMOUNT})-(?=\\p{L})`, 'gu')
 /** 不要清空 takes nothing out. */
-const NOT_THAT = new RegExp(`(?<!${DISH}%*)-(?=[-+&%!$])`, 'g')
+const NOT_THAT = new RegExp(`(?<!${DISH}%*)-(?:[!$]|(?=[-+&%]))`, 'g')
 /** 两手把肉 */
 const BARE_COUNT = new RegExp(`${COUNT}(?=${DISH})|(?<=${DISH})\\d+$`, 'g')
 

@@ -175,7 +175,7 @@ export const BASKET: Intent[] = [
   when(TASTE, tellTaste),
   // Words of a deed in a clause that wasn't understood.
   when(/下单/, () => say('checkout', ['这单还没下。', '想下就说「确认下单」。'])),
-  when(/买单|结账|付钱|付款/, (asked) => asked.cart.quantities.size > 0 && checkout(asked)),
+  when(/(?<![不别没].?)(买单|结账|付钱|付款)/, (asked) => asked.cart.quantities.size > 0 && checkout(asked)),
   when(/篮子|购物车|清空|点了(啥|什么|哪些)/, tellBasket),
   when(/(做好|出餐)了?就?(提醒|叫|喊|告诉)我|帮我盯/, watchOrder),
 ]

@@ -1,3 +1,4 @@
+import { withoutSmallWords } from '@/companion/language/smallWords'
 import type { TimePhrase } from '@/companion/language/times/findTimeWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { mayBeToday } from '@/companion/language/times/moment'
@@ -36,11 +37,13 @@ function openIn(time: TimePhrase | undefined, at: Date | null, now: Date): strin
   return mayBeToday(time, now) ? `明天是指${today}号，还是${next}号？` : ''
 }
 
+const saidIn = withoutSmallWords('预?约|送|取')
+
 /** 明早八点, or 13号, to the question about the time */
 const answerTime: Intent = (asked) => {
-  const { question, text, phone, world } = asked
+  const { question, text, phone } = asked
   const [time] = timePhrasesOf(text, phone.now)
-  if (question?.about !== 'meal' || !time || dishesIn(world, text).length) return null
+  if (question?.about !== 'meal' || !time || saidIn(text.slice(0, time.start) + text.slice(time.end))) return null
   const { said } = question
   const end = timePhrasesOf(said, phone.now)[0]?.end ?? 0
   return book(asked, said.slice(0, end) + (end ? '，不对，' : '') + text.slice(time.start, time.end) + said.slice(end))

@@ -9,8 +9,8 @@ let given = 0
 /** Numbers whatever the user says or does. A clock would not do: it can be set back. */
 export const nextNumber = (): number => ++given
 
-/** The numbers of the words that the server has yet to answer. */
-export const unanswered = new Set<number>()
+/** By their numbers, the words that the server has yet to answer; empty for a recording. */
+export const unanswered = new Map<number, string>()
 
 /** The numbers of the words that settled an alarm, oldest first. */
 const settledBy: Record<AlarmKind, number[]> = { wake: [], bed: [] }

@@ -40,8 +40,8 @@ export function createGatedReply(words = ''): GatedReply {
 
   const released = () => ended && !phoneTypes.length
   // A placeholder comes in pieces.
-  const gated = () =>
-    gateReply(reply.replace(/〔[^〕]*$/, ''), { held, types: phoneTypes, exact: ended, released: released() })
+  const whole = () => (ended ? reply : reply.replace(/〔[^〕]{0,2}$/, ''))
+  const gated = () => gateReply(whole(), { held, types: phoneTypes, exact: ended, released: released() })
 
   function expect(types: string[]) {
     phoneTypes = [...new Set([...phoneTypes, ...types])]

@@ -5,7 +5,6 @@ import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { consentIn } from '@/companion/coach/consentTalk'
 import { routeBody } from '@/companion/coach/rules/routeBody'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
-import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { findToDelete } from '@/companion/language/bookTalk'
 import { clausesWithMarks } from '@/companion/language/clauses'
 import { deletesAll } from '@/companion/language/errands/deletions'
@@ -19,7 +18,7 @@ import { withoutWish } from '@/companion/notes/privacy'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
-import { unheardLine } from './leftToModel'
+import { isLeftToModel, unheardLine } from './leftToModel'
 import { askForBodyConsent, inWriting, type LocalAnswer, type Origin, saveBodyConsent } from './localAnswers'
 
 // Must these words stay on the phone? Every screen asks this right behind the safety gate, before anything else could
@@ -141,8 +140,7 @@ const isOfRecord = (text: string) =>
 
 /** What the phone's own record has to do or to tell: 我今天130斤, 我体重多少. null when the text holds anything else. */
 export async function recordAnswer({ user }: Speaker, text: string): Promise<LocalAnswer | null> {
-  const isAll = clausesWithMarks(text).every((clause) => hasBodyNumbers(clause) || isOfRecord(clause))
-  const reply = isAll && isOfRecord(text) ? await bodyVoice(text, { user }) : null
+  const reply = clausesWithMarks(text).every(isOfRecord) ? await bodyVoice(text, { user }) : null
   return reply && { shown: reply.line, spoken: reply.speak, ok: !reply.failed, cards: reply.cards }
 }
 
@@ -168,7 +166,9 @@ async function answerTo(
   if (noted) return noted
   const unsent = noEgressPlan(text)
   if (unsent) return planAnswer(unsent, drawsCards)
-  return (await keepsBodyData(who)) ? recordAnswer(who, text) : null
+  // 今天吃的太咸了 sounds like a meal, and is none to log.
+  const isOfWeight = /^weigh/.test(routeBody(text, null)?.kind ?? '')
+  return isOfWeight && !isLeftToModel(text) && (await keepsBodyData(who)) ? recordAnswer(who, text) : null
 }
 
 /** null: the text may be sent. */

@@ -67,6 +67,7 @@ export function createTurns() {
     arrived = within(HEAD_START_MS, reached).catch(() => {})
     let answering = false
     let takenBack = false
+    let words = ''
     let endRequestBefore = endNewestRequest
     endNewestRequest = () => {
       takenBack = true
@@ -84,7 +85,7 @@ export function createTurns() {
 
       async ask(step) {
         requests.add(request)
-        unanswered.add(number)
+        unanswered.set(number, words)
         if (takenBack) request.abort()
         if (!recorded) await headStart
         return withBasket(request.signal, step).finally(() => {
@@ -102,7 +103,11 @@ export function createTurns() {
         answering = true
       },
 
-      takeBack: (text) => NEVER_MIND.test(text.trim()) && endRequestBefore(),
+      takeBack(text) {
+        words = text
+        if (unanswered.has(number)) unanswered.set(number, words)
+        if (NEVER_MIND.test(text.trim())) endRequestBefore()
+      },
 
       end() {
         arrive(headStart)

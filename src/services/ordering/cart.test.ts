@@ -78,6 +78,26 @@ test('taps made without a network reach the server once it is back', async () =>
   expect(onServer()).toEqual({ [FRIES.id]: 2, [TEA.id]: 5 })
 })
 
+test('what is sent again is the basket of now', async () => {
+  const cart = createCart()
+  cart.follow(null)
+  cart.add(TEA)
+  await server.until(() => onServer()[TEA.id] === 1)
+  let isOffline = true
+  server.meddle(({ method }) => {
+    if (isOffline && method === 'POST') throw new TypeError('no network')
+  })
+  cart.clear()
+  cart.add(FRIES)
+  await server.until(() => Date.now() > cart.touchedAt() + 10_000)
+  isOffline = false
+  cart.setQty(FRIES.id, 4)
+  await server.until(() => onServer()[FRIES.id] === 4)
+  await cart.hydrate()
+  expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 4 })
+  expect(onServer()).toEqual({ [FRIES.id]: 4 })
+})
+
 test('an answer from before a tap does not count', async () => {
   const cart = createCart()
   cart.follow(null)

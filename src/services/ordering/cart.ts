@@ -113,7 +113,7 @@ export function createCart(): Cart {
       return true
     }
     if (!mine()) return true
-    if (writes.sendLost()) return false
+    if (writes.sendLost(server, state().lines)) return false
     const guest = identity === GUEST ? [] : guestLines
     guestLines = []
     if (guest.length) {

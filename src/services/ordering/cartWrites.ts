@@ -1,10 +1,11 @@
+import type { CartLine } from '@/api/cart'
 import { clearCartSrv, pushCartQty } from '@/api/cart'
 import { ApiError } from '@/api/request'
 import { createChain } from '@/lib/chain'
 import { messageOf } from '@/lib/messageOf'
 import { pause } from '@/lib/pause'
 import { dialogs } from '@/platform/dialogs'
-import type { QtyChange } from './cartItems'
+import { type QtyChange, qtyOf } from './cartItems'
 
 const TRY_AGAIN_MS = 1500
 
@@ -30,7 +31,6 @@ export function createCartWrites({ same, takeBack }: Basket) {
 
   function write(entry: Write, isRepeated = false) {
     const mine = same()
-    lost = lost.filter(({ entry: old }) => entry !== 'clear' && (old === 'clear' || old.id !== entry.id))
     waiting.push(entry)
     unfinished++
     void inTurn(async () => {
@@ -77,12 +77,13 @@ export function createCartWrites({ same, takeBack }: Basket) {
 
   return {
     write: (entry: Write) => write(entry),
-    /** The network is back: what it did not take is sent once more. False when there is nothing. */
-    sendLost(): boolean {
-      const again = lost.filter(({ mine }) => mine())
+    /** The network is back: what it did not take is sent once more, as the phone shows it now. False when there is nothing. */
+    sendLost(server: CartLine[], shown: CartLine[]): boolean {
+      const again = lost.filter(({ mine }) => mine()).map(({ entry }) => entry)
       lost = []
-      for (const { entry } of again) write(entry, true)
-      return again.length > 0
+      const ids = again.flatMap((entry) => (entry === 'clear' ? [...server, ...shown].map(({ id }) => id) : entry.id))
+      for (const id of new Set(ids)) write({ id, qty: qtyOf(shown, id), back: qtyOf(server, id) }, true)
+      return ids.length > 0
     },
     /** The server has made a basket of its own since. */
     forgetLost() {

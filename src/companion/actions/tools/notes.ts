@@ -91,7 +91,7 @@ export const forgetNote: Tool = async (args, result, run) => {
   if (!notes.length && !people.length) {
     if (found.length || isOvertaken(run, needle)) return [{ refusal: 'overtaken' }]
     // It may be on its way with an older answer, which then no longer brings it.
-    const mayCome = [...unanswered].some((older) => older < number)
+    const mayCome = [...unanswered].some(([older, words]) => older < number && (!words || words.includes(needle)))
     if (!mayCome) return failure(TURN_FAIL_LINE)
   }
   for (const { id } of notes) await removeNote(identity, id)

@@ -134,4 +134,5 @@ test('between midnight and dawn 明天 may be the day that is about to begin', (
   expect(read('明早七点提醒我带伞', now)).toBe('带伞?')
   expect(read('18号下午三点提醒我开会', now)).toBe('开会 明天 15:00')
   expect(read('明早七点叫我', now)).toBe('wake 07:00')
+  expect(read('明天下午两点叫我起床', now)).toBe('「明天下午两点叫我起床」')
 })

@@ -1,6 +1,6 @@
 import type { Clock } from '../times/findTimeWords'
 import { hourOfDay } from '../times/hourOfDay'
-import { momentOf } from '../times/moment'
+import { mayBeToday, momentOf } from '../times/moment'
 import type { Alarm } from './forms'
 import type { ParsedNote } from './notes'
 import type { ParsedPerson } from './people'
@@ -94,7 +94,7 @@ function understood(wish: Wish, said: string, isAlone: boolean, now: Date): Unde
   // 我七点起床 may as well tell of a plan.
   if (isTold || isDaily(wish.set, plan, now)) return { errand: { kind: 'alarm', plan }, isSure: !isTold }
   // 周六加班，六点叫我
-  if ((wish.set.dayBeside ?? 0) > 1) return UNCLEAR
+  if ((wish.set.dayBeside ?? 0) > 1 || (time && mayBeToday(time, now))) return UNCLEAR
   const mayBeDaily = said.includes('闹') || (!time?.period && plan.hour !== null && plan.hour >= 6 && plan.hour < 12)
   const at = time && !mayBeDaily && momentOf(time, now)
   return { errand: { kind: 'alarm', plan, ...(at && { once: { title: '起来', at } }) }, isSure: false }

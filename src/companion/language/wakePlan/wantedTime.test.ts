@@ -33,6 +33,8 @@ test.each([
   ['十点提醒我睡觉', true, [10, 22]],
   ['22点提醒我睡觉', true, [22]],
   ['晚上十二点提醒我睡觉', true, [0]],
+  ['下午要开会，一点叫我', false, [1, 13]],
+  ['下午一点叫我', false, [13]],
 ])('to %s (bed: %s) the full hours %j agree', (text, bed, hours) => {
   expect([...Array(24).keys()].filter((hour) => timeAgrees(wantedTime(text, bed)!, hour, 0))).toEqual(hours)
 })

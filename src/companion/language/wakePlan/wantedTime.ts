@@ -18,7 +18,7 @@ export function wantedTime(text: string, bed: boolean): ClockTime | null {
   const { hour, minute } = (bed ? plan.bed : plan) ?? (isOpen ? plan : { hour: null, minute: null })
   if (hour === null || minute === null) return null
 
-  const time = clockTime({ hour, minute }, text)
-  const isSaid = timePhrasesOf(text, new Date()).some(({ clock }) => clock?.hour === hour)
-  return time.pm || isSaid ? time : { ...time, h: hour % 12 }
+  const said = timePhrasesOf(text, new Date()).find(({ clock }) => clock && clock.hour % 12 === hour % 12)
+  const time = clockTime({ hour, minute }, hour < 6 ? (said?.period ?? '') : text)
+  return time.pm || said?.clock?.hour === hour ? time : { ...time, h: hour % 12 }
 }

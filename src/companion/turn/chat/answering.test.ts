@@ -138,6 +138,9 @@ test('who keeps the body data on the phone has a weight recorded and told there'
   await app.send('我体重多少')
   expect(app.last()?.actions).toMatchObject([{ type: 'body.weight' }])
   expect(left(app)).not.toMatch(/今天|多少/)
+  for (const text of ['今天吃的太咸了', '我体重130斤，来一份500大卡以内的', '我吃了手把肉浑身痒']) {
+    expect((await answered(app, text))?.text).toContain(text.slice(-3))
+  }
 })
 
 test('the answer to a question about the body leaves without its number', async () => {

@@ -46,13 +46,13 @@ test('of a number that was masked the user sees no placeholder, neither in the r
   const card = { ...exec('x', {}), type: 'notice', payload: { title: '老婆身高〔数〕' } }
   app
     .script()
-    .send(delta('「老婆身高〔'), delta('数〕」，'), delta('好。'))
+    .send(delta('「老婆身高〔'), delta('数〕」，'), delta('好。看〔菜单。'))
     .end({ actions: [card] })
   const seen = new Set<string>()
   app.chat.messages.subscribe(() => seen.add(app.lines().join()))
   await app.send('记一下老婆身高162厘米')
-  expect(app.last()).toMatchObject({ text: '「老婆身高…」，好。', actions: [{ payload: { title: '老婆身高…' } }] })
-  expect([...seen].join()).not.toContain('〔')
+  expect(app.last()).toMatchObject({ text: '「老婆身高…」，好。看〔菜单。', actions: [{ payload: { title: '老婆身高…' } }] })
+  expect([...seen].join()).not.toMatch(/〔(?!菜)/)
 })
 
 test.each([
