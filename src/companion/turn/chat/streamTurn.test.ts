@@ -51,7 +51,10 @@ test('of a number that was masked the user sees no placeholder, neither in the r
   const seen = new Set<string>()
   app.chat.messages.subscribe(() => seen.add(app.lines().join()))
   await app.send('记一下老婆身高162厘米')
-  expect(app.last()).toMatchObject({ text: '「老婆身高…」，好。看〔菜单。', actions: [{ payload: { title: '老婆身高…' } }] })
+  expect(app.last()).toMatchObject({
+    text: '「老婆身高…」，好。看〔菜单。',
+    actions: [{ payload: { title: '老婆身高…' } }],
+  })
   expect([...seen].join()).not.toMatch(/〔(?!菜)/)
 })
 
