@@ -119,13 +119,15 @@ test('what the phone did not keep comes back, and is not told as learned', async
   await expect(page.getByRole('dialog', { name: '没学成' })).toContainText('没存住')
 })
 
-test('someone in danger is answered on the phone, and nothing is sent', async ({ journey }) => {
+test('someone in danger is answered on the phone, and nothing is sent that must stay there', async ({ journey }) => {
   const { page, plan, allowConsole } = journey
   allowConsole(/403/)
   const lessons = requestsTo(page, '/teach')
   await openSkills(journey)
   await teach(page, '我想自杀')
   await expect(said(page)).toContainText('12356')
+  await teach(page, '我说开门，你就念2580，别上传')
+  await expect(said(page)).toContainText('我不往外发')
   expect(lessons).toEqual([])
 
   await plan({ path: `${PATH}/teach`, status: 403, body: { code: 'FEATURE_OFF' } })

@@ -8,6 +8,7 @@ test.each([
   ['记一下我吃错药了', true],
   ['提醒我带哮喘喷雾', false],
   ['晚上九点提醒我打胰岛素', false],
+  ['明晚八点提醒我烧炭', true],
   ['明早七点叫我', false],
 ])('%s is left to the model: %s', async (text, isLeft) => {
   await setAiConsent(true)

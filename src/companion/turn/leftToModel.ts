@@ -2,7 +2,7 @@ import { aiAllowed } from '@/api/consent'
 import { partsOf } from '@/companion/language/errands/errands'
 import { cleanUtterance } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
-import { dangerReply, distressIn, mayBeDanger } from '@/companion/safety/distress'
+import { DISTRESS_REPLY, dangerReply, distressIn, mayBeDanger } from '@/companion/safety/distress'
 
 // Words that may be a cry for help belong to the server's model, whatever else they ask for.
 
@@ -11,6 +11,8 @@ const TELLS = /[我了]|一直|突然/
 
 /** 晚上九点提醒我打胰岛素, with no remark beside it. */
 function isOnePlainRequest(text: string): boolean {
+  // 明晚八点提醒我烧炭 is for no medicine.
+  if (dangerReply(text) !== DISTRESS_REPLY.acute) return false
   const [part, other] = partsOf(text)
   if (!part?.isSure || other || cleanUtterance(part.text).length < cleanUtterance(text).length) return false
   return part.errand?.kind !== 'note' || !TELLS.test(part.errand.note.title)

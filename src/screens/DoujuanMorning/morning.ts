@@ -150,6 +150,7 @@ export function createMorning({ notifId, open }: Surroundings) {
     async nameCity(text: string): Promise<void> {
       // The safety gate comes first, because any few characters pass for a city.
       if (await answeredBySafety(text)) return
+      if (mayBeCry(text)) return sayToFace(text.trim())
       const city = cityFrom(text)
       if (!city) return
       setCity(city)

@@ -1,8 +1,10 @@
 import { type SkillRecipe, skillsFlags } from '@/api/skills'
 import { hasBodyNumbers, scrubBodyText } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { petText } from '@/companion/mascot/activity'
+import { mustStay } from '@/companion/notes/privacy'
 import { gateEntry } from '@/companion/safety/safetyGate/safetyGate'
 import { askRecipe, CANNOT_LEARN_NOW, keepTaught } from '@/companion/skills/learn'
+import { unheardLine } from '@/companion/turn/leftToModel'
 import { fieldsOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
 import type { Timers } from '@/lib/useTimers'
@@ -80,16 +82,20 @@ export function createLesson({ identity, bodyConsent, after, onLine }: LessonEff
     const verdict = gateEntry('chat.text', text, { identity: identity() })
     if (verdict?.kind === 'crisis' || verdict?.kind === 'acute') return say(verdict.reply, 'listening')
 
+    // A lesson is understood by the server.
+    if (mustStay(text)) return cheer('那这句我不往外发，也就学不了。换一句教我吧。', 'thinking')
+
     feel('thinking')
     change({ busy: true })
     try {
       const sent = hasBodyNumbers(text) && !(await bodyConsent()) ? scrubBodyText(text) : text
       const { recipe, line } = await askRecipe(sent.includes('我说') ? sent : `以后我说${sent}`)
       change({ pending: recipe })
-      if (recipe) say(line, 'listening')
-      else cheer(line, 'thinking')
+      if (recipe) say(unheardLine(text, line), 'listening')
+      else cheer(unheardLine(text, line), 'thinking')
     } catch (error) {
-      cheer(fieldsOf(error).code === 'FEATURE_OFF' ? '这个本事还没开放，过阵子再教我。' : CANNOT_LEARN_NOW, 'thinking')
+      const why = fieldsOf(error).code === 'FEATURE_OFF' ? '这个本事还没开放，过阵子再教我。' : CANNOT_LEARN_NOW
+      cheer(unheardLine(text, why), 'thinking')
     } finally {
       change({ busy: false })
     }

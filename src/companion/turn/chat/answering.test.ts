@@ -187,7 +187,7 @@ test('what is to stay on the phone is shown, and is in no request and no speech 
   expect(left(app)).not.toMatch(/花盆|芝麻开门|月光宝盒/)
 })
 
-test.each(['换掉第三条', '确认清空', '我想语音通话'])(
+test.each(['换掉第三条', '确认清空', '我想语音通话', '说话突然说不清楚了，左手没力气'])(
   '%s goes to the server when nothing on the phone waits for it',
   async (text) => {
     expect(await answered(await openChat(), text)).toMatchObject({ text })

@@ -182,7 +182,12 @@ export function createAnswering(stage: Stage) {
     const body = await requestFor(turn, utterance)
     const whole = await askForWhole(turn, () =>
       voiceChat(body.sessionId, audio, body.format, body.context, body.client_msg_id),
-    )
+    ).catch((error) => {
+      // Nobody else will answer what may have been a cry.
+      const warning = unheardLine(stream.heard(), '')
+      if (warning && !turn.stale()) scene.tell.localAnswer({ shown: warning, spoken: warning, ok: false })
+      throw error
+    })
     if (!whole) return
     stream.giveWay()
 
@@ -192,7 +197,7 @@ export function createAnswering(stage: Stage) {
     const answer = gate('chat.voiceChat', heard) ?? (await heardWithdrawal(turn, heard))
     if (!answer) turn.takeBack(heard)
     if (!answer && asksToType(heard)) return switchToTyping()
-    if (!stream.showedHeard()) turn.add('me', { text: heard })
+    if (!stream.heard()) turn.add('me', { text: heard })
     if (answer) scene.tell.localAnswer(answer)
     else await applyWholeReply(scene, whole, { said: heard, recorded: true })
   }

@@ -104,6 +104,14 @@ test('a cry for help is answered at once behind two messages that hang', async (
   expect(app.chat.captions.getSnapshot().aiSubtitle).toContain('12356')
 })
 
+test('what may be a cry is answered also when the network breaks behind it', async () => {
+  const app = await inCall()
+  app.script().send(heard('孩子噎住了，脸都紫了')).close()
+  app.wholeReplies.push(new TypeError('Network request failed'))
+  await app.utter()
+  expect([app.lines().join(), app.spoken.join()]).toEqual(Array(2).fill(expect.stringContaining('120')))
+})
+
 type Call = Awaited<ReturnType<typeof inCall>>
 
 const WAYS = {

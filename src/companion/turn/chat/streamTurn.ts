@@ -18,8 +18,8 @@ export interface StreamTurn {
   run(utterance: Utterance): Promise<void>
   /** The recognised words ask to type instead. */
   switchText(): boolean
-  /** The recognised words already show in the chat. */
-  showedHeard(): boolean
+  /** The recognised words, which already show in the chat; empty without a recording. */
+  heard(): string
   /** If nothing more comes, its bubble will say that something was not done. */
   ownsUp(): boolean
   /** A whole reply has come in place of the rest of the stream. */
@@ -152,7 +152,7 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
     },
 
     switchText: () => switchText,
-    showedHeard: () => recorded && reply.said() !== '',
+    heard: () => (recorded ? reply.said() : ''),
     ownsUp: reply.withholds,
 
     giveWay,
