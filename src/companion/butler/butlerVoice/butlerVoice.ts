@@ -3,7 +3,7 @@ import { nextNumber } from '@/companion/alarms/lastWord'
 import { quietNudges } from '@/companion/alarms/stories'
 import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { asksForSeveral, findToDelete, listReply } from '@/companion/language/bookTalk'
-import { partsOf, type WakeTimes, withheldIn } from '@/companion/language/errands/errands'
+import { type Part, partsOf, type WakeTimes, withheldIn } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { noteConfirm, personConfirm, personUnreminded } from '@/companion/language/noteTalk'
@@ -233,7 +233,10 @@ export async function comboVoice(
   const clauses = splitCombo(text)
   if (clauses.length < 2) return null
   const combined: ComboReply = { line: '', pending: null, mood: 'happy', weather: null, combo: true }
-  const withheld = withheldIn(partsOf(text)).map((part) => part.text)
+  const parts = partsOf(text)
+  // 别叫我 is for now beside 我在开会, and would be for good on its own.
+  const isUnclear = (part: Part) => !part.errand && partsOf(part.text).some(({ errand }) => errand)
+  const withheld = [...withheldIn(parts), ...parts.filter(isUnclear)].map((part) => part.text)
   const undone: string[] = []
   for (const clause of clauses) {
     const how = { identity, number, only, stays, alone: true }

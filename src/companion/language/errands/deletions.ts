@@ -10,7 +10,7 @@ const ENTRY = '(?:的?(?:[那这][条个])?(?:提醒|备忘|记事|记录)?|的)
 const ALL = '(?:[帮给替][我俺]|都|全部?|也|可以)*'
 /** A target is a name, perhaps with its time. These words tell something else. */
 const TARGET =
-  '((?!我(?!的?生日|[妈爸爷奶哥姐弟妹老])|掉|(?:全部?|都|所有)的?(?:提醒|$))(?:(?!提醒|那天|刚才)[^别不谁怎吗说让了她他它叫催闹把将吧？?]){1,30}?)'
+  '((?!在|.{1,8}时候|我(?!的?生日|[妈爸爷奶哥姐弟妹老])|掉|(?:全部?|都|所有)的?(?:提醒|$))(?:(?!提醒|那天|刚才)[^别不谁怎吗说让了她他它叫催闹把将吧？?]){1,30}?)'
 
 /** 删掉牛奶那条 */
 const DELETES = [
@@ -18,7 +18,7 @@ const DELETES = [
   `(?:取消掉?|删[掉除了]?|[划清]掉)${TARGET}${ENTRY}`,
 ]
 /** 不用提醒我买牛奶了. In 周末别提醒我 a time is no target, but all that is refused. */
-const REFUSES = [`(?:以后|明天)?都?(?:别|不[用要])再?提醒我?${TARGET}`, `${TARGET}(?:别|不[用要])再?(?:提醒我?|记)`]
+const REFUSES = [`(?:以后)?都?(?:别|不[用要])再?提醒我?${TARGET}`, `${TARGET}(?:别|不[用要])再?(?:提醒我?|记)`]
 const anchored = (form: string) => new RegExp(`^${POLITE}${form}${TAIL}(?:谢谢)?$`)
 const DELETES_ALL = anchored(
   `(?=.*(?:都|全|所有))(?:${[

@@ -86,6 +86,10 @@ function understood(wish: Wish, said: string, isAlone: boolean, now: Date): Unde
   if ('errand' in wish) return wish
   // 我在开会，别叫我 is for now.
   if ('off' in wish) {
+    // 三点的闹钟 is the single call of this afternoon.
+    const set: AlarmWish = { alarm: 'wake', time: wish.time, namesAlarm: true }
+    const at = wish.time && planFor(set)
+    if (at && !isDaily(set, at, now)) return UNCLEAR
     return wish.isBare && !isAlone ? UNCLEAR : { errand: { kind: 'alarm', plan: offPlan(wish.off) }, isSure: true }
   }
   const { time, isTold, isWrong } = wish.set
@@ -145,5 +149,10 @@ export function withheldIn(parts: readonly Part[]): Part[] {
   const isTakenBack = unclear.some(({ text }) => MAY_TAKE_BACK.test(text))
   const takesAway = ({ errand }: Part) =>
     errand?.kind === 'delete' || (errand?.kind === 'alarm' && errand.plan.off === true)
-  return parts.filter((part) => part.errand && unclear.length > 0 && (isTakenBack || takesAway(part)))
+  // There is one call a day: beside 六点叫我 nothing rings at half past.
+  const calls = parts.filter(({ errand }) => errand?.kind === 'alarm' && !errand.plan.off && !errand.once)
+  const isSecond = (part: Part) => calls.indexOf(part) > 0
+  return parts.filter(
+    (part) => part.errand && (isSecond(part) || (unclear.length > 0 && (isTakenBack || takesAway(part)))),
+  )
 }

@@ -14,7 +14,7 @@ export interface ParsedPerson {
 
 const KIND = '生日|结婚纪念日|纪念日'
 const DATE = `(${NUMERAL})月(${NUMERAL})[日号]?`
-const NAME = '((?!记|提醒|别忘|不是).{1,12}?)'
+const NAME = '((?!记|提醒|别忘|不是|.{0,8}(?:谁|哪|[农阴]历)).{1,12}?)'
 // In 提醒我的生日 the 我 is the name.
 const REMEMBER = `(?:请|麻烦|你|[帮给][我俺]|记住|记一?下|别忘了|记得|提醒我(?!的|${KIND})|提醒(?=我)|[,，])*`
 const BEHIND =

@@ -60,7 +60,7 @@ const WORDS: [sign: string, words: string][] = [
   // A question; 别叫了, said to whoever rings or shouts; and 把提醒我遛狗的删了, which asks for no reminder.
   [
     '？',
-    '(?<![吗吧么不好行成中了])[？?]|[别甭莫]再?[叫喊](?=[了吧，]|$)|[把将](?=.?提醒我)|谢谢你(?=[^，]{3})|[定设]了(?=□)',
+    '(?<![吗吧么不好行成中了])[？?]|[别甭莫]再?[叫喊](?=[了吧，]|$)|[把将](?=.?提醒我)|谢谢你(?=[^，]{3})|[定设]了(?=□)|再[定设订来开弄加上]',
   ],
   [
     '，',
@@ -101,7 +101,7 @@ const WORDS: [sign: string, words: string][] = [
 const WORD = new RegExp(`${WORDS.map(([, words]) => `(${words})`).join('|')}|[^]`, 'g')
 
 /** These are no times, though the hour of getting up would be one, and so would a weekend's day. */
-const NO_TIME = new RegExp(`${BEDTIME_NAME}|${ALARM_NAME}|周末|放假|开学|第一天`, 'g')
+const NO_TIME = new RegExp(`${BEDTIME_NAME}|${ALARM_NAME}|(?<=天)周末|周末(?=休息)|放假(?=了)|开学|第一天`, 'g')
 
 export function signsOf(said: string, now: Date): Token[] {
   // Quoted words ask for nothing, and may be what is to be noted.

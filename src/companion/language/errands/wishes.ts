@@ -25,7 +25,7 @@ export interface AlarmWish {
 export type Wish = Span &
   (
     | { set: AlarmWish }
-    | { off: Alarm[]; isBare?: boolean }
+    | { off: Alarm[]; isBare?: boolean; time: TimePhrase | null }
     /** `noted`: the words of a reminder, for when its time is corrected. */
     | { errand: Errand | null; isSure: boolean; noted?: Piece }
   )
@@ -163,7 +163,8 @@ export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
     if (isSlip) continue
     if (said?.says === 'time') takeTime(draft, piece, corrects)
     else if (said?.says === 'set') takeCall(draft, piece, said, corrects)
-    else if (said?.says === 'off') wishes.push({ start, end, off: said.alarms, isBare: said.isBare })
+    else if (said?.says === 'off')
+      wishes.push({ start, end, off: said.alarms, isBare: said.isBare, time: clockIn(piece) })
     else if (said?.says !== 'keep') takeWords(draft, piece, corrects)
     else if (wishes.length > 0) wishes.push(unclear(piece))
   }

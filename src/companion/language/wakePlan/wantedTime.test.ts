@@ -23,6 +23,7 @@ test.each([
 test('a time for the other reminder is not wanted', () => {
   expect(wantedTime('十点提醒我睡觉，也定个闹钟', false)).toBeNull()
   expect(wantedTime('明早七点叫我，睡觉提醒也打开', true)).toBeNull()
+  expect(wantedTime('十一点睡觉，提前半小时提醒我', true)).toBeNull()
   // What the phone leaves to the server is still compared.
   expect(wantedTime('四点叫我', false)).toMatchObject({ h: 4, mi: 0 })
 })

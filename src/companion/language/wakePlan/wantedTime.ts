@@ -9,10 +9,10 @@ import { type ClockTime, clockTime } from '../times/timeAgrees'
  * rules can't account for: the server may have understood them.
  */
 export function wantedTime(text: string, bed: boolean): ClockTime | null {
-  const plan = partsOf(text).flatMap(({ errand }) =>
-    errand?.kind === 'alarm' && !errand.plan.off ? errand.plan : [],
-  )[0]
-  if (!plan) return null
+  const errands = partsOf(text).map(({ errand }) => errand)
+  const plan = errands.flatMap((errand) => (errand?.kind === 'alarm' && !errand.plan.off ? errand.plan : []))[0]
+  // 七点叫我，提前十分钟
+  if (!plan || errands.includes(null)) return null
   // The server may have understood 十点叫我 as the bedtime. 明早七点叫我，睡觉提醒也打开 names none.
   const isOpen = !text.includes('睡') && clausesOf(text).length === 1
   const { hour, minute } = (bed ? plan.bed : plan) ?? (isOpen ? plan : { hour: null, minute: null })
