@@ -15,6 +15,8 @@ export const unanswered = new Map<number, string>()
 /** The numbers of the words that settled an alarm, oldest first. */
 const settledBy: Record<AlarmKind, number[]> = { wake: [], bed: [] }
 const lastOn = (kind: AlarmKind) => settledBy[kind].at(-1) ?? 0
+/** The newest number at the time when each was settled. */
+const newestThen: Record<AlarmKind, number> = { wake: 0, bed: 0 }
 
 /**
  * Settles these alarms, whether or not there is anything to change: who wants no call may have asked for one that is
@@ -22,9 +24,17 @@ const lastOn = (kind: AlarmKind) => settledBy[kind].at(-1) ?? 0
  */
 export function settle(number: number, kinds: readonly AlarmKind[]): AlarmKind[] {
   const open = kinds.filter((kind) => lastOn(kind) <= number)
-  for (const kind of open) if (lastOn(kind) < number) settledBy[kind].push(number)
+  for (const kind of open) {
+    if (lastOn(kind) === number) continue
+    settledBy[kind].push(number)
+    newestThen[kind] = given
+  }
   return open
 }
+
+/** Older words have settled one of the alarms only after these were said, so the server couldn't know of it. */
+export const wasSettledMeanwhile = (number: number, kinds: readonly AlarmKind[]): boolean =>
+  kinds.some((kind) => lastOn(kind) < number && newestThen[kind] >= number)
 
 /** Newer words have settled an alarm that these words had settled. */
 export const isOvertaken = (number: number): boolean =>

@@ -1,4 +1,5 @@
 import { getClientId, getToken } from '@/api/server'
+import { within } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { type CartLine, cart } from '@/services/ordering/cart'
 
@@ -7,6 +8,8 @@ import { type CartLine, cart } from '@/services/ordering/cart'
 
 /** The server may still fill the basket for a request that nobody waits for. */
 const READ_AGAIN_MS = 20_000
+
+const SEND_WITHIN_MS = 1000
 
 /** The basket as it was when a request was sent. */
 export interface BasketBefore {
@@ -39,6 +42,7 @@ function readBasket(lost: BasketBefore) {
 
 /** Runs a step that asks the server. When its answer is lost or no longer wanted, the basket is read. */
 export async function withBasket<Result>(signal: AbortSignal, step: (before: BasketBefore) => Promise<Result>) {
+  await within(SEND_WITHIN_MS, cart.sendLost()).catch(() => {})
   const before = noteBasket()
   let answered = false
   try {

@@ -2,8 +2,8 @@ import type { ActionEnvelope } from '@/api/companion'
 import { runCompanionActions } from '@/companion/actions/executor/executor'
 import { noteReceipts } from '@/companion/actions/recentActions'
 import { isServerV3 } from '@/companion/actions/serverCaps'
-import { nextNumber, settle } from '@/companion/alarms/lastWord'
-import { alarmsIn } from '@/companion/butler/butlerVoice/alarmErrands'
+import { nextNumber, settle, wasSettledMeanwhile } from '@/companion/alarms/lastWord'
+import { alarmsIn, turnAlarmOff } from '@/companion/butler/butlerVoice/alarmErrands'
 import { cartGuardFromTranscript } from '@/companion/butler/cartGuard'
 import { routeButler } from '@/companion/butler/routeButler'
 import { bindSentences } from '@/companion/honesty/binding'
@@ -131,9 +131,13 @@ export async function carryOut(
 ): Promise<Outcome> {
   const facts = { number, user, identity, text: said, inBackground: () => appStates.current() === 'background' }
   const { cards, lines, receipts } = await runCompanionActions(actions, facts)
-  // The server may not know of a call that is still on its way, and have nothing to cancel.
+  // The server may not know of a call that was on its way, and have nothing to cancel.
   const route = routeButler(said)
-  if (route.kind === 'wake_off') settle(number, alarmsIn(route))
+  if (route.kind === 'wake_off') {
+    const kinds = alarmsIn(route)
+    if (wasSettledMeanwhile(number, kinds)) await turnAlarmOff(route, number)
+    else settle(number, kinds)
+  }
   noteReceipts(identity, actions, receipts)
   const done = [...receipts, ...others]
   const worded = receipts.filter(hasOwnLine).map(({ tool }) => tool)

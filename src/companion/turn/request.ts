@@ -11,6 +11,9 @@ import { buildClientSummary } from './requestContext'
 /** What the user said. Its id stays the same when the request is repeated: the server then sees one turn. */
 export type Utterance = { client_msg_id: string } & ({ text: string } | { audio: string; format: 'm4a' })
 
+/** The question, and what came of an errand beside it. */
+const LINES_OF_AN_ANSWER = 2
+
 async function contextFor({ user, identity }: Speaker, text: string): Promise<object | undefined> {
   const summary = () => buildClientSummary(user, text)
   return (await phoneNotesForRequest(identity, summary).catch(() => null)) ?? summary().catch(() => undefined)
@@ -36,11 +39,13 @@ export async function requestWith<Said extends Utterance>(
   context: object | undefined,
   answers = '',
 ): Promise<ChatStreamBody & Said> {
-  const lastLine = (await getFaceLog()).filter(({ who }) => who === 'dj').at(-1)?.text ?? ''
+  const lastLines = (await getFaceLog()).filter(({ who }) => who === 'dj').slice(-LINES_OF_AN_ANSWER)
   const { consent } = await readBodyProfile(speaker)
   // It may have been changed on the cart screen, and the server places orders too.
   const told = context && { context: { ...context, fulfillment_mode: cart.getSnapshot().dineMode } }
   // Asked anew each time: the id changes when an account is deleted.
   const request = { sessionId: getClientId(), ...said, ...told }
-  return scrubOutgoing(request, consent, { answersBody: [answers, lastLine].some(asksForBodyNumber) })
+  return scrubOutgoing(request, consent, {
+    answersBody: [answers, ...lastLines.map(({ text }) => text)].some(asksForBodyNumber),
+  })
 }

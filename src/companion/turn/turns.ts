@@ -15,6 +15,9 @@ const HEAD_START_MS = 1000
 /** Nothing else: 不用了 may decline what 豆卷 has offered, and 不用叫我了 may follow an order. */
 const NEVER_MIND = /^(?:(?:算了|取消)[吧啊]?[，,。.！!～~…\s]*)+$/
 
+/** The order may stand already, and the answer alone tells the phone of it. */
+const PLACES_ORDER = /下单|结账|买单/
+
 /** One thing that the user said, until it is answered. */
 export interface Turn extends Speaker {
   /** Grows with each turn, on whatever screen. */
@@ -71,7 +74,7 @@ export function createTurns() {
     let endRequestBefore = endNewestRequest
     endNewestRequest = () => {
       takenBack = true
-      if (requests.has(request) && !answering) request.abort()
+      if (requests.has(request) && !answering && !PLACES_ORDER.test(words)) request.abort()
     }
 
     return {

@@ -74,7 +74,12 @@ async function conclude(scene: Scene, turn: Turn, before: BasketBefore, reply: G
     else voice.speak(petText(line), 'happy')
   }
   const { user, identity } = turn
-  showChatRewrite(rewriteActionOf(answer.actions), { user, identity, onLine, onSheet: !voice.silenced() })
+  showChatRewrite(rewriteActionOf(answer.actions), {
+    user,
+    identity,
+    onLine,
+    onSheet: turn.isLatest() && !voice.silenced(),
+  })
 }
 
 function failureLine(error: unknown): string {

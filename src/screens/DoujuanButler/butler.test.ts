@@ -135,6 +135,19 @@ test('the answer to a question about the body leaves without its number, and no 
   expect(streamed().at(-1)).toBe('142号桌')
 })
 
+test('an older question that fails neither answers nor uses up 几点叫你？', async () => {
+  const { butler, send, until, through, script, alarms } = await openButler()
+  const stream = script()
+  const older = butler.onText('八点')
+  await until(() => stream.asked)
+  expect(await send('定个闹钟')).toBe('几点叫你？')
+  stream.close()
+  await through(older)
+  expect(alarms()).toEqual([])
+  await send('六点半')
+  expect(alarms()).toMatchObject([{ hour: 6, minute: 30 }])
+})
+
 test('body data is shared between a yes and a no, however the no is worded', async () => {
   const { send, streamed } = await openButler()
   for (const refusal of ['身体数据只留在手机', '身体数据别上传', '我的体重只留在手机']) {

@@ -5,6 +5,7 @@ import { butlerVoice, withoutServer } from '@/companion/butler/butlerVoice/butle
 import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
 import { isCartClear } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
+import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
 import { createBasketKeeper } from '@/companion/turn/deeds'
 import { isLeftToModel, unheardLine } from '@/companion/turn/leftToModel'
 import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
@@ -14,6 +15,7 @@ import { createTurns, type Turn } from '@/companion/turn/turns'
 import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
 import { createStore } from '@/lib/store'
+import { identityNow } from '@/services/account/auth'
 import { cart } from '@/services/ordering/cart'
 import { askServer, type Surroundings } from './askServer'
 import { createVoice } from './voice'
@@ -82,12 +84,14 @@ export function createButler(surroundings: Surroundings) {
 
   const errand = async (turn: Turn, text: string, ask: typeof butlerVoice | typeof withoutServer) => {
     const { identity, number } = turn
-    const reply = await ask(text, { identity, number, pending: pendingAsk }).catch((error) => {
+    // Only the newest words answer 几点叫你？
+    const pending = turn.isLatest() ? pendingAsk : null
+    const reply = await ask(text, { identity, number, pending }).catch((error) => {
       logEvent('butler_local_fail', messageOf(error))
       return null
     })
     if (turn.stale()) return true
-    pendingAsk = reply?.pending ?? null
+    if (turn.isLatest()) pendingAsk = reply?.pending ?? null
     if (!reply) return false
     if (reply.weather) weatherText.set(reply.weather)
     turn.answers()
@@ -97,6 +101,8 @@ export function createButler(surroundings: Surroundings) {
   }
 
   function offerToPay() {
+    // Who has just cried for help is not asked to pay.
+    if (dangerOf(identityNow()) !== null) return
     payShown.set(true)
     if (!voice.silenced()) voice.setMood('happy')
   }

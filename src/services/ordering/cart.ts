@@ -49,6 +49,8 @@ export interface Cart extends Readable<CartState> {
   clear(): void
   /** Reads the server's cart; never rejects. */
   hydrate(): Promise<void>
+  /** Sends what no network took, before the server is asked to change the cart; never rejects. */
+  sendLost(): Promise<void>
   /** Takes over a cart that the server holds already; sends nothing. */
   replace(lines: unknown): void
   setDineMode(mode: DineMode): void
@@ -203,6 +205,10 @@ export function createCart(): Cart {
 
     async hydrate() {
       if (!(await readOnce())) await readWhenWritten()
+    },
+
+    async sendLost() {
+      if (writes.hasLost()) await cart.hydrate()
     },
 
     replace(given) {

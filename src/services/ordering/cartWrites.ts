@@ -89,6 +89,7 @@ export function createCartWrites({ same, takeBack }: Basket) {
     forgetLost() {
       lost = []
     },
+    hasLost: () => lost.length > 0,
     underWay: () => unfinished > 0,
     async allWritten() {
       while (unfinished) await inTurn(() => {})

@@ -145,8 +145,10 @@ test('who keeps the body data on the phone has a weight recorded and told there'
 
 test('the answer to a question about the body leaves without its number', async () => {
   const app = await openChat()
-  app.script().send(say('多少斤？')).end()
-  await app.send('我体重多少合适')
+  // What came of the errand stands behind the question.
+  const actions = [exec('set_alarm', { time: '07:00' })]
+  app.script().send(delta('闹钟定好了。现在多少斤？')).end({ actions })
+  await app.send('明早七点叫我，我体重多少合适')
   expect(await answered(app, '142.6')).toMatchObject({ text: '〔数〕' })
   expect(await answered(app, '142号桌')).toMatchObject({ text: '142号桌' })
 })

@@ -49,6 +49,9 @@ async function errandAnswer(turn: Turn, text: string): Promise<MessageContent | 
   return recorded && { text: unheardLine(text, recorded.shown), actions: recorded.cards }
 }
 
+/** Newer words have settled an alarm that was overtaken, and there is nothing to tell of it. */
+const tellErrand = (turn: Turn, errand: MessageContent) => void (errand.text && turn.add('ai', errand))
+
 export type Answering = ReturnType<typeof createAnswering>
 
 export function createAnswering(stage: Stage) {
@@ -111,7 +114,7 @@ export function createAnswering(stage: Stage) {
       // What the server may have received is not done again.
       const mayBeDone = isReached || error instanceof ApiError || isLeftToModel(text)
       const errand = mayBeDone ? null : await errandAnswer(turn, text)
-      if (errand && !turn.stale()) turn.add('ai', errand)
+      if (errand && !turn.stale()) tellErrand(turn, errand)
       else if (!stream.ownsUp()) throw error
     })
     if (!whole) return
@@ -132,7 +135,7 @@ export function createAnswering(stage: Stage) {
     if (typeof next !== 'string') return tell.localAnswer(next)
     const errand = aiAllowed() ? null : await errandAnswer(turn, next)
     if (turn.stale()) return
-    if (errand) return void turn.add('ai', errand)
+    if (errand) return tellErrand(turn, errand)
     await serverTurn(turn, gate, (stream, scene) =>
       askServer(scene, stream, next).catch(async (error) => {
         if (!(error instanceof AiConsentError)) throw error

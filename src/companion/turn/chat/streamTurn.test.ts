@@ -328,6 +328,21 @@ test.each<[string, object[], number]>([
   expect(app.lines().join()).not.toMatch(/没|稍后|再说/)
 })
 
+test('不用叫我了 also switches off a call that was set after it was said, when the server has nothing to cancel', async () => {
+  const app = await openChat()
+  const [older, newer] = [app.script(), app.script()]
+  const first = app.chat.sendChatText(ASK)
+  await app.until(() => older.asked)
+  const second = app.chat.sendChatText('不用叫我了')
+  await app.until(() => newer.asked)
+  older.send(say(CLAIM)).end({ actions: [wake()] })
+  await app.through(first)
+  expect(app.alarms()).toHaveLength(1)
+  newer.send(delta('好。')).end()
+  await app.through(second)
+  expect(app.alarms()).toEqual([])
+})
+
 test('算了 also takes back what has not left the phone yet', async () => {
   const app = await openChat()
   companionOf(app.server.world).pace = 0

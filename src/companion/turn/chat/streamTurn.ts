@@ -5,6 +5,7 @@ import { ToldError } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
 import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
+import { mayBeCry } from '../leftToModel'
 import { heardWithdrawal, type SafetyGate } from '../localAnswers'
 import { cardsOf } from '../replyCards'
 import { sayEventOf, type TurnEnd, turnEndOf } from '../replyShape'
@@ -94,6 +95,8 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
       bubble.attach({ order: end.order, actions: cardsOf(end.actions) })
       bubble.paint(reply.shown(), reply.withholds())
     }
+    // Who may be in danger hears the answer also behind 喂？
+    if (turn.aloud && !turn.isLatest() && mayBeCry(reply.said())) stage.speakLate(reply.shown())
     tell.line(missLine)
 
     const { refusal, receipts } = basket.apply(end, before, recorded ? reply.said() : '')
@@ -123,8 +126,10 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
     if (answered || turn.stale()) return
     const text = textOf(event.text)
     if (event.type === 'end') onEnd(turnEndOf(event))
-    else if (event.type === 'error') failure = textOf(event.error)
-    else if (event.type === 'asr' && recorded) onHeard(text.trim())
+    else if (event.type === 'error') {
+      failure = textOf(event.error)
+      stopWaiting()
+    } else if (event.type === 'asr' && recorded) onHeard(text.trim())
     else if (event.type === 'delta' && text) {
       reply.delta(text)
       paint()
@@ -140,7 +145,8 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
       recorded = 'audio' in utterance
       if ('text' in utterance) reply.hear(utterance.text)
       if (turn.isLatest()) turn.floor.takeParked()
-      const body = await requestFor(turn, utterance)
+      const shown = stage.messages.getSnapshot().filter(({ from }) => from === 'ai')
+      const body = await requestFor(turn, utterance, shown.at(-1)?.getSnapshot().text)
       if (turn.stale()) return
       try {
         // The server may leave the connection open long after its answer.

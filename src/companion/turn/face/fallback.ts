@@ -68,7 +68,7 @@ async function tellErrand(
   const reply = await errand.catch(() => 'failed' as const)
   if (turn.stale()) return
   if (reply === 'failed') return tell.tellBack(turn, unheardLine(text, failed), 'think')
-  talk.pendingButlerAsk = reply?.pending ?? null
+  if (turn.isLatest()) talk.pendingButlerAsk = reply?.pending ?? null
   if (!reply) return tell.tellBack(turn, unheardLine(text, noAnswer), 'think')
   if (!reply.line) return turn.isLatest() ? voice.rest() : undefined
   const reminder = (talk.pendingBodyAsk && BODY_ASK_LINES[talk.pendingBodyAsk]) ?? ''
@@ -106,7 +106,8 @@ const severalErrands: Intent = (said) => {
 }
 
 const oneErrand: Intent = (said) => {
-  const pending = said.talk.pendingButlerAsk
+  // Only the newest words answer 几点叫你？
+  const pending = said.turn.isLatest() ? said.talk.pendingButlerAsk : null
   // The butler asked what to note, so it takes the answer too.
   const only = pending === 'note' ? [...FACE_BUTLER_KINDS, pending] : FACE_BUTLER_KINDS
   if (!only.includes(routeButler(said.text, pending, [], new Date(), { alone: true }).kind)) return false

@@ -12,6 +12,7 @@ import { fieldsOf, textOf } from '@/lib/shape'
 import type { BasketBefore } from '../basketBefore'
 import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
+import { mayBeCry } from '../leftToModel'
 import { cardsOf } from '../replyCards'
 import { sayEventOf, type TurnEnd, turnEndOf } from '../replyShape'
 import { requestWith } from '../request'
@@ -102,6 +103,8 @@ export async function runStream(
     if (turn.isLatest()) talk.lastLine = reply.shown()
 
     const painted = !sentences.interrupted()
+    // Who may be in danger is answered also behind 喂？
+    if (!turn.isLatest() && mayBeCry(text)) tell.answer(turn, { shown: reply.shown() }, 'think')
     const actions = unseen(talk, end.actions)
     const { refusal, receipts } = basket.apply(end, before, reply.said())
     scene.onCards(cardsOf(actions))

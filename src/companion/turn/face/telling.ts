@@ -54,7 +54,7 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
    */
   function whenQuiet(turn: Turn, told: Told, face?: FaceName, afterMs = ASIDE_AFTER_MS) {
     setTimeout(() => {
-      if (!turn.belongs() || isOvertaken(turn.number)) return
+      if (!turn.belongs() || (face !== 'think' && isOvertaken(turn.number))) return
       const { phase, cards, caption } = state.getSnapshot()
       if (phase === 'speaking' || phase === 'thinking') whenQuiet(turn, told, face)
       else if (turn.number < stoppedAt || standsAbove(turn)) void addFaceLog('dj', told.shown)
