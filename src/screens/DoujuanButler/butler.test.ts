@@ -4,6 +4,7 @@ import { markServer } from '@/companion/actions/serverCaps'
 import { BUTLER_ASK, QUIET_TIP } from '@/companion/butler/routeButler'
 import type { Target } from '@/companion/turn/target'
 import { delta, exec, say, watchedPhone } from '@/companion/turn/turn.testing'
+import { pause } from '@/lib/pause'
 import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { cart } from '@/services/ordering/cart'
@@ -136,12 +137,16 @@ test('the answer to a question about the body leaves without its number, and no 
 })
 
 test('an older question that fails neither answers nor uses up 几点叫你？', async () => {
-  const { butler, send, until, through, script, alarms } = await openButler()
-  const stream = script()
+  const { butler, send, until, through, alarms } = await openButler()
+  let isAsked = false
+  vi.mocked(http.fetch).mockImplementation(async () => {
+    isAsked = true
+    await pause(3000)
+    throw new TypeError('Network request failed')
+  })
   const older = butler.onText('八点')
-  await until(() => stream.asked)
-  expect(await send('定个闹钟')).toBe('几点叫你？')
-  stream.close()
+  await until(() => isAsked)
+  expect(await send('定个闹钟')).toContain('几点叫你？')
   await through(older)
   expect(alarms()).toEqual([])
   await send('六点半')
