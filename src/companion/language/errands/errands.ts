@@ -99,7 +99,7 @@ function understood(wish: Wish, said: string, isAlone: boolean, now: Date): Unde
   if (isTold || isDaily(wish.set, plan, now)) return { errand: { kind: 'alarm', plan }, isSure: !isTold }
   // 周六加班，六点叫我
   if ((wish.set.dayBeside ?? 0) > 1 || (time && mayBeToday(time, now))) return UNCLEAR
-  const mayBeDaily = said.includes('闹') || (!time?.period && plan.hour !== null && plan.hour >= 6 && plan.hour < 12)
+  const mayBeDaily = (plan.hour ?? 0) >= 6 && (said.includes('闹') || (!time?.period && plan.hour! < 12))
   const at = time && !mayBeDaily && momentOf(time, now)
   return { errand: { kind: 'alarm', plan, ...(at && { once: { title: '起来', at } }) }, isSure: false }
 }
