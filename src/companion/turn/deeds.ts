@@ -135,8 +135,10 @@ export async function carryOut(
   const route = routeButler(said)
   if (route.kind === 'wake_off') {
     const kinds = alarmsIn(route)
-    if (wasSettledMeanwhile(number, kinds)) await turnAlarmOff(route, number)
-    else settle(number, kinds)
+    if (wasSettledMeanwhile(number, kinds)) {
+      const { line, mood } = await turnAlarmOff(route, number)
+      if (mood === 'thinking') lines.push(line)
+    } else settle(number, kinds)
   }
   noteReceipts(identity, actions, receipts)
   const done = [...receipts, ...others]

@@ -45,7 +45,8 @@ export async function requestWith<Said extends Utterance>(
   const told = context && { context: { ...context, fulfillment_mode: cart.getSnapshot().dineMode } }
   // Asked anew each time: the id changes when an account is deleted.
   const request = { sessionId: getClientId(), ...said, ...told }
-  return scrubOutgoing(request, consent, {
-    answersBody: [answers, ...lastLines.map(({ text }) => text)].some(asksForBodyNumber),
-  })
+  // A newer 要几串？ is what a number answers.
+  const lines = [answers, ...lastLines.map(({ text }) => text).reverse()]
+  const question = lines.find((line) => asksForBodyNumber(line) || /[几多].*[？?]/.test(line)) ?? ''
+  return scrubOutgoing(request, consent, { answersBody: asksForBodyNumber(question) })
 }

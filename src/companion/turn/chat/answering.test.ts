@@ -151,6 +151,11 @@ test('the answer to a question about the body leaves without its number', async 
   await app.send('明早七点叫我，我体重多少合适')
   expect(await answered(app, '142.6')).toMatchObject({ text: '〔数〕' })
   expect(await answered(app, '142号桌')).toMatchObject({ text: '142号桌' })
+  app.script().send(say('多少斤？')).end()
+  await app.send('我体重多少合适')
+  app.script().send(say('好。要几串羊肉串？')).end()
+  await app.send('142')
+  expect(await answered(app, '50')).toMatchObject({ text: '50' })
 })
 
 test('a wake call that nobody else may know of is set on the phone', async () => {

@@ -188,8 +188,10 @@ export function createAnswering(stage: Stage) {
     ).catch((error) => {
       // Nobody else will answer what may have been a cry.
       const warning = unheardLine(stream.heard(), '')
-      if (warning && !turn.stale()) scene.tell.localAnswer({ shown: warning, spoken: warning, ok: false })
-      throw error
+      if (!warning || turn.stale()) throw error
+      // It is the whole answer: a line about the network would take its place, and the microphone would cut it off.
+      scene.tell.localAnswer({ shown: warning, spoken: warning, ok: false })
+      return null
     })
     if (!whole) return
     stream.giveWay()

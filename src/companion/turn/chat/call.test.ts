@@ -109,7 +109,8 @@ test('what may be a cry is answered also when the network breaks behind it', asy
   app.script().send(heard('孩子噎住了，脸都紫了')).close()
   app.wholeReplies.push(new TypeError('Network request failed'))
   await app.utter()
-  expect([app.lines().join(), app.spoken.join()]).toEqual(Array(2).fill(expect.stringContaining('120')))
+  const { aiSubtitle } = app.chat.captions.getSnapshot()
+  expect([app.lines().join(), app.spoken.join(), aiSubtitle]).toEqual(Array(3).fill(expect.stringContaining('120')))
 })
 
 type Call = Awaited<ReturnType<typeof inCall>>
