@@ -43,6 +43,7 @@ export const lookAgain = (page: Page) => page.waitForTimeout(500)
 export async function fromDrawer({ page }: Journey, entry: string) {
   await button(page, '菜单').tap()
   await button(page, entry).tap()
+  await lookAgain(page)
 }
 
 /** Types a sentence into the chat and sends it. */
@@ -57,12 +58,15 @@ export async function tell({ page }: Journey, text: string) {
 
 /** The companion answers by opening a screen. */
 export async function beLedTo(journey: Journey, route: string, params?: object) {
+  const { page } = journey
   const events = [
     { type: 'delta', text: '走。' },
     { type: 'end', nav: { route, params } },
   ]
   await journey.plan({ path: '/api/chat-stream', body: events.map((event) => `${JSON.stringify(event)}\n`).join('') })
   await tell(journey, '带我去看看')
+  // 整理并发布 lies where 发送 was.
+  await lookAgain(page)
 }
 
 /** Requests to an address wait until the returned function is called; later ones pass. */
