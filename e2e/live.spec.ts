@@ -4,7 +4,7 @@ import { companionOf } from '../server/companion/turns'
 import { blocksOf, reportsOf } from '../server/routes/member/social'
 import { liveOf, sayInChat } from '../server/routes/restaurant/live'
 import { expect, type Journey, test } from './app'
-import { button, fromDrawer, holdUntil, signInByKeys, tell } from './steps'
+import { button, fromDrawer, holdUntil, lookAgain, signInByKeys, tell } from './steps'
 
 const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true })
 const field = (page: Page) => page.getByRole('textbox', { name: '直播咨询' })
@@ -14,8 +14,8 @@ const secondsPlayed = (page: Page) => page.locator('video').evaluate((film: HTML
 async function answer(page: Page, title: string, choice: string) {
   const key = page.getByRole('dialog', { name: title }).getByRole('button', { name: choice, exact: true })
   await key.waitFor()
-  // A question in the place of another is read first: a press at once would be taken for the second half of the last.
-  await page.waitForTimeout(500)
+  // It may stand in the place of another question.
+  await lookAgain(page)
   await key.tap()
 }
 

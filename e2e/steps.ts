@@ -58,7 +58,6 @@ export async function tell({ page }: Journey, text: string) {
 
 /** The companion answers by opening a screen. */
 export async function beLedTo(journey: Journey, route: string, params?: object) {
-  const { page } = journey
   const events = [
     { type: 'delta', text: '走。' },
     { type: 'end', nav: { route, params } },
@@ -66,7 +65,7 @@ export async function beLedTo(journey: Journey, route: string, params?: object) 
   await journey.plan({ path: '/api/chat-stream', body: events.map((event) => `${JSON.stringify(event)}\n`).join('') })
   await tell(journey, '带我去看看')
   // 整理并发布 lies where 发送 was.
-  await lookAgain(page)
+  await lookAgain(journey.page)
 }
 
 /** Requests to an address wait until the returned function is called; later ones pass. */

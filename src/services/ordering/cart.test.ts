@@ -28,6 +28,14 @@ async function signIn() {
   await setToken('t1')
 }
 
+async function cartWithTea() {
+  const cart = createCart()
+  cart.follow(null)
+  cart.add(TEA)
+  await server.until(() => onServer()[TEA.id] === 1)
+  return cart
+}
+
 beforeEach(async () => {
   server = await standIn()
   alerts = vi.spyOn(dialogs, 'show').mockResolvedValue(0)
@@ -60,10 +68,7 @@ test('quick taps on a bad network end equal on phone and server, and a read neve
 })
 
 test('taps made without a network reach the server once it is back', async () => {
-  const cart = createCart()
-  cart.follow(null)
-  cart.add(TEA)
-  await server.until(() => onServer()[TEA.id] === 1)
+  const cart = await cartWithTea()
   let isOffline = true
   server.meddle(() => {
     if (isOffline) throw new TypeError('no network')
@@ -79,10 +84,7 @@ test('taps made without a network reach the server once it is back', async () =>
 })
 
 test('what is sent again is the basket of now', async () => {
-  const cart = createCart()
-  cart.follow(null)
-  cart.add(TEA)
-  await server.until(() => onServer()[TEA.id] === 1)
+  const cart = await cartWithTea()
   let isOffline = true
   server.meddle(({ method }) => {
     if (isOffline && method === 'POST') throw new TypeError('no network')

@@ -1,5 +1,4 @@
-import type { CartLine } from '@/api/cart'
-import { clearCartSrv, pushCartQty } from '@/api/cart'
+import { type CartLine, clearCartSrv, pushCartQty } from '@/api/cart'
 import { ApiError } from '@/api/request'
 import { createChain } from '@/lib/chain'
 import { messageOf } from '@/lib/messageOf'
@@ -77,7 +76,10 @@ export function createCartWrites({ same, takeBack }: Basket) {
 
   return {
     write: (entry: Write) => write(entry),
-    /** The network is back: what it did not take is sent once more, as the phone shows it now. False when there is nothing. */
+    /**
+     * The network is back: what it did not take is sent once more, as the phone shows it now. False when there is
+     * nothing.
+     */
     sendLost(server: CartLine[], shown: CartLine[]): boolean {
       const again = lost.filter(({ mine }) => mine()).map(({ entry }) => entry)
       lost = []

@@ -17,7 +17,7 @@ export interface Span {
 interface TimeWords {
   /** Days ahead. null: a day that can't be worked out, as 改天 or 发工资那天. */
   days?: number | null
-  /** It was called 明天, and not 周五. */
+  /** It was called 明天. false takes that back: 明天，不对，周五. */
   isTomorrow?: boolean
   period?: string
   /** null: several were named (三点或者四点), or one that no clock shows. */

@@ -1,3 +1,5 @@
+import { mayBeDanger } from '@/companion/safety/distress'
+
 // Where the conversation meets a voice call. The call's own code is fetched when someone first asks for one.
 
 /** What the conversation asks of a call. The call itself sets the input mode "call" while it shows. */
@@ -17,6 +19,7 @@ export interface ChatCall {
   stopListening(): void
 }
 
-export const asksForCall = (text: string): boolean => /^(?:语音|说话|通话)/.test(text)
+/** 说话突然说不清楚了 is no wish to talk. */
+export const asksForCall = (text: string): boolean => /^(?:语音|说话|通话)/.test(text) && !mayBeDanger(text)
 
 export const asksToType = (heard: string): boolean => heard.length <= 10 && /打字|键盘|文字|安静/.test(heard)

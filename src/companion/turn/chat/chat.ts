@@ -1,7 +1,7 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { petText } from '@/companion/mascot/activity'
 import { addFaceLog } from '@/companion/mascot/faceLog'
-import { dangerReply, distressIn, mayBeDanger } from '@/companion/safety/distress'
+import { dangerReply, distressIn } from '@/companion/safety/distress'
 import { type LateCode, lateCode } from '@/lib/lateCode'
 import type { Fields } from '@/lib/shape'
 import { appStates } from '@/platform/appStates'
@@ -13,7 +13,7 @@ import { createSpeechQueue } from '../speechQueue'
 import type { TalkBarState } from '../talkStates'
 import { type Target, targetOf } from '../target'
 import type { Answering } from './answering'
-import { type ChatCall, asksForCall as namesCall } from './call'
+import { asksForCall, type ChatCall } from './call'
 import { createCaptions } from './captions'
 import { createChatState } from './chatState'
 import { createChatTurns } from './chatTurns'
@@ -31,9 +31,6 @@ interface Surroundings {
   /** Fetches the half that answers. */
   fetchAnswering?: () => Promise<typeof import('./answering')>
 }
-
-/** 说话突然说不清楚了 is no wish to talk. */
-const asksForCall = (text: string) => namesCall(text) && !mayBeDanger(text)
 
 export type Chat = ReturnType<typeof createChat>
 
