@@ -1,4 +1,4 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { isFields, numberOf, textOf } from '@/lib/shape'
 import { companionOf } from './companion/turns'
 import { bodyOf, paramsOf, Refusal } from './http'
@@ -14,7 +14,7 @@ interface Planned {
   times?: number
   /** Wait before the reply's head. */
   delayMs?: number
-  /** Close the connection without a reply; with `after`, only once the request has been carried out. */
+  /** Close the connection in the midst of the reply; with `after`, only once the request has been carried out. */
   drop?: boolean | 'after'
   status?: number
   body?: unknown
@@ -24,6 +24,14 @@ interface Planned {
 const isControl = ({ routeOptions }: FastifyRequest) => routeOptions.url?.startsWith('/control/') === true
 
 const isThisMachine = (address: string) => /^(?:::ffff:)?127\.|^::1$/.test(address)
+
+/** The reply begins and ends there: a browser repeats a request by itself when its connection closes in silence. */
+function breakOff(reply: FastifyReply) {
+  reply.hijack()
+  reply.raw.writeHead(200, { 'content-length': 1 })
+  reply.raw.flushHeaders()
+  reply.raw.socket?.end()
+}
 
 export function addControl(app: FastifyInstance, world: World) {
   const planned: Planned[] = []
@@ -68,8 +76,7 @@ export function addControl(app: FastifyInstance, world: World) {
     if (plan.times <= 0) planned.splice(index, 1)
     if (plan.delayMs) await new Promise((resolve) => setTimeout(resolve, plan.delayMs))
     if (plan.drop === true) {
-      reply.hijack()
-      request.raw.socket.destroy()
+      breakOff(reply)
     } else if (plan.drop === 'after') {
       Object.assign(request, { dropReply: true })
     } else if (plan.status !== undefined || plan.body !== undefined) {
@@ -78,10 +85,7 @@ export function addControl(app: FastifyInstance, world: World) {
   })
 
   app.addHook('onSend', async (request, reply, payload) => {
-    if ((request as { dropReply?: boolean }).dropReply) {
-      reply.hijack()
-      request.raw.socket.destroy()
-    }
+    if ((request as { dropReply?: boolean }).dropReply) breakOff(reply)
     return payload
   })
 }

@@ -57,7 +57,7 @@ export type RouteParams = {
   WritingAvatar: { next?: string; nextParams?: Fields; nickname?: string } | undefined
   WritingSquare: undefined
   WritingRead: { id: string }
-  /** `fresh`: the id of a post that was just published. */
+  /** `fresh`: the id of a post that was just published; "" when the answer that named it was lost. */
   WritingMe: { fresh?: string; at?: number } | undefined
   Home: HomeParams | undefined
   Menu: undefined

@@ -43,7 +43,7 @@ export function WritingMeScreen({ navigation, route }: NativeStackScreenProps<Ro
   return (
     <View style={[styles.screen, { paddingTop: top }]}>
       {user ? (
-        <OwnPage key={user.id} user={user} fresh={Boolean(route.params?.fresh)} />
+        <OwnPage key={user.id} user={user} fresh={route.params?.fresh !== undefined} />
       ) : (
         <ScrollView style={styles.page}>
           <Head>

@@ -553,6 +553,25 @@ story('a seed becomes one polished letter, goes out as edited under its topic, a
   expect([w.room.happened.at(-1), w.texts(), w.phone.disk.has(LAST_DRAFT)]).toEqual(['published', [], false])
 })
 
+for (const [what, write, answer] of [
+  ['letter', (w: Writer) => w.write('一'), ''],
+  ['chapter', writeBook, '连载这一章'],
+] as const) {
+  story(`a published ${what} is told as published, although the answer was lost`, async (w) => {
+    await write(w)
+    const { publishing } = w.editor()
+    await w.press(publishing.polish, answer)
+    w.loseAnswers(/publish$/, w.goOffline)
+    await w.press(publishing.publish)
+    await w.press(publishing.giveUp)
+    expect([w.room.dialogs.slice(-2), w.room.happened]).toEqual([['没等到回话', '没等到回话'], []])
+    w.goOnline()
+    await w.press(publishing.giveUp)
+    expect([w.room.dialogs.at(-1), w.room.happened]).toEqual(['这篇已经发出去了', ['published']])
+    expect(postsOf(w.world)).toHaveLength(1)
+  })
+}
+
 story('what is written after a publish whose answer was lost is kept in a new letter', async (w) => {
   await w.write('一')
   const { publishing } = w.editor()

@@ -13,7 +13,7 @@ export interface Effects {
   /** 豆卷 says a line. */
   say(line: string): void
   hush(): void
-  /** Both put another screen in the editor's place. */
+  /** Both put another screen in the editor's place. The post's id is "" when the phone could not learn it. */
   toAvatarMaker(nickname: string): void
   toPublished(postId: string): void
 }

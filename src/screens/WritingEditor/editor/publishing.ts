@@ -2,14 +2,16 @@ import {
   type DraftScope,
   type WritingDraft,
   writingEditPolished,
+  writingGetDraft,
   writingPolish,
   writingPublish,
   writingRejectPolish,
   writingUpdateDraft,
 } from '@/api/drafts'
 import { errorText, ToldError } from '@/lib/errorText'
-import { textOf } from '@/lib/shape'
+import { fieldsOf, textOf } from '@/lib/shape'
 import { forgetLastDraft } from '@/services/writing/lastDraft'
+import { isRetryable } from '@/services/writing/outbox/outbox'
 import type { Desk, Preview } from './desk'
 import type { Dictation } from './dictation'
 import type { Effects } from './effects'
@@ -30,6 +32,8 @@ import type { Saving } from './saving'
 
 const BOOK_SCOPES: DraftScope[] = ['chapter', 'book']
 const SAY_SOMETHING = '先说点什么，再让豆卷整理。'
+const IN_DOUBT = { title: '没等到回话', message: '还不知道发出去没有。联网后再点一次，不会发两遍。' }
+const OUT_ALREADY = { title: '这篇已经发出去了', message: '刚才没等到回话，其实发成了。不想留着，点开它就能删掉。' }
 
 const readyLine = (title: string, seedKind?: string) =>
   seedKind === 'article'
@@ -38,6 +42,8 @@ const readyLine = (title: string, seedKind?: string) =>
 
 export function createPublishing(desk: Desk, saving: Saving, dictation: Dictation, effects: Effects) {
   const { ask, say, toPublished } = effects
+  /** The draft that was sent to be published, until it is known what became of it. */
+  let inDoubt = ''
 
   function changePreview(part: Partial<Preview>) {
     const { preview } = desk.get()
@@ -85,20 +91,58 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
     saving.remember()
   }
 
-  async function send({ draft, scope, title, body, edited }: Preview, topic: string, same: () => boolean) {
-    const { owner } = desk.sheet()
+  /** What an answer about the draft tells of its publishing. Rejects when it tells nothing. */
+  async function isOut(answer: Promise<{ draft?: unknown }>, { draft, scope }: Preview): Promise<boolean> {
+    try {
+      const chapter = draftIn(await answer).chapters?.find(({ idx }) => idx === chapterOf(draft))
+      return scope === 'chapter' && isPublished(chapter)
+    } catch (error) {
+      if (fieldsOf(error).code === 'PUBLISHED') return true
+      throw error
+    }
+  }
+
+  /** Gives the post's id. */
+  async function send({ draft, scope, title, body, edited }: Preview, topic: string): Promise<string> {
     if (edited && scope !== 'book') {
       await writingEditPolished(draft.id, { title, body, chapter_idx: chapterOf(draft) ?? undefined })
       if (desk.get().preview?.draft === draft) changePreview({ edited: false })
     }
     if (topic && draft.kind !== 'book') await writingUpdateDraft(draft.id, { topic }).catch(() => {})
+    inDoubt = draft.id
     const postId = textOf((await writingPublish(draft.id, scope)).post?.id)
     if (!postId) throw incomplete()
-    if (scope === 'chapter' && same()) lockChapter(draft)
-    else await forgetLastDraft(owner, draft.id).catch(() => {})
-    if (!same()) return
-    desk.set({ preview: null })
-    toPublished(postId)
+    inDoubt = ''
+    return postId
+  }
+
+  /** The same, but "" where the answer was lost that named the post. */
+  async function bringOut(preview: Preview, topic: string): Promise<string> {
+    const look = async () => {
+      const out = await isOut(writingGetDraft(preview.draft.id), preview)
+      inDoubt = ''
+      return out
+    }
+    // An earlier try may have worked. And without a network this fails before anything has left.
+    if (await look()) return ''
+    try {
+      return await send(preview, topic)
+    } catch (error) {
+      if (await look().catch(() => false)) return ''
+      throw error
+    }
+  }
+
+  /** For the member who publishes: while the server answers, another one may sign in. */
+  function wayToPost({ draft, scope }: Preview, same: () => boolean) {
+    const { owner } = desk.sheet()
+    return async (postId: string) => {
+      if (scope === 'chapter' && same()) lockChapter(draft)
+      else await forgetLastDraft(owner, draft.id).catch(() => {})
+      if (!same()) return
+      desk.set({ preview: null })
+      toPublished(postId)
+    }
   }
 
   return {
@@ -143,11 +187,23 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
       const preview = idlePreview()
       if (!preview) return
       const same = desk.mark()
+      const leadToPost = wayToPost(preview, same)
       changePreview({ givingUp: true })
       saving.saveNow()
-      const reply = await writingRejectPolish(preview.draft.id, preview.scope).catch(() => null)
+      const answer = writingRejectPolish(preview.draft.id, preview.scope)
+      const out = await isOut(answer, preview).catch(
+        (error) => isRetryable(error) && inDoubt === preview.draft.id && null,
+      )
       if (!same()) return
-      const draft = shapeDraft(reply?.draft)
+      if (out === null) {
+        changePreview({ givingUp: false })
+        return void ask(IN_DOUBT)
+      }
+      if (out) {
+        void ask(OUT_ALREADY)
+        return leadToPost('')
+      }
+      const draft = shapeDraft((await answer.catch(() => null))?.draft)
       const { base } = desk.sheet()
       // Text may still be on its way, or have overtaken this answer.
       if (draft && saving.isClean() && (draft.rev ?? base.rev) >= base.rev) saving.applyDraft(draft)
@@ -158,10 +214,14 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
       const preview = idlePreview()
       if (!preview) return
       const same = desk.mark()
+      const leadToPost = wayToPost(preview, same)
       desk.set({ busy: 'publish' })
-      await send(preview, topic, same).catch((error) => {
-        if (same()) void ask({ title: '没发出去', message: errorText(error) })
-      })
+      try {
+        await leadToPost(await bringOut(preview, topic))
+      } catch (error) {
+        const told = inDoubt === preview.draft.id ? IN_DOUBT : { title: '没发出去', message: errorText(error) }
+        if (same()) void ask(told)
+      }
       if (same()) desk.set({ busy: '' })
     },
   }

@@ -1,4 +1,5 @@
 import { blockSocialUser, type ReportTarget, reportSocialTarget } from '@/api/community'
+import { ApiError } from '@/api/request'
 import { writingComment, writingDeletePost, writingLike } from '@/api/writing'
 import { createChain } from '@/lib/chain'
 import { INCOMPLETE, ToldError } from '@/lib/errorText'
@@ -31,6 +32,8 @@ export interface DiscussionEffects {
 interface Surroundings extends DiscussionEffects {
   post(): Post | null
   change(how: (post: Post) => Partial<Post>): void
+  /** As the server has it now. Rejects without changing anything on the screen. */
+  ask(): Promise<Post>
   reload(): Promise<void>
   after: Timers['after']
 }
@@ -59,6 +62,8 @@ export const hasMenu = ({ is_ai, author }: Remark, userId: string): boolean =>
 /** The next letter must not be opened under someone's hands. */
 export const inUse = ({ open, draft }: Pick<State, 'open' | 'draft'>): boolean => open || draft.trim() !== ''
 
+const isGone = (error: unknown) => error instanceof ApiError && error.status === 404
+
 const CANCEL = { text: '取消', style: 'cancel' } as const
 
 async function report(targetType: ReportTarget, targetId: string, thanks = '') {
@@ -67,11 +72,50 @@ async function report(targetType: ReportTarget, targetId: string, thanks = '') {
 }
 
 /** The drawer under a post, and all that can be done in it. */
-export function createDiscussion(id: string, { post, change, reload, after, userId, signIn, leave }: Surroundings) {
+export function createDiscussion(
+  id: string,
+  { post, change, ask, reload, after, userId, signIn, leave }: Surroundings,
+) {
   const state = createStore<State>({ open: false, draft: '', sending: false, seen: 0 })
   const set = (part: Partial<State>) => state.update((now) => ({ ...now, ...part }))
   // A like toggles: two that overtook each other would leave the wrong heart.
   const inTurn = createChain()
+  /** When only the answer was lost, the next press would take the like back. */
+  const toggleLike = () =>
+    writingLike(id).catch(async (error) => {
+      const now = await ask().catch(() => null)
+      if (!now || now.liked === post()?.liked) throw error
+      return now
+    })
+
+  /** A post that is gone was deleted by an earlier try, or by this one. */
+  const remove = () =>
+    writingDeletePost(id).catch(async (error) => {
+      if (!isGone(error) && !(await ask().then(() => false, isGone))) throw error
+    })
+
+  /** The last comment that got no answer, with the ids of those that stood there before. */
+  let unanswered: { body: string; known: string[] } | null = null
+
+  async function hasArrived({ body, known }: NonNullable<typeof unanswered>): Promise<boolean> {
+    const { comments } = await ask()
+    change(() => ({ comments }))
+    return comments.some((one) => one.author.id === userId() && one.body === body && !known.includes(one.id))
+  }
+
+  /** Sends a comment, unless an earlier try has arrived and only its answer was lost. */
+  async function bringOut(body: string) {
+    if (unanswered?.body === body) {
+      if (await hasArrived(unanswered)) return
+    } else unanswered = { body, known: (post()?.comments ?? []).map((one) => one.id) }
+    try {
+      const { comment } = await writingComment(id, body)
+      if (!comment) throw new ToldError(INCOMPLETE)
+      change(({ comments }) => ({ comments: eachOnce([...comments, commentOf(comment)]) }))
+    } catch (error) {
+      if (!(await hasArrived(unanswered).catch(() => false))) throw error
+    }
+  }
 
   return {
     getSnapshot: state.getSnapshot,
@@ -84,7 +128,7 @@ export function createDiscussion(id: string, { post, change, reload, after, user
     async like() {
       if (!userId()) return signIn()
       await attempt('没点上', async () => {
-        const { liked, likes } = await inTurn(() => writingLike(id))
+        const { liked, likes } = await inTurn(toggleLike)
         change((now) => ({ liked: Boolean(liked), likes: numberOf(likes) ?? now.likes }))
       })
     },
@@ -105,7 +149,7 @@ export function createDiscussion(id: string, { post, change, reload, after, user
 
     async removeMine() {
       if (!(await confirmed('删掉这篇？', '删了以后别人就看不到了，分享出去的链接也会失效。', '删掉'))) return
-      if (await attempt('没删成', () => writingDeletePost(id))) leave()
+      if (await attempt('没删成', remove)) leave()
     },
 
     async onCommentLongPress(comment: Remark) {
@@ -129,9 +173,8 @@ export function createDiscussion(id: string, { post, change, reload, after, user
       }
       set({ sending: true })
       const sent = await attempt('评论没发出去', async () => {
-        const { comment } = await writingComment(id, draft.trim())
-        if (!comment) throw new ToldError(INCOMPLETE)
-        change(({ comments }) => ({ comments: eachOnce([...comments, commentOf(comment)]) }))
+        await bringOut(draft.trim())
+        unanswered = null
         // What was typed while it was on its way belongs to the next comment.
         const typed = state.getSnapshot().draft
         set({ draft: typed.startsWith(draft) ? typed.slice(draft.length) : typed })

@@ -14,6 +14,7 @@ const STRANGER = commentOf({ id: 'c1', author: { id: 7, name: '路人' } })
 /** What the server says of the post, the paths that it refuses, and what it was asked. */
 let post: object
 let refused: RegExp | null
+let status: number
 let asked: string[]
 let told: string[]
 
@@ -21,6 +22,7 @@ beforeEach(async () => {
   vi.useFakeTimers()
   post = { id: 'b', body: BODY }
   refused = null
+  status = 503
   asked = []
   told = []
   await storage.remove('lanhe_food_prompt_day')
@@ -30,7 +32,7 @@ beforeEach(async () => {
     asked.push(request)
     const ok = !refused?.test(request)
     const reply = ok ? { post, liked: true, likes: 4, comment: { id: 'mine' } } : { error: '正忙' }
-    return { ok, status: ok ? 200 : 503, headers: new Headers(), text: async () => JSON.stringify(reply) }
+    return { ok, status: ok ? 200 : status, headers: new Headers(), text: async () => JSON.stringify(reply) }
   })
   // Whoever is asked presses the second button: the one that deletes or blocks.
   vi.spyOn(dialogs, 'show').mockImplementation(async ({ title, message, buttons }) => {
@@ -180,6 +182,28 @@ test('what fails is told and changes nothing', async () => {
   expect(reader.getSnapshot()).toBe(before)
   expect(discussion.getSnapshot()).toMatchObject({ draft: '你好', sending: false })
   expect(leave).not.toHaveBeenCalled()
+})
+
+test('what the server did is not told as failed, nor done twice, when only the answer was lost', async () => {
+  const { reader, discussion, leave } = await open()
+  refused = /POST|GET/
+  discussion.type('你好 ')
+  expect(await discussion.send()).toBe(false)
+  post = { ...post, liked: true, likes: 5, comments: [{ id: 'c2', body: '你好', author: { id: 1 } }] }
+  refused = /POST/
+  expect(await discussion.send()).toBe(true)
+  await discussion.like()
+  expect(reader.getSnapshot().post).toMatchObject({ likes: 5, comments: [{ id: 'c2' }] })
+  expect([discussion.getSnapshot().draft, times('POST b/comments')]).toEqual(['', 1])
+
+  // The same words once more are another comment.
+  discussion.type('你好')
+  expect(await discussion.send()).toBe(false)
+  refused = /DELETE/
+  status = 404
+  await discussion.removeMine()
+  expect(leave).toHaveBeenCalledOnce()
+  expect(told).toEqual(['评论没发出去：正忙', '评论没发出去：正忙'])
 })
 
 test.each([

@@ -66,6 +66,7 @@ export function createReader(params: ReaderParams, screen: Size, { replace, leav
   const discussion = createDiscussion(id, {
     ...effects,
     post,
+    ask,
     reload: load,
     after: timers.after,
     leave: () => open && leave(),
@@ -83,12 +84,16 @@ export function createReader(params: ReaderParams, screen: Size, { replace, leav
     noticeEnd()
   }
 
+  async function ask(): Promise<Post> {
+    const loaded = postOf((await writingPost(id)).post)
+    if (!loaded.id) throw new ToldError(INCOMPLETE)
+    return loaded
+  }
+
   async function load() {
     if (!open) return
     try {
-      const loaded = postOf((await writingPost(id)).post)
-      if (!loaded.id) throw new ToldError(INCOMPLETE)
-      set({ post: loaded, error: '' })
+      set({ post: await ask(), error: '' })
     } catch (error) {
       set({ error: errorText(error) })
     }
