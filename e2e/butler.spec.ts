@@ -65,6 +65,18 @@ test('without a network an alarm, a note and a birthday are kept, and read out a
   await ask(page, '我不想活了', /\d{3}/)
 })
 
+test("two tabs keep and know each other's notes", async ({ journey }) => {
+  const { page, url } = journey
+  await openButler(journey)
+  const second = await page.context().newPage()
+  await second.goto(`${url}/?link=${encodeURIComponent('lanhe://doujuan/butler')}`)
+  await expect(shown(second, OPENING)).toBeVisible()
+  await ask(page, '提醒我后天下午3点交电费', '后天15:00提醒你交电费')
+  await ask(second, '提醒我后天下午4点买牛奶', '后天16:00提醒你买牛奶')
+  await ask(page, '我都让你记了什么', /买牛奶.*交电费/)
+  await second.close()
+})
+
 test('a covered alarm screen shows what the butler changed, and the weather notice follows the wake call', async ({
   journey,
 }) => {

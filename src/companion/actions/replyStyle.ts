@@ -31,7 +31,7 @@ let firstLoad: Promise<unknown> | undefined
 
 /** Rejects when the phone can't read: the wishes of the others may lie there, and must not be written over. */
 async function read(): Promise<Fields> {
-  everyones ??= fieldsOf(parseJson(await storage.get(KEY)))
+  everyones = fieldsOf(parseJson(await storage.get(KEY)))
   return everyones
 }
 

@@ -67,6 +67,15 @@ test('a record that could not be read at start is not replaced by defaults', asy
   await vi.waitFor(() => expect(written()).toMatchObject({ call: '老王', level: 'lively' }))
 })
 
+test('a change keeps what another tab has stored meanwhile', async () => {
+  const app = await start({ call: '老王' })
+  await app.whenLoaded()
+  localStorage.setItem(KEY, JSON.stringify({ call: '小李' }))
+  app.setCity('北京')
+  await vi.waitFor(() => expect(written()).toMatchObject({ call: '小李', city: '北京' }))
+  expect(app.petText('主人好')).toBe('小李好')
+})
+
 test('quiet and do-not-disturb', async () => {
   const app = await start({ level: 'lively' })
   await app.whenLoaded()

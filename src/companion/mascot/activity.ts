@@ -66,26 +66,27 @@ type Change = (pref: ActivityPref) => ActivityPref
 const store = createStore({ pref: shapePref(null), loaded: false })
 const inOrder = createChain()
 
-/** Changes made before the stored record could be read; null once it was. They are made again on top of it. */
-let early: Change[] | null = []
+/** Changes that are not stored yet. They are made again on top of what is: another tab may have written it. */
+const unwritten: Change[] = []
 
 /** Rejects when the phone can't read: the record that may lie there must not be written over then. */
 async function readStored() {
   const stored = shapePref(parseJson(await storage.get(KEY)))
-  const pref = (early ?? []).reduce((now, change) => change(now), stored)
-  early = null
+  const pref = unwritten.reduce((now, change) => change(now), stored)
   syncCall(pref.call)
   store.update((now) => ({ ...now, pref }))
 }
 
 const save = () =>
   inOrder(async () => {
-    if (early) await readStored()
+    await readStored()
+    const { length } = unwritten
     await writeRecord(KEY, store.getSnapshot().pref)
+    unwritten.splice(0, length)
   }).catch(() => {})
 
 function change(make: Change) {
-  early?.push(make)
+  unwritten.push(make)
   const pref = make(store.getSnapshot().pref)
   void save()
   syncCall(pref.call)

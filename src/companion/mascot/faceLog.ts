@@ -2,6 +2,7 @@ import { createChain } from '@/lib/chain'
 import { fieldsOf, listOf, numberOf, parseJson, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import { storage } from '@/platform/storage'
+import { tabs } from '@/platform/tabs'
 import { deletedAccounts, GUEST, type Identity, identityOf } from '@/services/account/identity'
 import { writeRecord } from '@/services/storage/record'
 
@@ -21,6 +22,10 @@ const LONGEST_LINE = 400
 let owner: Identity = GUEST
 /** The owner's lines, once asked for. */
 let log: Promise<FaceLogLine[]> | null = null
+
+tabs.onTold(KEY, () => {
+  log = null
+})
 
 /** Reads and writes one after another: who comes back to a log finds the last line written. */
 const inTurn = createChain()
@@ -66,6 +71,7 @@ export async function addFaceLog(who: FaceLogLine['who'], text: string): Promise
     lines.push({ who, text: said, at: Date.now() })
     lines.splice(0, lines.length - MOST_LINES)
     await inTurn(() => writeRecord(`${KEY}:${speaker}`, lines))
+    tabs.tell(KEY, null)
   } catch {
     // The line stays in memory and is stored with the next one.
   }
