@@ -159,6 +159,27 @@ test('what was said fills, adds, empties or keeps', async () => {
   expect(await say('收货人张三，收件人李四')).toMatchObject({ address: '幸福路88号', phone: ZHANG.phone })
 })
 
+test.each([
+  ['地址加上3层', '锦绣江南2号楼501，3层'],
+  ['从东门进', '锦绣江南2号楼501，从东门进'],
+  ['送到楼下，我来拿', '锦绣江南2号楼501，楼下，我来拿'],
+  ['房间号改成502', '锦绣江南2号楼502'],
+  ['不是2号楼，是3号楼', '锦绣江南3号楼501'],
+  ['楼号错了，应该是3号楼，其他不变', '锦绣江南3号楼501'],
+  ['改成幸福路8号院2号楼301', '幸福路8号院2号楼301'],
+  ['今天不在家，送到育才小学', '育才小学'],
+  ['家住紫荆华庭，收货人李四', '紫荆华庭'],
+  ['地址跟上次一样', '锦绣江南2号楼501'],
+  ['地址没问题吧', '锦绣江南2号楼501'],
+  ['大概几点送到', '锦绣江南2号楼501'],
+  ['收件人改一下，李四', '锦绣江南2号楼501'],
+])('beside an address that is there, "%s" leaves %s', async (said, address) => {
+  const { form, say, type } = openForm()
+  type({ ...ZHANG, address: '锦绣江南2号楼501' })
+  expect(await say(said)).toMatchObject({ address, phone: ZHANG.phone })
+  expect(form.getSnapshot().contact).toBe(said.includes('李四') ? '李四' : '张三')
+})
+
 test('every field typed into meanwhile keeps what was typed', async () => {
   const { effects, form, say, type } = openForm()
   effects.parseDeliveryRemote.mockImplementationOnce(async () => type(LI))

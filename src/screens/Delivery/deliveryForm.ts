@@ -10,7 +10,8 @@ import { type Identity, identityOf } from '@/services/account/identity'
 import type { HoldToTalk } from '@/services/listening/holdToTalk'
 import { type AddressBookEntry, withEntry, withoutEntry } from '@/services/ordering/addressBook'
 import type { DeliveryInfo } from '@/services/ordering/cart'
-import { mergeDeliveryAddress, parseDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
+import type { ParsedDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
+import { hearRemark } from './spokenRemark'
 
 // Who gets the meal, at which number and at which door: typed, picked from the book, or said in one
 // sentence. What a person typed is never overwritten by an answer that comes later.
@@ -144,11 +145,11 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
   }
 
   /** The server's parser decides; when it does not answer or finds nothing, the phone's own does. */
-  const understand = async (text: string): Promise<ReturnType<typeof parseDeliverySpeech>> => {
+  const understand = async (text: string): Promise<ParsedDeliverySpeech> => {
     const { contact, phone, address } = now()
     const answer = fieldsOf(await effects.parseDeliveryRemote(text, { contact, phone, address }).catch(() => null))
     const heard = { contact: textOf(answer.contact), phone: textOf(answer.phone), address: textOf(answer.address) }
-    if (answer.ok !== true || !FIELDS.some((field) => heard[field])) return parseDeliverySpeech(text)
+    if (answer.ok !== true || !FIELDS.some((field) => heard[field])) return hearRemark(text, now().address)
     return {
       ...heard,
       contactMentioned: heard.contact !== '',
@@ -158,7 +159,7 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
     }
   }
 
-  const apply = (heard: ReturnType<typeof parseDeliverySpeech>) => {
+  const apply = (heard: ParsedDeliverySpeech) => {
     const next: Partial<OrderDelivery> = {}
     const filled: string[] = []
     const cleared: string[] = []
@@ -169,16 +170,14 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
       notes.push(note)
     }
 
-    const { contact, phone, address, addressAction, addressMode } = heard
+    const { contact, phone, address, addressAction } = heard
     if (contact) put('contact', contact, filled, '收货人')
     else if (heard.contactMentioned) put('contact', '', cleared, '收货人')
     if (phone) put('phone', phone, filled, '手机号')
     else if (heard.phoneMentioned) put('phone', '', cleared, '手机号')
-    const before = now().address
-    if (address) {
-      put('address', addressMode === 'append' ? mergeDeliveryAddress(before, address) : address, filled, '地址')
-    } else if (addressAction === 'clear') put('address', '', cleared, '地址（请重新确认）')
-    else if (addressAction === 'keep') put('address', before, filled, '原地址保持不变')
+    if (address) put('address', address, filled, '地址')
+    else if (addressAction === 'clear') put('address', '', cleared, '地址（请重新确认）')
+    else if (addressAction === 'keep') put('address', now().address, filled, '原地址保持不变')
 
     const status = cleared.length
       ? `${cleared.join('、')}没听清或出现多个候选。请再按住单独说，或点输入框手动确认。`
