@@ -1,4 +1,4 @@
-import { CLAUSE_MARKS, clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, clausesOf, clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
 import { anyOf, everyOf, upTo } from '@/companion/language/patterns'
 import { withoutSmallWords } from '@/companion/language/smallWords'
 import { simplified } from '@/lib/simplified'
@@ -32,8 +32,8 @@ const BAN =
 const OUTSIDE = `(?:(?:(?:你们|公司)的?|任何)?(?:${SERVERS}|[云网]盘|后台|系统|平台|网上(?![买卖订的]))|(?:你们|豆卷)的?(?:公司|老板|那[边里]))`
 const LEARN = '(?:知道|收到|拿到|[看记存学听碰用说讲])'
 const WAY_OUT = [
-  `上[传载](?:[到给]${OUTSIDE})?|上云(?=端)|同步(?![上下给])|(?<!不[能想])联网|外[传泄发露]|泄[露密]|上报|往外[发传说讲]`,
-  `(?<!先(?:别|不要))[发传说讲报][出上]去|(?:离开|出)${OWN}手机|(?:传|上云)${ENDS}`,
+  `上[传载](?:[到给]${OUTSIDE})?|上云(?=端)|同步(?![上下给点])|(?<!不[能想])联网|外[传泄发露]|泄[露漏密]|上报|[往对]外[发传说讲]`,
+  `(?<!先(?:别|不要))[发传说讲报露][出上]去|(?:离开|出)${OWN}手机|(?:传|上云)${ENDS}`,
   `(?:[发传存进到往]|告诉|留在)给?${OUTSIDE}|[让给叫跟]${OUTSIDE}(?:${upTo(3)}${LEARN}|${ENDS})|外[头面人]知道|我说的(?:话|事)?[传发告]`,
 ].join('|')
 /** The 禁 of 门禁码2580不要上传 begins no ban: only the last of such words does. */
@@ -45,12 +45,30 @@ const BANS = everyOf(
   `${OUTSIDE}${upTo(4)}${BAN}${upTo(2)}${LEARN}`,
 )
 
+/** Who could hear of it, and where else it could be kept. */
+const OTHERS = `(?:(?:任何|其[他它]|别的|第[二三]个?)人|[别外旁]人|(?<=[让给跟])人|谁(?!都[^别不])|第三方|外面|到处|别(?:处|的地方)|群里?)`
+const ELSEWHERE = `(?:云里|网[上络]|你们那[儿边里]|数据库|${OUTSIDE})`
+const PASS = '(?:[传转发讲说提存交](?![错账])|告诉|[透泄]露)'
+const STORE = '[传发存放留记写录](?!错)'
+/** 别告诉别人我坐哪桌 is an order to the staff. It is about the words only where something is told beside it. */
+const PASSED_ON = everyOf(
+  `(?:${BAN}|不能)${BETWEEN}(?:${PASS}${upTo(3)}${OTHERS}|${OTHERS}${upTo(2)}(?:${PASS}|知道|[看听][见到]?))`,
+  `(?:${BAN}|不能)${BETWEEN}(?:${STORE}${upTo(3)}${ELSEWHERE}|${ELSEWHERE}${upTo(2)}${STORE})`,
+  `${OTHERS}[也都]?${BAN}${PASS}|${ELSEWHERE}${BAN}${STORE}`,
+  `${BAN}(?:传[播开]|散[播布]|转发|上网${ENDS})|[替帮给]我保密|咱们?(?:俩|之间)[知说]`,
+)
+/** 我来两份手把肉 tells nothing, it orders. */
+const TOLD = /^(?!.*[来点要订][个一两二三四五六七八九十半\d]).*(?:[我俺咱]|密码|\d{4})/
+const forbidsPassingOn = (text: string): boolean =>
+  text.search(PASSED_ON) >= 0 && clausesOf(text).some((clause) => clause.search(PASSED_ON) < 0 && TOLD.test(clause))
+
 const KEEP = '(?:[记存留藏](?![了的过])|写[一下]|备忘)'
 /** The phone as a place; 手机号 is none. */
 const HERE = `(?:手机(?:[里上中内](?!的)|本[地机]|[自帮就]|${ENDS})|本机(?!的)|本地(?=[记存留保备]|${ENDS}))`
 /** 手机里存着什么 asks for what is kept already. */
 const NO_QUESTION = `(?!${upTo(12)}(?:什么|啥|哪|多少|几[条个]))`
 const KEPT_HERE = anyOf(
+  `(?:${HERE}放着?就[好行]|断开?网络?再?[记存](?!账))${NO_QUESTION}`,
   `(?:(?:${KEEP}|[写放锁搁烂])${upTo(12)}${HERE}|${HERE}${upTo(12)}${KEEP})${NO_QUESTION}`,
   `${ONLY}${upTo(4)}(?:(?:手机(?!号)|本机)${upTo(6)}(?:${KEEP}|知道|[写看见说](?!过)|提醒)|本机${ENDS})${NO_QUESTION}`,
 )
@@ -60,7 +78,7 @@ const FILES_LIE = anyOf(`(?:${THINGS_TO_SEND.source}|[码券歌单]|发票|音�
 const MOVES_FILES = /怎么.{0,4}[传导拷转迁发分弄用付操]|换手机/
 export const movesFiles = (text: string): boolean => FILES_LIE.test(text) && MOVES_FILES.test(text)
 
-const forbidsSending = (text: string): boolean => text.search(BANS) >= 0
+const forbidsSending = (text: string): boolean => text.search(BANS) >= 0 || forbidsPassingOn(text)
 
 /** The words are to stay on the phone. In doubt they may leave it: the server is to hear all else. */
 export function mustStay(said: string): boolean {
@@ -70,7 +88,7 @@ export function mustStay(said: string): boolean {
 
 /** 但是不要上传哈, 别往服务器上送 */
 const BAN_WORDS = new RegExp(
-  `(?:千万|但是?|不过|先)?(?:${BANS.source})(?:[里上]?(?:那边)?[传发送说放存搁去])?[了吧啊呀哦噢哈嘛吗]*[：:]?`,
+  `(?:千万|但是?|不过|先)?(?:${BANS.source}|${PASSED_ON.source})(?:[里上]?(?:那边)?[传发送说放存搁去])?[了吧啊呀哦噢哈嘛吗]*[：:]?`,
   'g',
 )
 const saidIn = withoutSmallWords('[可都]|这个?[条句事数]|数据|内容')
