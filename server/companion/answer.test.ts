@@ -324,7 +324,13 @@ test.each([
     { alarm: { wake: '06:45', permission: 'denied' } },
     '每天 06:45 起床。可是通知没开，到点响不了。',
   ],
+  [
+    '闹钟是几点',
+    { alarm: { wake: '06:45', permission: 'undetermined' } },
+    '每天 06:45 起床。可是通知没开，到点响不了。',
+  ],
   ['刚才办成了吗', { recentActions: [{ ok: false, label: '定叫起床没成' }] }, '刚才那件没成，再跟我说一次？'],
+  ['闹钟定好了吗', { recentActions: [{ ok: true, label: '记事「买牛奶」' }] }, '现在没有闹钟。想几点起？'],
 ])('%s, from a phone that tells %j', async (text, context, reply) => {
   expect((await chat(text, context)).reply).toBe(reply)
 })

@@ -63,7 +63,8 @@ export function phoneOf(given: unknown, typed: string, serverNow: number, keptCa
     brief: fieldsOf(context.style).brief === true,
     wake: textOf(alarm.wake),
     bed: textOf(alarm.bed),
-    mayNotify: alarm.permission !== 'denied',
+    // undetermined: the phone may still ask for it.
+    mayNotify: !['denied', 'undetermined'].includes(textOf(alarm.permission)),
     notes: listOf(context.notes).map((title) => ({ title: textOf(title) })),
     people: listOf(context.people)
       .map(fieldsOf)

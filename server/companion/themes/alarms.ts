@@ -4,7 +4,8 @@ import { type Answer, type Asked, claim, exec, type Intent, say, when } from '..
 
 // The daily wake-up call and the bedtime reminder. The phone rings, not the server.
 
-const ASKS_TIME = /几点.{0,3}(闹钟|叫我)|闹钟.{0,4}几点|有没有闹钟|闹钟.{0,2}[了着][吗没]/
+const ASKS_TIME =
+  /几点.{0,3}(闹钟|叫我)|闹钟.{0,4}几点|有没有闹钟|闹钟.{0,2}[了着][吗没]|(闹钟|叫我|起床|睡[觉前]的?提醒).{0,6}[办定设](成|好|上|下)了[吗没]/
 const GENTLY = /(轻|小声|温柔)一?点|轻轻|轻声/
 
 const CANCELLED = { wake: '闹钟关掉了。', bed: '睡前提醒关掉了。', all: '闹钟和睡前提醒都关掉了。' }

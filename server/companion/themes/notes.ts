@@ -83,8 +83,9 @@ function showNotes(asked: Asked, ...lines: string[]): Answer {
   return say('note', lines, { actions: [action(asked, 'notice', card)] })
 }
 
-export const tellNotes: Intent = when(/记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)/, (asked) =>
-  showNotes(asked, '都在这儿。'),
+export const tellNotes: Intent = when(
+  /记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)|提醒.{0,6}[定设]好了[吗没]|^(?!.*(体重|[饭练])).+记[下好上]了[吗没]/,
+  (asked) => showNotes(asked, '都在这儿。'),
 )
 
 /** The phone doesn't say which notes are reminders. */

@@ -70,7 +70,8 @@ const showTries: Intent = (asked) =>
 
 /** Only the phone knows what came of an action. Its labels go on a card, where they pass for no new claim. */
 const tellRecent: Intent = (asked) => {
-  const { recent } = asked.phone
+  const [thing = ''] = /体重|饭|练/.exec(asked.text) ?? []
+  const recent = asked.phone.recent.filter(({ label }) => label.includes(thing))
   const last = recent.at(-1)
   if (!last) return null
   const rows = recent.map(({ ok, label }) => ({ label: ok ? '成了' : '没成', value: label }))
@@ -83,7 +84,11 @@ export const ABOUT_ME: Intent[] = [
   // In a call the phone hangs up at these words, and says the rest itself.
   when(/打字|键盘/, ({ spoken }) => spoken && say('talk', ['好嘞。'])),
   when(/你都?(会|能)(帮我)?(做|干)?[点些]?(什么|啥|嘛|哪些)|有(什么|啥|哪些)功能|^(帮助|怎么用)/, showTries),
-  when(/刚才.{0,4}(办|[做干]了)(什么|啥|成|好)|[办定记](成|好|上|下)了[吗没]/, tellRecent),
+  // 闹钟定好了吗 is no question for the last deed, whatever that was.
+  when(
+    /刚才.{0,4}(办|[做干]了)(什么|啥|成|好)|^(刚才|那件事?|都|已经?|[帮给]?[你我]|今天的?|[早午晚]?饭|体重|练完)*[办定记](成|好|上|下)了[吗没]/,
+    tellRecent,
+  ),
 ]
 
 const INTO_A_PIECE = /^(?!.*[不别]).*(写成一篇|写点东西|写长文)/

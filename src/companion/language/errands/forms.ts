@@ -40,7 +40,7 @@ const FORMS = (
     ['(?:[明每]都?)+因?别[叫唤]起?|别[明每]*[叫唤]起', { says: 'off', alarms: ['wake'] }],
     ['关眠|眠都?[关别](?![^我明因])|[每明日都]*别[提叫唤]睡|睡别提', { says: 'off', alarms: ['bed'] }],
     ['别[叫唤]', { says: 'off', alarms: ['wake'], isBare: true }],
-    ['定钟|叫(?![人因行])起?', { says: 'set', alarm: 'wake' }],
+    ['定钟|(?<!.)钟(?!.)|叫(?![人因行])起?', { says: 'set', alarm: 'wake' }],
     // 七点太晚了, 别七点叫我, 把七点听成了八点
     ['时(?:叫起?)?嫌|钟?别定?时(?:[叫唤]起?)?|时别[叫唤]起?|时?听时', { says: 'set', alarm: 'wake', isWrong: true }],
     ['误*定时', { says: 'time', corrects: true }],

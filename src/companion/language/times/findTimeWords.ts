@@ -1,6 +1,6 @@
 import { daysBetween } from '@/lib/clock'
 import { CN_NUMERALS, cnToNum, cnToNumber, NUMERAL } from '../numerals'
-import { HOUR_START, MINUTE_END, minuteOf } from './hourOfDay'
+import { HOUR_START, MINUTE_END, minuteOf, PART_OF_DAY } from './hourOfDay'
 
 // Finds the single words for a time in a text: a day, a part of the day, a clock.
 
@@ -46,7 +46,8 @@ const LATER = '(?:[之以]?后|(?<=过.{2,9}))'
 function amountOf(words = ''): number | null {
   if (/^\d/.test(words)) return Number(words)
   if (words === '俩') return 2
-  return /[百点]/.test(words) ? cnToNumber(words) : cnToNum(words)
+  // 一个小时零十分钟
+  return /[百点]/.test(words) ? cnToNumber(words) : cnToNum(words.replace(/^零(?=.)/, ''))
 }
 
 const UNIT_MINUTES: Record<string, number> = { '分钟': 1, '刻钟': 15 }
@@ -75,11 +76,12 @@ const SOME_DAY = [
 const EVENT_DAY =
   '(?<!□[^，,。]{0,4})(?:元旦|春节|过年|年三十|除夕|元宵|清明|端午|七夕|中秋|国庆|重阳|冬至|平安夜|圣诞|放[寒暑]?假|[寒暑]假|开学|生日(?=提醒|[早上中下晚]|\\d))'
 
+/** null for no date, as 6月31号. */
 function daysToDate(now: Date, month: number, day: number, year?: number): number | null {
-  if (!month || !day || month > 12) return null
-  const daysIn = (any: number) => daysBetween(now, new Date(any, month - 1, day))
+  const inYear = (any: number) => new Date(any, month - 1, day)
   const thisYear = now.getFullYear()
-  return daysIn(year ?? (daysIn(thisYear) < 0 ? thisYear + 1 : thisYear))
+  const date = inYear(year ?? (daysBetween(now, inYear(thisYear)) < 0 ? thisYear + 1 : thisYear))
+  return date.getMonth() === month - 1 && date.getDate() === day ? daysBetween(now, date) : null
 }
 
 /** How many days until the next 31号, which not every month has. */
@@ -98,7 +100,6 @@ function daysToWeekday(now: Date, name: string | undefined, last?: string, next 
 
 // ---- What hour
 
-const PERIOD = '凌晨|清晨|早[上晨]|一大?早|大清早|上午|中午|下午|傍晚|晚[上间]|夜里|[半深]夜'
 const SPOKEN_HOUR = `${HOUR_START}(${NUMERAL})\\s*点`
 /** What may end a clock time: 三点钟, 三点左右. In 三点整理房间 the 整 is none. */
 const CLOCK_END = '(?:钟|整(?!理)|左右|[之以]后)*'
@@ -119,7 +120,7 @@ const days = (ahead: number | null | undefined): TimeWords | null =>
 const ROWS: [pattern: string, read: Read][] = [
   // 二十分钟后, 一个小时零十分钟后, 过两个半小时. In 吃完饭半小时后 nobody knows the hour from which it counts.
   [
-    `((?:[完毕]|结束|${HABITS})[^，,。\\s]{0,2})?(?:再?过)?(?:(${NUMERAL})个?${HOURS}零?(?=[^小]{1,4}[分刻]钟))?${AMOUNT}\\s*个?(半)?(分钟|刻钟|小时|钟头)${LATER}`,
+    `((?:[完毕]|结束|${HABITS})[^，,。\\s]{0,2})?(?:再?过)?(?:(${NUMERAL})个?${HOURS}(?=[^小]{1,4}[分刻]钟))?${AMOUNT}\\s*个?(半)?(分钟|刻钟|小时|钟头)${LATER}`,
     ([, after, hours, words, half, unit = '']) => {
       const amount = amountOf(words)
       if (amount === null) return null
@@ -149,7 +150,7 @@ const ROWS: [pattern: string, read: Read][] = [
     `(?:(\\d{4}|[今明])年)?(${NUMERAL})月(${NUMERAL})(?:[日号]|(?<=\\d)(?![\\d个份天人斤块元点]))`,
     ([, year, month, day], now) => {
       const asked = year ? Number(year) || now.getFullYear() + (DAYS_AHEAD[year] ?? 0) : undefined
-      return days(daysToDate(now, cnToNum(month) ?? 0, cnToNum(day) ?? 0, asked))
+      return { days: daysToDate(now, cnToNum(month) ?? 0, cnToNum(day) ?? 0, asked), isTomorrow: false }
     },
   ],
   [
@@ -171,7 +172,7 @@ const ROWS: [pattern: string, read: Read][] = [
   ],
   // 下午, 晚八点, 早提醒我. The 半 of 十点半夜跑 belongs to the clock.
   [
-    `(?!(?<=点)半)(?:${PERIOD})(?!茶)|(?<![得太睡起最])[早晚](?=\\s*(?:${SPOKEN_HOUR}|\\d{1,2}[:：]|提醒))`,
+    `(?!(?<=点)半)(?:${PART_OF_DAY})(?!茶)|(?<![得太睡起最])[早晚](?=\\s*(?:${SPOKEN_HOUR}|\\d{1,2}[:：]|提醒))`,
     ([period]) => ({ period }),
   ],
   // 8:30

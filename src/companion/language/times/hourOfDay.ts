@@ -2,24 +2,45 @@ import { cnToNum } from '../numerals'
 
 // What hour of the day a spoken hour is, for everything that reads or compares a time.
 
-/** The hours that people call so, and the one that is meant when none is said. The night reaches past midnight. */
-const HOURS: [period: RegExp, from: number, to: number, usual: number][] = [
-  [/凌晨/, 0, 6, 6],
-  [/早|晨/, 4, 12, 8],
-  [/上午/, 6, 13, 10],
-  [/中午/, 11, 16, 12],
-  [/下午/, 12, 19, 15],
-  [/傍晚/, 16, 21, 18],
-  [/晚/, 18, 29, 20],
-  [/夜/, 18, 30, 22],
+/**
+ * The parts of the day: their words, the short one that stands in 明早 and 晚八点, the hours that people call so, and the one
+ * that is meant when none is said. The night reaches past midnight.
+ */
+const PARTS: [words: string, short: string, from: number, to: number, usual: number][] = [
+  ['凌晨', '', 0, 6, 6],
+  ['清晨|早[上晨]|一大?早|大清早', '早', 4, 12, 8],
+  ['上午', '', 6, 13, 10],
+  ['中午', '', 11, 16, 12],
+  ['下午|午后', '', 12, 19, 15],
+  ['傍晚', '', 16, 21, 18],
+  ['晚[上间]', '晚', 18, 29, 20],
+  ['夜里|[半深]夜', '夜', 18, 30, 22],
 ]
+/** Pattern of the words for a part of the day. */
+export const PART_OF_DAY = PARTS.map(([words]) => words).join('|')
 
-const hoursOf = (period: string) => HOURS.find(([name]) => name.test(period)) ?? [period, 0, 24, 9]
+const HOURS = PARTS.map(([words, short, from, to, usual]) => ({
+  name: new RegExp(`^(?:${words}${short && `|${short}`})$`),
+  from,
+  to,
+  usual,
+}))
+/** When no part of the day is said. */
+const ANY_HOUR = { from: 0, to: 24, usual: 9 }
 
-export const usualHour = (period: string): number => hoursOf(period)[3]
+const hoursOf = (period: string) => HOURS.find(({ name }) => name.test(period)) ?? ANY_HOUR
+
+export const usualHour = (period: string): number => hoursOf(period).usual
+
+/** 晚上 and 夜里: their last hours are tomorrow's by the calendar. */
+export const isNight = (period: string): boolean => hoursOf(period).to > 24
+
+export const isMorning = (period: string): boolean => hoursOf(period).to <= 13
+
+export const isLate = (period: string): boolean => hoursOf(period).from >= 12
 
 export function isIn(period: string, hour: number): boolean {
-  const [, from, to] = hoursOf(period)
+  const { from, to } = hoursOf(period)
   return [hour, hour + 24].some((hour) => hour >= from && hour < to)
 }
 
@@ -28,7 +49,7 @@ export function hourOfDay(hour: number, period: string): number {
   if (!period || hour === 0 || hour > 12) return hour
   const afternoon = (hour % 12) + 12
   // 晚上两点 is deep in the night, 晚上五点 before dinner.
-  return [hour % 12, afternoon].find((one) => isIn(period, one)) ?? (hoursOf(period)[1] >= 12 ? afternoon : hour)
+  return [hour % 12, afternoon].find((one) => isIn(period, one)) ?? (isLate(period) ? afternoon : hour)
 }
 
 const LEADS_TO_A_TIME = '[天晨午夜里日号到成为是在就对定设个钟我俺你]|[早晚]上|[明今][早晚]|(?:周|星期|礼拜).|然后'

@@ -1,10 +1,9 @@
 import type { TimePhrase } from './findTimeWords'
-import { hourOfDay, usualHour } from './hourOfDay'
+import { hourOfDay, isNight, usualHour } from './hourOfDay'
 
 // The moment that a phrase for a time names.
 
 const MINUTE_MS = 60_000
-const NIGHT = /晚|夜/
 
 // By the calendar and not by milliseconds: a day on which the clocks change has 23 or 25 hours.
 const dayAt = (day: Date, daysLater = 0, hour = 0, minute = 0): Date =>
@@ -38,7 +37,7 @@ export function momentOf(time: TimePhrase, now: Date, errand = ''): Date | null 
   const hour = clock ? hourOfDay(clock.hour, period) : usualHour(period)
   const on = (daysLater: number, hoursMore = 0) => dayAt(now, daysLater, hour + hoursMore, clock?.minute)
   // 明天晚上一点 is in the night that follows tomorrow.
-  const pastMidnight = NIGHT.test(period) && hour < 6
+  const pastMidnight = isNight(period) && hour < 6
   const mayBeAfternoon = clock && !period && hour > 0 && hour < 12
   // 明天三点 is in the afternoon, not at night.
   const hoursMore = mayBeAfternoon && hour < 6 ? 12 : 0

@@ -1,6 +1,6 @@
 import { daysBetween } from '@/lib/clock'
 import type { TimePhrase } from './findTimeWords'
-import { isIn } from './hourOfDay'
+import { isIn, isNight } from './hourOfDay'
 import { timePhrasesOf } from './joinTimeWords'
 import { mayBeToday } from './moment'
 
@@ -10,7 +10,7 @@ import { mayBeToday } from './moment'
 function mayMean({ days, period = '', clock, minutesLater }: TimePhrase, at: Date, now: Date): boolean {
   const hour = at.getHours()
   // 今晚一点 is tomorrow by the calendar.
-  const daysOn = /晚|夜/.test(period) && hour < 6 ? 1 : 0
+  const daysOn = isNight(period) && hour < 6 ? 1 : 0
   return (
     days !== null &&
     minutesLater !== null &&

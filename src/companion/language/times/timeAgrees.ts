@@ -1,5 +1,5 @@
-import type { Clock } from './findTimeWords'
-import { hourOfDay } from './hourOfDay'
+import type { Clock, TimePhrase } from './findTimeWords'
+import { hourOfDay, isLate, isMorning } from './hourOfDay'
 import { timePhrasesOf } from './joinTimeWords'
 
 // Compares the time in the user's words with the alarm that was ordered or set. What the words leave open stays open,
@@ -17,20 +17,20 @@ export interface ClockTime {
   midnight: boolean
 }
 
-const LATE = /下午|晚(?![点饭餐])|夜/
-const MORNING = /早(?![点饭餐])|晨|上午/
-
-/** What the `words` around a clock time tell of its half of the day. */
-export function clockTime({ hour, minute }: Clock, words: string): ClockTime {
-  const pm = (hour >= 12 || hour < 6) && LATE.test(words)
+/** `period` is the part of the day that was said with it. */
+export function clockTime({ hour, minute }: Clock, period = ''): ClockTime {
+  const pm = (hour >= 12 || hour < 6) && isLate(period)
   const midnight = pm && hour === 0
-  return { h: midnight ? 12 : hour, mi: minute, pm, am: hour < 12 && MORNING.test(words), midnight }
+  return { h: midnight ? 12 : hour, mi: minute, pm, am: hour < 12 && isMorning(period), midnight }
 }
+
+export const asSaid = ({ clock, period = '' }: TimePhrase): ClockTime | null =>
+  clock && clock.hour < 24 ? clockTime({ ...clock, hour: hourOfDay(clock.hour, period) }, period) : null
 
 /** The first clock time in the text. */
 export function timeIn(text: string): ClockTime | null {
-  const { clock, period = '' } = timePhrasesOf(text, new Date()).find(({ clock }) => clock) ?? {}
-  return clock && clock.hour < 24 ? clockTime({ ...clock, hour: hourOfDay(clock.hour, period) }, period) : null
+  const time = timePhrasesOf(text, new Date()).find(({ clock }) => clock)
+  return time ? asSaid(time) : null
 }
 
 /** Whether the spoken time can mean this time of day. */

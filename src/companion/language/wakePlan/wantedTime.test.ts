@@ -16,6 +16,15 @@ test.each([
   ['六点叫我，晚上十点提醒我睡觉，改成十点半', false, { h: 6, mi: 0, pm: false }],
   ['六点叫我，晚上十点提醒我睡觉，改成十点半', true, { h: 22, mi: 30 }],
   ['睡到九点叫我', false, { h: 9, mi: 0 }],
+  // Answers, and words that have no plain form
+  ['七点半', false, { h: 7, mi: 30 }],
+  ['不对，八点', false, { h: 8, mi: 0 }],
+  ['八点不行，就 08:20 吧', false, { h: 8, mi: 20 }],
+  ['帮我定明早七点半的闹钟，别太吵', false, { h: 7, mi: 30, am: true }],
+  ['那你明早七点半准时过来叫我哈', false, { h: 7, mi: 30, am: true }],
+  ['七点叫我，要是没醒八点再叫我一次', false, { h: 7, mi: 0 }],
+  ['七点叫我，哎呀记错了，应该是七点半', false, { h: 7, mi: 30 }],
+  ['七点叫我，八点得赶到单位那边', false, { h: 7, mi: 0 }],
 ])('the time wanted in %s (bed: %s)', (text, bed, time) => {
   expect(wantedTime(text, bed)).toMatchObject(time)
 })
@@ -24,6 +33,9 @@ test('a time for the other reminder is not wanted', () => {
   expect(wantedTime('十点提醒我睡觉，也定个闹钟', false)).toBeNull()
   expect(wantedTime('明早七点叫我，睡觉提醒也打开', true)).toBeNull()
   expect(wantedTime('十一点睡觉，提前半小时提醒我', true)).toBeNull()
+  expect(wantedTime('八点上班，提前一小时叫我', false)).toBeNull()
+  expect(wantedTime('七点叫我，提前十分钟', false)).toBeNull()
+  expect(wantedTime('九点考试，几点叫我合适', false)).toBeNull()
   // What the phone leaves to the server is still compared.
   expect(wantedTime('四点叫我', false)).toMatchObject({ h: 4, mi: 0 })
 })
