@@ -9,6 +9,8 @@ let given = 0
 /** Numbers whatever the user says or does. A clock would not do: it can be set back. */
 export const nextNumber = (): number => ++given
 
+export const newestNumber = (): number => given
+
 /** By their numbers, the words that the server has yet to answer; empty for a recording. */
 export const unanswered = new Map<number, string>()
 

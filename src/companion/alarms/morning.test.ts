@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { morningHello, morningOpening, morningReply, toneFromArgs } from './morning'
+import { morningHello, morningOpening, morningReply, toneFromArgs, toneIn } from './morning'
 
 const may = (day: number, hour: number, minute = 0) => new Date(2026, 4, day, hour, minute).getTime()
 const gentle = (at?: number) => ({ tone: 'gentle' as const, toneNote: '小点声', at })
@@ -65,4 +65,14 @@ test.each([
   ['', SOFT],
 ])('the model says gentle and the user "%s"', (text, pref) => {
   expect(toneFromArgs({ tone: 'gentle', toneNote: ' 轻\n一点' }, text)).toEqual(pref)
+})
+
+test.each([
+  ['明早七点叫我，轻一点', '轻一点'],
+  ['明早七点叫我，别叫得太急', '别叫得太急'],
+  ['明早八点叫我，声音小点，别吵着宝宝', '声音小点'],
+  ['明早七点叫我，我要去轻食店', undefined],
+  ['明早七点叫我，慢点吃早饭', undefined],
+])('%s asks for a call that is "%s"', (text, toneNote) => {
+  expect(toneIn(text)).toEqual(toneNote ? { tone: 'gentle', toneNote } : null)
 })

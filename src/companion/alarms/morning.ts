@@ -1,4 +1,5 @@
 import { dayKey, HOUR_MS } from '@/companion/coach/rules/units'
+import { anyOf } from '@/companion/language/patterns'
 import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
 import { fixedLine } from '@/lib/fixedLine'
 import { type Fields, textOf } from '@/lib/shape'
@@ -126,12 +127,32 @@ const AGAINST_GENTLE =
 const LOUD = /(?<!(?:别|不要|不用|甭)(?:太|[那这]么)?)大声/
 const GENTLE = /轻|小声|温柔|柔和|慢慢|慢一?点|别(?:[凶吼吵嚷]|大声)|不要[凶吼]|悄悄/
 
+/** These speak of the call by themselves. The 轻 of 轻食店 doesn't, nor the 慢点 of 慢点吃早饭. */
+const GENTLY = anyOf(
+  '轻轻|悄悄|(?:小|轻|柔)声(?:一?点)?|小点儿?声|声音[轻小柔]一?点?|(?:温柔|柔和)(?:一?点)?',
+  '[轻慢](?:一?点|些)儿?(?!.{0,3}[吃走来去开])',
+  '(?:别|不要|不用)(?:[叫喊]得?)?(?:太|[那这]么)?(?:大声|[吵急凶吼吓])',
+)
+
+/** How the user wants to be called, in their own words; null when they don't say. */
+export function toneIn(text: string): TonePref | null {
+  if (AGAINST_GENTLE.test(text) || LOUD.test(text)) return { tone: 'normal' }
+  const [toneNote] = GENTLY.exec(text) ?? []
+  return toneNote ? { tone: 'gentle', toneNote: cutText(toneNote, 12) } : null
+}
+
 /** The tone of a set-alarm action. The model's "gentle" counts only when the user's own words back it. */
 export function toneFromArgs({ tone, toneNote }: Fields, text = ''): TonePref | null {
   if (tone === 'normal') return { tone }
-  if (tone !== 'gentle') return null
-  if (AGAINST_GENTLE.test(text) || LOUD.test(text)) return { tone: 'normal' }
+  const said = toneIn(text)
+  if (tone !== 'gentle' || said?.tone === 'normal') return said
   if (text.trim() && !GENTLE.test(text)) return null
   const note = textOf(toneNote).replace(/[\r\n]/g, '')
   return { tone, toneNote: cutText(note.trim(), 12) }
 }
+
+/** For a tone that could not be stored. */
+export const toneLoss = (tone: TonePref): string =>
+  tone.tone === 'gentle'
+    ? `「${tone.toneNote || '轻一点'}」这个叫法手机没存上，明早可能还是平常的叫法`
+    : '旧的小声叫法没清掉，明早可能还是小声'

@@ -18,7 +18,7 @@ const gapInSentence = (most: number) => `[^。！!？?]{0,${most}}`
 /** Finished-work words that keep a sentence a claim even when it ends with a question mark. */
 export const FIRM_DONE_WORDS = anyOf(
   '妥了|弄妥|排妥|办妥|设妥|弄好了|排好了|办好了|搞定|安排好了',
-  '已设|已定|已记|设好|定好|定上了|排上了',
+  '已设|已定|已记|已[给为帮]你[设定记]|设置?好|定好|改好了|定上了|排上了',
   '记下了|记上了|记住了|记好了',
   '撤了|撤掉了|取消了|删了|删掉了|关了|关掉了',
 )
@@ -34,11 +34,15 @@ export const DONE_WORDS = anyOf(
   '点叫你|叫你。|叫你$|叫你起|叫醒你|会叫你|提醒你|会提醒',
 )
 
+/** 改好了 and 搞定 name nothing, and so mean what the user has asked for. */
+export const BARE_DONE_WORDS =
+  /^(?:[好行嗯]的?|都|也|已经?|[给帮替]你|主人)*(?:(?:[改换调挪推划弄办设定记存删去关排]|取消|安排|设置)(?:[好妥上掉完]了?|了)|搞定了?|妥了)[。！!～~\s，,]*$/
+
 /** Words of something that the phone keeps or does. */
 export const TOPIC_WORDS = anyOf(
   '书签|[这那]一?封|封信',
   '闹钟|叫你|叫醒|提醒|睡觉|已设|设好|定好',
-  '记事|备忘|随手记|记一下|记下|记上|记住|生日|纪念日|忘',
+  '记事|备忘|随手记|记一下|记下|记上|记住|记好|生日|纪念日|忘',
   '体重|称|账|吃的|饭|练|目标',
   '撤|删|关|城市',
 )

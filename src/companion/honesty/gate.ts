@@ -1,5 +1,6 @@
 import { CLAUSE_MARKS, clausesWithMarks, SENTENCE_MARKS, trimMarksEnd } from '@/companion/language/clauses'
 import { gateSentences, isAskClause, isCompletionSpeech, isPhoneClaim } from './claims'
+import { BARE_DONE_WORDS, plainly } from './claimWords'
 import { clausePhoneType, type Expectation, isPhoneTail, turnPhoneTypes } from './phoneTypes'
 import { hasDeviceTopic, hasServerTopicOnly } from './topics'
 
@@ -9,6 +10,8 @@ import { hasDeviceTopic, hasServerTopicOnly } from './topics'
 export interface GateOptions extends Expectation {
   /** No phone action will come, so nothing waits for one. */
   released?: boolean
+  /** The user's words ask for an alarm or a note, or about one. */
+  asksPhone?: boolean
 }
 
 export interface GateResult {
@@ -34,18 +37,22 @@ function closed(part: string, mark = '。'): string {
   return END_MARK.test(text) ? text : text + mark
 }
 
-function judge(clause: string, expected: readonly string[], inHeldLine: () => boolean): Verdict {
+function judge(clause: string, expected: readonly string[], inHeldLine: () => boolean, asksPhone: boolean): Verdict {
   if (isAskClause(clause)) return 'kept'
   const isTail = isPhoneTail(expected, clause)
   if (isPhoneClaim(clause)) return isTail || expected.includes(clausePhoneType(clause)) ? 'tail' : 'miss'
   // Asked before `isTail`, since tails are spoken unchecked when no action comes: 买牛奶记下了 needs its receipt.
   if (isCompletionSpeech(clause) && !hasServerTopicOnly(clause)) return 'done'
+  if (asksPhone && BARE_DONE_WORDS.test(plainly(clause))) return 'done'
   if (isTail) return 'tail'
   // In a line that is known to be about unfinished work, naming the work is enough.
   return hasDeviceTopic(clause) && inHeldLine() ? 'done' : 'kept'
 }
 
-export function gateReply(reply: string, { released = false, ...expectation }: GateOptions = {}): GateResult {
+export function gateReply(
+  reply: string,
+  { released = false, asksPhone = false, ...expectation }: GateOptions = {},
+): GateResult {
   const expected = released ? [] : turnPhoneTypes({ ...expectation, reply })
   const held = [...new Set(expectation.held?.map((line) => line.trim()))].filter(Boolean)
   const heldBeside = held.filter((line) => !reply.includes(trimMarksEnd(line, `${CLAUSE_MARKS}、`)))
@@ -63,7 +70,7 @@ export function gateReply(reply: string, { released = false, ...expectation }: G
     for (const standing of clauses.length ? clauses : [piece]) {
       const clause = standing.trim()
       if (!clause) continue
-      const verdict = judge(clause, expected, inHeldLine)
+      const verdict = judge(clause, expected, inHeldLine, asksPhone)
       if (verdict === 'kept') kept += standing
       else {
         withheld[verdict].push(clause)

@@ -1,9 +1,10 @@
+import { partsOf } from '@/companion/language/errands/errands'
 import { anyOf } from '@/companion/language/patterns'
 import { ANY_APP, gap, plainly } from './claimWords'
 
 // What a claim can be about. A topic has the name of the tool whose receipt backs it.
 
-const ALARM_WORDS = '叫你(?!称)|叫醒|起床|闹钟|睡前提醒|提醒你(睡|上床|躺下|休息)|睡觉'
+const ALARM_WORDS = '叫你(?!称)|喊你|[叫喊]醒|起床|闹钟|睡前提醒|提醒你(睡|上床|躺下|休息)|睡觉'
 
 // 提醒你 with no word of sleeping or waking after it in its clause. Where it stands twice the later one
 // decides, so that no part of a clause is searched more than once.
@@ -101,6 +102,26 @@ export const normalizeClaim = (text: string): string =>
 export function topicGroupsOf(text: string): TopicGroup[] {
   const normalized = normalizeClaim(text)
   return ANY_TOPIC.test(normalized) ? TOPIC_GROUPS.filter((group) => group.words.test(normalized)) : []
+}
+
+const NOTE_GROUP = topicGroupsOf('记事')
+/** 以后叫我老板 and 菜好了叫我一声 ask for no wake call. */
+const asksToBeCalled = (text: string) =>
+  /[叫喊][我俺](?![起醒了吧呗啊呀哦嘛呢么吗没不的，,。？?！!]|$)/.test(text) && !/[\d点早闹起醒睡]/.test(text)
+const MEAL_HAD = /[吃喝][了过完的]|[饭餐顿].{0,3}记|热量|大卡/
+
+/**
+ * What the words speak of, where they claim nothing: the alarm in 明早七点叫我 and in 闹钟定好了吗. 我不吃辣 tells of no meal that
+ * is to be logged.
+ */
+export function spokenTopics(text: string): TopicGroup[] {
+  const kinds = partsOf(text).map(({ errand }) => errand?.kind)
+  if (kinds.some((kind) => kind === 'alarm' || kind === 'ask_wake')) return topicGroupsOf('闹钟')
+  const others = [asksToBeCalled(text) && 'alarm', !MEAL_HAD.test(text) && 'meal']
+  const groups = topicGroupsOf(text.replace(/[我俺]/g, '你')).filter(({ id }) => !others.includes(id))
+  if (groups.some(({ id }) => id === 'alarm')) return groups
+  if (kinds.some((kind) => kind) || /提醒(?!.?[后厨师店骑])|备忘|本子/.test(text)) return NOTE_GROUP
+  return /(?<![日笔书忘])记(?![得性者])/.test(text) ? [...new Set([...groups, ...NOTE_GROUP])] : groups
 }
 
 export const hasDeviceTopic = (clause: string): boolean => !topicGroupsOf(clause).every(serverOnlyGroup)

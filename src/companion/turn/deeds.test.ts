@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { exec } from '@/companion/actions/phone.testing'
+import { nextNumber } from '@/companion/alarms/lastWord'
+import { peekButler } from '@/companion/butler/butlerBook'
 import { WEIGHT_NOT_HEARD } from '@/companion/coach/rules/spokenWeight'
 import { BASKET } from '@/companion/honesty/receipts'
 import { carryOut } from './deeds'
@@ -56,4 +58,31 @@ test('a done deed is told in the vaguest words, if there are no others', async (
   expect(await told('log_weight', {}, '搞定啦！')).toBe(WEIGHT_NOT_HEARD)
   expect(await told('set_alarm', { kind: 'wake', time: '07:00' }, '定好啦！')).toBe('定好啦！')
   expect(await told('mark_workout_done', {}, '定好啦！')).toBe('')
+})
+
+test('a reminder that is called off before its answer comes is not kept, in whatever order the answers come', async () => {
+  localStorage.setItem('browser.notifications.permission', 'granted')
+  const at = new Date(Date.now() + 86_400_000).toISOString()
+  const remind = (number: number, title: string) =>
+    carryOut([exec(title + number, 'remember_note', { title }, { at })], [], { ...GUEST, number }, `明天提醒我${title}`)
+  const callOff = (number: number, title: string) => carryOut([], [], { ...GUEST, number }, `不用提醒我${title}了`)
+  const titles = async () => (await peekButler('guest')).notes.map(({ title }) => title)
+
+  const [power, callsOffPower, rent, callsOffRent, plants] = Array.from({ length: 5 }, nextNumber) as [
+    number,
+    number,
+    number,
+    number,
+    number,
+  ]
+  await remind(power, '交电费')
+  await callOff(callsOffPower, '电费')
+  await callOff(callsOffRent, '交房租')
+  await remind(rent, '交房租')
+  await remind(plants, '浇花')
+  // The server has told this one of what was there before, and leaves it alone.
+  await callOff(nextNumber(), '浇花')
+  expect(await titles()).toEqual(['浇花'])
+  await remind(nextNumber(), '交电费')
+  expect(await titles()).toEqual(['交电费', '浇花'])
 })

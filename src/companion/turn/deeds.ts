@@ -2,13 +2,15 @@ import type { ActionEnvelope } from '@/api/companion'
 import { runCompanionActions } from '@/companion/actions/executor/executor'
 import { noteReceipts } from '@/companion/actions/recentActions'
 import { isServerV3 } from '@/companion/actions/serverCaps'
+import { callOffNotes } from '@/companion/actions/tools/notes'
 import { nextNumber, settle, wasSettledMeanwhile } from '@/companion/alarms/lastWord'
 import { alarmsIn, turnAlarmOff } from '@/companion/butler/butlerVoice/alarmErrands'
 import { cartGuardFromTranscript } from '@/companion/butler/cartGuard'
 import { routeButler } from '@/companion/butler/routeButler'
 import { bindSentences } from '@/companion/honesty/binding'
-import { noReceiptLine, phoneReceiptLines, staysOffLine } from '@/companion/honesty/lines'
+import { noReceiptLine, phoneReceiptLines, staysOffLine, TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { BASKET, type ExecReceipt } from '@/companion/honesty/receipts'
+import { standingClaims } from '@/companion/honesty/standing'
 import { petText } from '@/companion/mascot/activity'
 import { appStates } from '@/platform/appStates'
 import { cart } from '@/services/ordering/cart'
@@ -18,6 +20,7 @@ import { type BasketBefore, basketKnown } from './basketBefore'
 import type { Speaker } from './bodyProfile'
 import { createCartVersions, undoServerChange } from './cartReadback'
 import type { TurnEnd } from './replyShape'
+import { standingNow } from './standingNow'
 
 // The end of a turn, the same on every screen that holds a conversation: what the phone does, and the
 // words that it has for that afterwards. Showing and speaking them is the screen's matter.
@@ -140,11 +143,16 @@ export async function carryOut(
       if (mood === 'thinking') lines.push(line)
     } else settle(number, kinds)
   }
+  await callOffNotes(said, identity, number).catch(() => lines.push(petText(TURN_FAIL_LINE)))
   noteReceipts(identity, actions, receipts)
   const done = [...receipts, ...others]
   const worded = receipts.filter(hasOwnLine).map(({ tool }) => tool)
-  const { speak, dropped } = bindSentences(claims, done, worded, said)
-  const outcomes = [...lines, ...phoneReceiptLines(receipts), ...speak]
+  // 闹钟定好了吗 is answered by what the phone keeps, and not by a deed.
+  const standing = claims.length && !done.length ? await standingNow({ user, identity }).catch(() => null) : null
+  const held = standing ? standingClaims(claims, said, standing) : { told: [], dropped: [], rest: claims }
+  const bound = bindSentences(held.rest, done, worded, said)
+  const dropped = [...held.dropped, ...bound.dropped]
+  const outcomes = [...lines, ...phoneReceiptLines(receipts), ...held.told, ...bound.speak]
   const told = [...outcomes, staysOffLine(receipts, said), noReceiptLine(dropped)].join('')
   // 搞定啦 names nothing that could be checked. Where all was done, and nothing else tells of it, it is true.
   const allDone = done.length > 0 && done.every(({ ok, superseded }) => ok || superseded)

@@ -2,6 +2,7 @@ import { gateSentences, isAskClause, isCompletionSpeech, isPhoneClaim } from '@/
 import { gateReply } from '@/companion/honesty/gate'
 import { phoneMissLine } from '@/companion/honesty/lines'
 import { isPhoneTail, phoneTypesOf, turnPhoneTypes } from '@/companion/honesty/phoneTypes'
+import { spokenTopics } from '@/companion/honesty/topics'
 import { withoutPlaceholders } from '@/companion/language/bodyNumbers/bodyNumbers'
 import type { SayEvent } from './replyShape'
 
@@ -28,6 +29,8 @@ export interface GatedReply {
   claims(): string[]
 }
 
+const isForPhone = (said: string) => spokenTopics(said).some(({ id }) => id === 'alarm' || id === 'note')
+
 export function createGatedReply(words = ''): GatedReply {
   let said = words
   let reply = ''
@@ -35,13 +38,14 @@ export function createGatedReply(words = ''): GatedReply {
   const held: string[] = []
   /** The phone tools that the user's words or the server's lines call for, until the end names those that come. */
   let phoneTypes: string[] = phoneTypesOf({ text: words })
+  let asksPhone = isForPhone(words)
   let ended = false
   const tailSays: string[] = []
 
   const released = () => ended && !phoneTypes.length
   // A placeholder comes in pieces.
   const whole = () => (ended ? reply : reply.replace(/〔[^〕]{0,2}$/, ''))
-  const gated = () => gateReply(whole(), { held, types: phoneTypes, exact: ended, released: released() })
+  const gated = () => gateReply(whole(), { held, types: phoneTypes, exact: ended, released: released(), asksPhone })
 
   function expect(types: string[]) {
     phoneTypes = [...new Set([...phoneTypes, ...types])]
@@ -49,7 +53,7 @@ export function createGatedReply(words = ''): GatedReply {
 
   function sayGated(text: string, isHeld: boolean): string {
     const types = turnPhoneTypes({ types: phoneTypes, held, reply, exact: ended })
-    const gate = gateReply(text, { held: isHeld ? [text] : [], types, exact: true, released: released() })
+    const gate = gateReply(text, { held: isHeld ? [text] : [], types, exact: true, released: released(), asksPhone })
     tailSays.push(...gate.tails)
     if (!isHeld) held.push(...gate.done)
     return gate.shown
@@ -60,6 +64,7 @@ export function createGatedReply(words = ''): GatedReply {
 
     hear(heard) {
       said = heard
+      asksPhone = isForPhone(heard)
       expect(phoneTypesOf({ text: heard }))
     },
 
@@ -99,7 +104,10 @@ export function createGatedReply(words = ''): GatedReply {
 
     isEmpty: () => !reply,
     shown: () => gated().shown,
-    withholds: () => held.length > 0 || gateSentences(reply).some((sentence) => isCompletionSpeech(sentence.trim())),
+    withholds: () =>
+      held.length > 0 ||
+      (asksPhone && gated().done.length > 0) ||
+      gateSentences(reply).some((sentence) => isCompletionSpeech(sentence.trim())),
     claims: () => gated().done,
   }
 }

@@ -9,7 +9,11 @@ import {
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { changeAlarms } from '@/companion/alarms/lastWord'
 import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
+import { alarmsIn } from '@/companion/butler/butlerVoice/alarmErrands'
+import { clausesOf } from '@/companion/language/clauses'
 import { partsOf } from '@/companion/language/errands/errands'
+import { signsOf } from '@/companion/language/errands/signs'
+import { namesOtherAlarm } from '@/companion/language/wakePlan/otherAlarm'
 import { contradict, type ExecItem, failure, firstText, remark, type Tool } from '../toolRun'
 
 const LINES = {
@@ -22,20 +26,38 @@ const LINES = {
   toneLeft: '叫醒撤掉了；旧的轻声叫法这次没清掉，不过以后新定的叫醒不会沿用它。',
 }
 
-/** Which of the two the user surely spoke of. null also for words that only the server has understood. */
-function kindSaid(text: string): 'wake' | 'bed' | null {
-  const plans = partsOf(text).flatMap(({ errand }) => (errand?.kind === 'alarm' && errand.plan.off ? errand.plan : []))
-  const [plan] = plans
-  if (!plan || plans.length > 1) return null
-  return plan.wakeKeep ? 'bed' : plan.bedOff ? null : 'wake'
+const SWITCHES_OFF = /[关停撤删免]|取消|去掉|不[用要响]|别|算了/
+const KEEPS = /留|照[常旧]|不动|(?:别|不[用要])(?:再|给我|把)?(?:[关停撤删动]|取消)/
+
+/** 睡前那个提醒关掉吧: the alarm that is switched off in words without a plain form. What is told beside it doesn't count. */
+const kindsIn = (text: string): AlarmKind[] =>
+  clausesOf(text).flatMap((clause) => {
+    if (!SWITCHES_OFF.test(clause) || KEEPS.test(clause)) return []
+    const reasons = signsOf(clause, new Date()).filter(({ sign }) => sign === '因')
+    const words = reasons.reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), clause)
+    if (/睡|上床|躺下/.test(words)) return /叫[我醒]|起床/.test(words) ? ['wake', 'bed'] : ['bed']
+    return /闹[钟铃]|[叫喊][我醒]|起床/.test(words) ? ['wake'] : []
+  })
+
+/** Which of the two the user surely spoke of; null for both or none. */
+function kindSaid(text: string): AlarmKind | null {
+  const kinds = partsOf(text).flatMap(({ text, errand }) => {
+    if (errand) return errand.kind === 'alarm' && errand.plan.off ? alarmsIn(errand.plan) : []
+    return kindsIn(text)
+  })
+  const [kind] = kinds
+  return kind && kinds.every((one) => one === kind) ? kind : null
 }
 
 export const cancelAlarm: Tool = async (args, result, { text, number }) => {
   if (contradict(args.kind, result.kind)) return failure(LINES.orderContradicts)
   const asked = firstText(args.kind, result.kind)
   const kind = asked === 'wake' || asked === 'bed' ? asked : 'all'
+  if (kind !== 'bed' && namesOtherAlarm(text)) return failure(LINES.orderContradicts)
   const said = kindSaid(text)
-  if (said && kind !== 'all' && said !== kind) return failure(said === 'bed' ? LINES.saidBed : LINES.saidWake)
+  if (said === 'bed' && kind !== 'bed') return failure(LINES.saidBed)
+  // 把闹钟关了 may mean both.
+  if (said === 'wake' && kind === 'bed') return failure(LINES.saidWake)
 
   const kinds: AlarmKind[] = kind === 'all' ? ['wake', 'bed'] : [kind]
   const items = await changeAlarms(number, kinds, async (open) => {

@@ -1,5 +1,5 @@
 import { fmt } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { unanswered } from '@/companion/alarms/lastWord'
+import { newestNumber, unanswered } from '@/companion/alarms/lastWord'
 import {
   addNote,
   addPerson,
@@ -13,7 +13,10 @@ import {
 } from '@/companion/butler/butlerBook'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { scrubBodyText, unmasked } from '@/companion/language/bodyNumbers/bodyNumbers'
+import { isNamed } from '@/companion/language/bookTalk'
+import { partsOf, withheldIn } from '@/companion/language/errands/errands'
 import { personUnreminded } from '@/companion/language/noteTalk'
+import { NOTE_WORDS } from '@/companion/language/orderTalk'
 import { type Fields, fieldsOf, numberOf, textOf } from '@/lib/shape'
 import type { Identity } from '@/services/account/identity'
 import { type ExecItem, failure, firstText, type Tool, type ToolRun } from '../toolRun'
@@ -47,17 +50,21 @@ async function removeTwins(identity: Identity, { id, title, at }: ButlerNote) {
 }
 
 /** What was to be forgotten, with the number of the words that asked for it. */
-const forgotten: { identity: Identity; needle: string; number: number }[] = []
+const forgotten: { identity: Identity; isMeant: (title: string) => boolean; number: number }[] = []
+
+/** By the notes' ids, the number of the words that asked for each, and the newest one when it was kept. */
+const kept = new Map<string, { number: number; newest: number }>()
 
 /** The answers to a reminder and to 不对，八点 come in any order, and only the newer time is to ring. */
 const isOvertaken = ({ identity, number }: ToolRun, title: string): boolean =>
-  forgotten.some((one) => one.number > number && one.identity === identity && title.includes(one.needle))
+  forgotten.some((one) => one.number > number && one.identity === identity && one.isMeant(title))
 
 async function keepNote(run: ToolRun, title: string, at: string | number | null): Promise<ExecItem[]> {
   if (isOvertaken(run, title)) return [{ refusal: 'overtaken' }]
   try {
     // The book gives a reason only for a note that needs a reminder and has none.
     const { item, reason } = await addNote(run.identity, { title, at }, run.number)
+    kept.set(item.id, { number: run.number, newest: newestNumber() })
     if (run.retry) await removeTwins(run.identity, item).catch(() => {})
     if (!reason) return []
     return failure(`「${item.title}」记下了，${reason.includes('通知没打开') ? NOTIFICATIONS_OFF : NOT_SCHEDULED}`)
@@ -81,7 +88,7 @@ export const forgetNote: Tool = async (args, result, run) => {
   const { identity, number } = run
   const needle = firstText(result.title, args.title)
   if (!needle) return failure(TURN_FAIL_LINE)
-  forgotten.push({ identity, needle, number })
+  forgotten.push({ identity, isMeant: (title) => title.includes(needle), number })
   // Some of it may be in the midst of being kept.
   const book = await settledButler(identity)
   // The server knows the titles with their body numbers masked.
@@ -97,4 +104,25 @@ export const forgetNote: Tool = async (args, result, run) => {
   for (const { id } of notes) await removeNote(identity, id)
   for (const { id } of people) await removePerson(identity, id)
   return []
+}
+
+/**
+ * Calls off a reminder whose answer was still on its way when the user said so: the server could not know of it, and has
+ * nothing to forget.
+ */
+export async function callOffNotes(said: string, identity: Identity, number: number): Promise<void> {
+  const parts = partsOf(said)
+  const withheld = withheldIn(parts)
+  for (const part of parts) {
+    const { errand, text } = part
+    // 牛奶不要了 is said of a dish.
+    if (errand?.kind !== 'delete' || withheld.includes(part) || !NOTE_WORDS.test(text)) continue
+    const isMeant = (title: string) => isNamed(title, errand.target)
+    forgotten.push({ identity, isMeant, number })
+    const { notes } = await settledButler(identity)
+    for (const { id, title } of notes) {
+      const asked = kept.get(id)
+      if (asked && asked.number < number && asked.newest >= number && isMeant(title)) await removeNote(identity, id)
+    }
+  }
 }

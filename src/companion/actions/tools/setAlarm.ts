@@ -8,15 +8,17 @@ import {
   ofTime,
   oldOne,
   type PlannedAlarm,
+  peekAlarm,
   SPOKEN_ALARMS,
   sweepStrayPlans,
   verifyAlarmPlans,
   wasPlaced,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { changeAlarms } from '@/companion/alarms/lastWord'
-import { toneFromArgs } from '@/companion/alarms/morning'
+import { toneFromArgs, toneLoss } from '@/companion/alarms/morning'
 import { saveWakeTone } from '@/companion/alarms/wakeTone'
 import { type ClockTime, timeAgrees } from '@/companion/language/times/timeAgrees'
+import { namesOtherAlarm } from '@/companion/language/wakePlan/otherAlarm'
 import { wantedTime } from '@/companion/language/wakePlan/wantedTime'
 import type { Fields } from '@/lib/shape'
 import { contradict, type ExecItem, failure, firstText, remark, type Tool, type ToolRun } from '../toolRun'
@@ -78,13 +80,9 @@ function doubtLine(kind: Kind, plans: PlannedAlarm[], id: string, time: string):
 async function wakeReceipt(time: string, args: Fields, text: string): Promise<ExecItem[]> {
   const wished = toneFromArgs(args, text)
   if (!wished || (await saveWakeTone(wished))) return [{ receipt: { kind: 'wake', time } }]
-  const but =
-    wished.tone === 'gentle'
-      ? `「${wished.toneNote || '轻一点'}」这个叫法手机没存上，明早可能还是平常的叫法`
-      : '旧的小声叫法没清掉，明早可能还是小声'
   return [
     { receipt: { kind: 'wake', time, tone: 'unsaved' } },
-    remark(`${time}的叫醒定好了；不过${but}。再说一次我重试。`),
+    remark(`${time}的叫醒定好了；不过${toneLoss(wished)}。再说一次我重试。`),
   ]
 }
 
@@ -97,8 +95,14 @@ export const setAlarm: Tool = async (args, result, run) => {
   const { hour, minute } = clock
   const time = fmt(hour, minute)
   const kind = firstText(args.kind, result.kind) === 'bed' ? 'bed' : 'wake'
-  const wanted = args.time_verified === true ? null : wantedTime(run.text, kind === 'bed')
-  if (wanted && !timeAgrees(wanted, hour, minute)) return failure(mismatchLine(wanted, time))
+  if (args.time_verified !== true) {
+    const wanted = wantedTime(run.text, kind === 'bed')
+    if (wanted && !timeAgrees(wanted, hour, minute)) return failure(mismatchLine(wanted, time))
+    // 十点提醒我睡觉 moves no wake call to ten, and neither does 定个十点吃药的闹钟.
+    const bedtime = !wanted && kind === 'wake' && wantedTime(run.text, true)
+    const isMoved = kind === 'wake' && namesOtherAlarm(run.text) && (await peekAlarm()).wakeOn
+    if (isMoved || (bedtime && timeAgrees(bedtime, hour, minute))) return failure(ORDER_CONTRADICTS)
+  }
   return (await changeAlarms(run.number, [kind], () => place(kind, clock, args, run))) ?? [{ refusal: 'overtaken' }]
 }
 

@@ -45,9 +45,19 @@ describe('set_alarm', () => {
     [{ kind: 'bed', time: '07:00' }, { kind: 'wake' }, '', '前后写的不是同一件'],
     [{ time: '19:00' }, { time_verified: true }, '明早七点叫我', '你说的是早上7点，单子上写的是 19:00'],
     [{ kind: 'bed', time: '12:00' }, {}, '晚上十二点提醒我睡觉', '对不上'],
+    [{ time: '22:00' }, {}, '十点提醒我睡觉', '对不上'],
+    [{ time: '07:00' }, {}, '改成八点', '你说的是8点，单子上写的是 07:00'],
   ])('%j %j for “%s” is refused', async (args, result, text, words) => {
     expect(await act('set_alarm', args, result, { text })).toMatchObject(failed(words))
     expect(phone.alarms()).toEqual([])
+  })
+
+  test('the alarm of an errand does not move the daily call', async () => {
+    await act('set_alarm', { time: '07:00' }, {}, { text: '定个七点的闹钟' })
+    expect(await act('set_alarm', { time: '09:00' }, {}, { text: '定个九点吃药的闹钟' })).toMatchObject(
+      failed('对不上'),
+    )
+    expect(phone.alarms()).toEqual(['wake 7:0'])
   })
 
   test('without permission the user hears that, and of an old alarm that will still ring', async () => {
@@ -114,6 +124,10 @@ describe('cancel_alarm', () => {
     ['bed', '把闹钟关了', false, 2],
     ['wake', '周末休息，取消闹钟', true, 1],
     ['wake', '取消睡前提醒', false, 2],
+    ['wake', '睡前那个提醒关掉吧', false, 2],
+    ['all', '睡前那个提醒关掉吧', false, 2],
+    ['wake', '把吃药的闹钟关了', false, 2],
+    ['wake', '明天休息，把闹钟关了', true, 1],
   ])('%s for “%s” goes ahead: %s', async (kind, text, ok, left) => {
     expect(await act('cancel_alarm', { kind }, {}, { text })).toMatchObject({ ok, receipt: ok ? { kind } : null })
     expect(phone.alarms()).toHaveLength(left)

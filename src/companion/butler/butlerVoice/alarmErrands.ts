@@ -13,6 +13,8 @@ import {
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { changeAlarms } from '@/companion/alarms/lastWord'
+import { type TonePref, toneLoss } from '@/companion/alarms/morning'
+import { saveWakeTone } from '@/companion/alarms/wakeTone'
 import type { WakeOff, WakeTimes } from '@/companion/language/errands/errands'
 import { STAYS_MOVED, wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
 import { WEATHER_OFFER } from '../routeButler'
@@ -36,17 +38,26 @@ async function applyAndWait(patch: AlarmPatch, number: number): Promise<AlarmRes
 /** The user has said something newer about it, and has the answer to that. */
 const OVERTAKEN: Answer = { line: '' }
 
-/** `number` is that of the words that ask for it, here and below. */
-export async function setAlarm({ hour, minute, bed }: WakeTimes, number: number): Promise<Answer> {
+/** `number` is that of the words that ask for it, here and below. `tone` is how to wake. */
+export async function setAlarm(
+  { hour, minute, bed }: WakeTimes,
+  number: number,
+  tone: TonePref | null = null,
+): Promise<Answer> {
   const kinds: AlarmKind[] = !bed ? ['wake'] : hour !== null ? ['wake', 'bed'] : ['bed']
   const answer = await changeAlarms(number, kinds, (open) => {
     const times = { hour: open.includes('wake') ? hour : null, minute, bed: open.includes('bed') ? bed : undefined }
-    return place(times, open, number)
+    return place(times, open, number, tone)
   })
   return answer ?? OVERTAKEN
 }
 
-async function place({ hour, minute, bed }: WakeTimes, kinds: AlarmKind[], number: number): Promise<Answer> {
+async function place(
+  { hour, minute, bed }: WakeTimes,
+  kinds: AlarmKind[],
+  number: number,
+  tone: TonePref | null,
+): Promise<Answer> {
   const wake = hour !== null
   const patch: AlarmPatch = {
     ...(wake && { wakeOn: true, wakeHour: hour, wakeMinute: minute ?? 0 }),
@@ -70,7 +81,8 @@ async function place({ hour, minute, bed }: WakeTimes, kinds: AlarmKind[], numbe
 
   const isMoved = wake && old.wakeOn && (old.wakeHour !== plan.wakeHour || old.wakeMinute !== plan.wakeMinute)
   const confirmed = wakeConfirm({ hour, minute, bed }) + (isMoved ? STAYS_MOVED : '')
-  const loss = lossBeside(kinds, plan)
+  const isToneLost = wake && tone && !(await saveWakeTone(tone))
+  const loss = lossBeside(kinds, plan) + (isToneLost ? `不过${toneLoss(tone)}。` : '')
   if (loss) return troubled(confirmed + loss)
   if (strays.length > 0 && !(await sweptClean())) {
     return { line: `${confirmed}不过系统里还留着一条旧的没撤掉，它也可能响。`, pending: 'weather_offer' }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAiConsent } from '@/api/consent'
 import { applyAlarm, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { loadWakeTone } from '@/companion/alarms/wakeTone'
 import { getActivityPref, setCity } from '@/companion/mascot/activity'
 import { pause } from '@/lib/pause'
 import { http } from '@/platform/http'
@@ -45,6 +46,15 @@ test('who asks for one later morning hears that the daily call has moved', async
   expect(await said('明早7点叫我起床')).not.toContain('每天')
   expect(await said('明天休息九点叫我')).toContain('明早9点叫你。每天的叫醒都改到这个点了')
   expect(await said('不对，八点')).toContain('明早8点叫你。要不要')
+})
+
+test('the call is as soft as the whole sentence asks for', async () => {
+  await said('明早七点叫我，轻一点')
+  expect(await loadWakeTone()).toMatchObject({ tone: 'gentle', toneNote: '轻一点' })
+  await said('明早七点叫我，大声点')
+  expect(await loadWakeTone()).toBeNull()
+  await comboVoice('明早七点叫我，提醒我买牛奶，声音小点')
+  expect(await loadWakeTone()).toMatchObject({ toneNote: '声音小点' })
 })
 
 test('a correction behind the offer is of the alarm that was just set', async () => {

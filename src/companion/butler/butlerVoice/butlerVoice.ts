@@ -1,5 +1,6 @@
 import { hasError, loadAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { nextNumber } from '@/companion/alarms/lastWord'
+import { toneIn } from '@/companion/alarms/morning'
 import { quietNudges } from '@/companion/alarms/stories'
 import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { asksForSeveral, findToDelete, listReply } from '@/companion/language/bookTalk'
@@ -58,6 +59,8 @@ interface Caller {
   alone?: boolean
   /** What is noted must stay on the phone. */
   stays?: true
+  /** All that was said in one breath, where the text is a clause of it. 轻一点 may stand behind another errand. */
+  sentence?: string
 }
 
 /** An errand that has just been done, for whoever corrects it: 不对，八点. */
@@ -99,6 +102,7 @@ async function keepPerson(identity: Identity, person: ParsedPerson): Promise<Ans
 interface Errand {
   number: number
   text: string
+  sentence: string
   identity: Identity
   book: ButlerBook
   pending: ButlerPending
@@ -133,8 +137,8 @@ async function readOut({ notes, people }: ButlerBook): Promise<Answer> {
   return { line: listReply({ alarm, notes, people, city: getActivityPref().city }), mood: 'talking' }
 }
 
-async function wake(route: WakeTimes, { text, identity, number, stays, corrects }: Errand): Promise<Answer> {
-  const answer = await setAlarm(route, number)
+async function wake(route: WakeTimes, { text, sentence, identity, number, stays, corrects }: Errand): Promise<Answer> {
+  const answer = await setAlarm(route, number, toneIn(sentence))
   const both = route.hour !== null && route.bed
   if (answer.pending === 'weather_offer' && !both) lastDone = { number, identity, words: text, stays }
   // Behind 七点叫我，不对，八点 nobody needs to hear that seven is over.
@@ -202,6 +206,7 @@ export async function butlerVoice(
     only = null,
     alone,
     stays,
+    sentence,
   }: Caller & {
     pending?: ButlerPending
   } = {},
@@ -213,7 +218,16 @@ export async function butlerVoice(
   const knownTitles = [...open.map(({ title }) => title), ...book.people.map(({ name }) => name)]
   const route = routeButler(text, corrects ? 'wake' : pending, knownTitles, new Date(), { alone })
   if (!isLocalButler(route) || (only && !only.includes(route.kind))) return null
-  const answer = await carryOut(route, { number, text, identity, book, pending, stays, corrects })
+  const answer = await carryOut(route, {
+    number,
+    text,
+    sentence: sentence ?? text,
+    identity,
+    book,
+    pending,
+    stays,
+    corrects,
+  })
   return (
     answer && { pending: null, weather: '', mood: 'happy', ...answer, line: petText(answer.line), kind: route.kind }
   )
@@ -239,7 +253,7 @@ export async function comboVoice(
   const withheld = [...withheldIn(parts), ...parts.filter(isUnclear)].map((part) => part.text)
   const undone: string[] = []
   for (const clause of clauses) {
-    const how = { identity, number, only, stays, alone: true }
+    const how = { identity, number, only, stays, alone: true, sentence: text }
     const reply = !withheld.includes(clause) && (await butlerVoice(clause, how).catch(() => null))
     if (!reply) {
       undone.push(clause)
