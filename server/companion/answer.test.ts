@@ -140,6 +140,14 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['别取消闹钟', ''],
   ['下雨就别叫我了', ''],
   ['下雨就别叫我了 → 八点', 'set_alarm', { time: '08:00' }],
+  ['来份薯条 → 宝宝睡了，明早不用叫 → 不要了', 'cancel_alarm', { kind: 'wake' }],
+  ['睡觉提醒关了？ → 不用了', 'cancel_alarm', { kind: 'bed' }],
+  ['定个闹钟 → 不用了', ''],
+  ['明早六点半叫我 → 算了', 'set_alarm', { time: '07:30' }, { alarm: { wake: '07:30' } }],
+  ['把六点的闹钟关了', '', undefined, { alarm: { wake: '07:30' } }],
+  ['半夜两点叫我起来喂奶', 'remember_note', { title: '起来' }],
+  ['记一下买面 → 刚才那条不要了', 'forget_note', { title: '买面' }],
+  ['妈妈不要了', ''],
   ['早会取消了，八点叫我', 'set_alarm', { time: '08:00' }],
   ['今天好累', ''],
   ['我在路上', ''],
@@ -317,6 +325,8 @@ test("the week's card counts the days with a meal of the last seven", async () =
 })
 
 test.each([
+  ['我睡了，明天让我睡到自然醒', { alarm: { wake: '06:45' } }, '晚安，主人。每天 06:45 起床。草原上的灯也熄了。'],
+  ['闹钟关了？', { alarm: { wake: '06:45' } }, '这句我没听准，闹钟先不动。每天 06:45 起床。是要改时间，还是不用叫了？'],
   ['你好', { call: '老板' }, '在呢，老板。今天想吃点啥？'],
   ['你好', { style: { brief: true } }, '在呢，主人。'],
   [

@@ -2,7 +2,7 @@ import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, type Intent, joined, say } from './reply'
 import { askPrices, BASKET, changeBasket } from './themes/basket'
 import { BODY } from './themes/body'
-import { ERRANDS } from './themes/errands'
+import { callOff, ERRANDS } from './themes/errands'
 import { react } from './themes/habits'
 import { offerKind, offerOthers } from './themes/kinds'
 import { keepLiking } from './themes/likings'
@@ -39,6 +39,7 @@ const orderAndErrand: Intent = async (asked) => {
 const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
   answerDanger,
+  callOff,
   addressSettled,
   lesson,
   ...ABOUT_ME,

@@ -24,8 +24,12 @@ export interface Action {
 
 /** What the companion asked or set last; only the very next sentence can answer or correct it. */
 export type Question =
-  | { about: 'wake' | 'city' }
-  | { about: 'alarm' | 'meal'; said: string }
+  | { about: 'city' }
+  /** `mayEnd`: the alarm that a mere 不用了 switches off. Behind 想几点起？ it ends none. */
+  | { about: 'wake'; mayEnd?: 'wake' | 'bed' }
+  | { about: 'meal'; said: string }
+  /** `was`: the wake call's time before. */
+  | { about: 'alarm'; said: string; was: string }
   | { about: 'note'; said: string; title: string }
   | { about: 'age'; goal: string }
 

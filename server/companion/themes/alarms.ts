@@ -1,4 +1,5 @@
 import type { WakeOff, WakePlan } from '@/companion/language/errands/errands'
+import { speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
 import { fmtClock } from '@/lib/clock'
 import { type Answer, type Asked, claim, exec, type Intent, say, when } from '../reply'
 
@@ -10,10 +11,25 @@ const GENTLY = /(轻|小声|温柔)一?点|轻轻|轻声/
 
 const CANCELLED = { wake: '闹钟关掉了。', bed: '睡前提醒关掉了。', all: '闹钟和睡前提醒都关掉了。' }
 
+/** The times leave out 闹钟: beside one, the phone would take it for the claim that an alarm was set just now. */
+export const timesOf = ({ wake, bed }: Asked['phone']): string =>
+  [wake && `${wake} 起床`, bed && `${bed} 睡觉`].filter(Boolean).join('，')
+
+/** Names the alarms as they are: whoever goes to sleep relies on what sounds done. */
+export function askWhatIsMeant({ text, phone }: Asked, ...lines: string[]): Answer {
+  const mayEnd = /睡/.test(text) && !/闹|[叫喊]/.test(text) ? 'bed' : 'wake'
+  const times = timesOf(phone)
+  const question = `是要改时间，还是不用${mayEnd === 'bed' ? '提醒' : '叫'}了？`
+  return say('alarm', [...lines, times && `每天 ${times}。`, question], { asks: { about: 'wake', mayEnd } })
+}
+
 const kindOf = ({ bedOff, wakeKeep }: WakeOff) => (!bedOff ? 'wake' : wakeKeep ? 'bed' : 'all')
 
 export function changeAlarms(asked: Asked, plan: WakePlan): Answer {
   if (plan.off) {
+    const { at } = plan
+    if (at && asked.phone.wake !== fmtClock(at.hour, at.minute))
+      return askWhatIsMeant(asked, '那个点没有每天的叫醒，别的我没动。')
     const kind = kindOf(plan)
     return say('alarm', ['好。', claim('cancel_alarm', CANCELLED[kind])], {
       actions: [exec(asked, 'cancel_alarm', { kind })],
@@ -34,24 +50,22 @@ export function changeAlarms(asked: Asked, plan: WakePlan): Answer {
   ]
   return say('alarm', lines, {
     actions: alarms.map((alarm) => exec(asked, 'set_alarm', alarm)),
-    asks: { about: 'alarm', said: asked.text },
+    asks: { about: 'alarm', said: asked.text, was: asked.phone.wake },
   })
 }
 
 export const askTime = () => say('alarm', ['想几点起？'], { asks: { about: 'wake' } })
 
-/** The lines leave out 闹钟: beside a time, the phone would take it for the claim that one was set just now. */
-export const tellTimes: Intent = when(ASKS_TIME, ({ phone: { wake, bed, mayNotify } }) => {
-  const times = [wake && `${wake} 起床`, bed && `${bed} 睡觉`].filter(Boolean).join('，')
+export const tellTimes: Intent = when(ASKS_TIME, ({ phone }) => {
+  const times = timesOf(phone)
   if (!times) return say('alarm', ['现在没有闹钟。', '想几点起？'], { asks: { about: 'wake' } })
-  return say('alarm', [`每天 ${times}。`, !mayNotify && '可是通知没开，到点响不了。'])
+  return say('alarm', [`每天 ${times}。`, !phone.mayNotify && '可是通知没开，到点响不了。'])
 })
 
 /** Whoever speaks of the alarm must hear that nothing was done to it. */
-export const unclearAlarm = when(
-  /(?<!打开|「豆卷)闹钟|(别|不用|不要)[叫喊]我|[点半][叫喊]我|睡觉提醒|催我睡/,
-  ({ text }) =>
-    /(别|不要|不用)(取消|关|删)/.test(text)
-      ? say('alarm', ['好，我不动它。'])
-      : say('alarm', ['这句我没听准，闹钟先不动。', '是要改时间，还是不用叫了？'], { asks: { about: 'wake' } }),
-)
+export const unclearAlarm: Intent = (asked) => {
+  if (!speaksOfAlarm(asked.text)) return null
+  return /(别|不要|不用)(取消|关|删)/.test(asked.text)
+    ? say('alarm', ['好，我不动它。'])
+    : askWhatIsMeant(asked, '这句我没听准，闹钟先不动。')
+}

@@ -1,5 +1,8 @@
-import { type Errand, type Part, partsOf, withheldIn } from '@/companion/language/errands/errands'
-import { NOTE_WORDS } from '@/companion/language/orderTalk'
+import { titlesOf } from '@/companion/language/bookTalk'
+import { meansEntry } from '@/companion/language/errands/deletions'
+import { type Errand, type Part, partsOf, type WakePlan, withheldIn } from '@/companion/language/errands/errands'
+import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
+import { speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
 import { type Answer, type Asked, exec, type Intent, joined, say } from '../reply'
 import { askTime, changeAlarms, tellTimes, unclearAlarm } from './alarms'
 import { askThing, forget, forgetAll, keepNote, keepPerson, tellNotes } from './notes'
@@ -29,8 +32,9 @@ const errands: Intent = (asked) => {
   const { question, phone, text } = asked
   const said = partsOf(text, phone.now)
   // 六点半, to the question 想几点起？
-  const answersTime = question?.about === 'wake' && text.length <= 8 && !said.some(({ errand }) => errand)
-  const parts = answersTime ? partsOf(`${text}叫我`, phone.now) : said
+  const isTime = text.length <= 8 && timePhrasesOf(text, phone.now).some(({ clock }) => clock)
+  const answersTime = question?.about === 'wake' && isTime && !said.some(({ errand }) => errand)
+  const parts = answersTime ? partsOf(`${text}${question.mayEnd === 'bed' ? '提醒我睡觉' : '叫我'}`, phone.now) : said
   const withheld = withheldIn(parts)
   const left: Part[] = []
   const answers = parts.flatMap((part) => {
@@ -42,16 +46,46 @@ const errands: Intent = (asked) => {
     return done || []
   })
   const [first, ...more] = answers
+  if (first) return joined(more.reduce(joined, first), notDone(left))
   // 洋葱也不要 is about a dish.
-  const isErrand = withheld.some(({ errand, text }) => errand?.kind !== 'delete' || NOTE_WORDS.test(text))
-  if (!first) return isErrand ? notDone(parts) : null
-  return joined(more.reduce(joined, first), notDone(left))
+  const isOfBook = withheld.some(({ errand, text }) =>
+    errand?.kind === 'delete' ? meansEntry(text, errand.target, titlesOf(phone)) : errand && errand.kind !== 'alarm',
+  )
+  return isOfBook && !speaksOfAlarm(text) && say('unclear', ['这句我没听准，本子先不动。', '要记要删，单说那一句。'])
 }
 
+const JUST_THAT = '[把将]?刚?才?[那这]?[条个]?(?:的|提醒)?'
 /** All that is said right after a request, to take it back. */
-const NEVER_MIND = /^(算了[，,]?)?((不用|不要|别)(再?[叫喊]我?)?了?|算了|取消提醒)[吧啊]?[。！!]?$/
+const NEVER_MIND = new RegExp(
+  `^(?:算了[，,]?)?(?:算了|取消提醒|(?:${JUST_THAT})?(?:(?:不用|不要|别)(?:再?[叫喊]我?)?|取消掉?|删掉?)了?)[吧啊]?[。！!]?$`,
+)
 
-/** 改成七点, 还是明天吧 or 算了 right after 明早六点半叫我 or 四点提醒我开会 */
+/** 不用了, right behind a request or a question of an alarm. It goes before the basket, of which 不要了 would be said, too. */
+export const callOff: Intent = (asked) => {
+  const { question, text, phone } = asked
+  if (!question || !NEVER_MIND.test(text)) return null
+  if (question.about === 'wake') {
+    // 算了 leaves the alarm as it is.
+    if (!question.mayEnd || text.startsWith('算了')) return null
+    return changeAlarms(asked, { off: true, ...(question.mayEnd === 'bed' && { bedOff: true, wakeKeep: true }) })
+  }
+  if (question.about === 'note') {
+    // The phone removes all that holds the title.
+    if (phone.notes.filter(({ title }) => title.includes(question.title)).length > 1) return null
+    return { ...say('note', ['好，删掉了。']), actions: [exec(asked, 'forget_note', { title: question.title })] }
+  }
+  if (question.about !== 'alarm') return null
+  const made = partsOf(question.said, phone.now)[0]?.errand
+  if (made?.kind !== 'alarm' || made.plan.off) return null
+  // The call that rang before is not to be lost with the new time.
+  const [hour, minute] = question.was.split(':').map(Number)
+  const before: WakePlan = question.was ? { hour: hour!, minute: minute! } : { off: true }
+  const wake = made.plan.hour === null ? null : changeAlarms(asked, before)
+  const bed = made.plan.bed ? changeAlarms(asked, { off: true, bedOff: true, wakeKeep: true }) : null
+  return wake ? joined(wake, bed) : bed
+}
+
+/** 改成七点 or 还是明天吧 right after 明早六点半叫我 or 四点提醒我开会 */
 const correct: Intent = (asked) => {
   const { question, text, phone } = asked
   if (question?.about !== 'alarm' && question?.about !== 'note') return null
@@ -60,12 +94,6 @@ const correct: Intent = (asked) => {
   // The phone removes all that holds the title.
   if (!made || (isNote && phone.notes.filter(({ title }) => title.includes(question.title)).length > 1)) return null
   const removal = isNote ? [exec(asked, 'forget_note', { title: question.title })] : []
-  if (NEVER_MIND.test(text)) {
-    if (isNote) return { ...say('note', ['好，删掉了。']), actions: removal }
-    if (made.kind !== 'alarm' || made.plan.off) return null
-    const { hour, bed } = made.plan
-    return changeAlarms(asked, { off: true, ...(bed && { bedOff: true }), ...(hour === null && { wakeKeep: true }) })
-  }
   const [part, other] = partsOf(`${question.said}，不对，${text}`, phone.now)
   if (!part?.errand || other || partsOf(text, phone.now).some(({ errand }) => errand)) return null
   const changed = carryOut({ ...asked, text: part.text }, part.errand)

@@ -1,12 +1,10 @@
-import { asksForSeveral, findToDelete } from '@/companion/language/bookTalk'
-import { deletesAll } from '@/companion/language/errands/deletions'
+import { asksForSeveral, findToDelete, titlesOf } from '@/companion/language/bookTalk'
+import { deletesAll, meansEntry } from '@/companion/language/errands/deletions'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { NO_REMINDER } from '@/companion/language/noteTalk'
-import { NOTE_WORDS } from '@/companion/language/orderTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import { type Answer, type Asked, action, claim, exec, type Intent, say, when } from '../reply'
-import { dishesIn } from '../wishes'
 
 // Notes and people's yearly dates. The phone keeps them, and names the newest with each request.
 
@@ -33,7 +31,7 @@ export function keepNote(asked: Asked, { title, at, unclear }: ParsedNote): Answ
   ]
   return say('note', lines, {
     actions: [exec(asked, 'remember_note', { title, at: at && isoOf(at) })],
-    ...(at && { asks: { about: 'note', said: asked.text, title } }),
+    asks: { about: 'note', said: asked.text, title },
   })
 }
 
@@ -44,18 +42,15 @@ const namesOf = ({ notes, people }: Pick<Asked['phone'], 'notes' | 'people'>) =>
 
 /** null: the words are of a dish in the basket. */
 export function forget(asked: Asked, target: string): Answer | null {
-  const { text, phone, cart, world } = asked
+  const { text, phone } = asked
+  if (!meansEntry(text, target, titlesOf(phone))) return null
   const kept = namesOf(phone)
-  const aboutNotes = NOTE_WORDS.test(text) || kept.includes(target)
-  // 把牛奶删了 means the milk in the basket, not the note 买牛奶.
-  if (!aboutNotes && dishesIn(world, text).some(({ dish }) => cart.quantities.has(dish.id))) return null
-
-  const mayBeUnnamed = aboutNotes && phone.notes.length >= MOST_NAMED
+  const mayBeUnnamed = phone.notes.length >= MOST_NAMED
   const found = namesOf(findToDelete(target, phone))
   if (found.length > 1 && !asksForSeveral(text))
     return say('note', [`「${target}」像是好几条，我先不动。`, '要删哪条，说全一点。'])
   const titles = found.length || !mayBeUnnamed ? found : [target]
-  if (!titles.length) return aboutNotes ? say('note', ['本子上没有这一条。']) : null
+  if (!titles.length) return say('note', ['本子上没有这一条。'])
   // The phone removes all that holds the title.
   const tooShort = titles.find((title) => kept.some((other) => !titles.includes(other) && other.includes(title)))
   if (tooShort) return say('note', [`还有别的也带着「${tooShort}」，一划就都没了，我先不动。`])

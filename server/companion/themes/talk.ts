@@ -2,6 +2,7 @@ import { legacyHeardRoute } from '@/companion/language/homeRoute'
 import { writeIntentOf } from '@/companion/language/writeIntent'
 import { fmtClock } from '@/lib/clock'
 import { type Answer, type Asked, action, aside, exec, type Intent, say, when } from '../reply'
+import { timesOf } from './alarms'
 import { catchphrase, putToBed, readLetter } from './habits'
 
 // What the companion says when nothing has to be looked up.
@@ -42,7 +43,7 @@ const SMALL_TALK: [RegExp, string[]][] = [
   [/^[来要]?[\d一两二三四五六七八九十]+[份个杯串碗]吧?[。！!]?$/, ['哪样？', '连着菜名说一遍。']],
   [/^(我|都)?不要了|^取消[了吧]?[。！!]?$/, ['哪样不要了？', '连着菜名说一遍，全不要就说「清空」。']],
   [/^我今年.{2,4}$/, ['好，知道了。', '想定目标，就连着岁数一起说。']],
-  [/起来了|起床了|我醒了/, ['早呀，主人。', '先喝口热的。']],
+  [/(?<!不)起[来床]了|我醒了/, ['早呀，主人。', '先喝口热的。']],
   [/谢谢|多谢|辛苦|\bthank/i, ['客气啥。', '吃好了再来找我。']],
   [/累|困|(?<!麻)烦|难过|不开心|难受/, ['我在呢。', '先喝口热的，慢慢跟我说。']],
   [/晚安|睡了/, ['晚安，主人。', '草原上的灯也熄了。']],
@@ -116,11 +117,17 @@ export const TALK: Intent[] = [
   ),
 ]
 
+/** 我睡了，明天让我睡到自然醒 and 晚安，提醒都停了吧: a mere 晚安 would sound as if that were done. */
+const OF_THE_MORNING = /明[天早](?!见)|早上|(?<!提)醒|懒觉/
+const OF_THE_BOOK = /提醒|备忘|[那这]条/
+
 export function smallTalk(asked: Asked): Answer {
   const known = SMALL_TALK.find(([words]) => words.test(asked.text))?.[1]
   const [first = '', second = ''] = known ?? NO_IDEA
   return say('talk', [
     first.replace('主人', () => asked.phone.call),
+    OF_THE_MORNING.test(asked.text) && !!asked.phone.wake && `每天 ${timesOf(asked.phone)}。`,
+    OF_THE_BOOK.test(asked.text) && '本子我没动。',
     aside(asked, second),
     !!known && catchphrase(asked),
   ])

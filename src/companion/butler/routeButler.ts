@@ -1,4 +1,4 @@
-import { isNamed } from '@/companion/language/bookTalk'
+import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, partsOf, type WakeOff, type WakeTimes } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
@@ -87,13 +87,13 @@ const RULES: Rule[] = [
   ({ clean }) =>
     WEATHER_WORDS.test(clean) &&
     !ERRAND_WORDS.test(clean) && { kind: 'weather', day: /明[天早]/.test(clean) ? 'tomorrow' : 'today' },
-  ({ raw, clean }) => WHEREABOUTS.test(clean) && city(raw),
+  ({ raw, clean }) => WHEREABOUTS.test(clean) && !ERRAND_WORDS.test(clean) && city(raw),
   ({ clean }) => NOTE_WITHOUT_CONTENT.test(clean) && { kind: 'ask_note' },
   ({ raw, pending, now }) => pending === 'note' && note(`记一下${raw}`, now),
 ]
 
 /**
- * `knownTitles`: the titles of the open notes and the names of the people in the butler's book. `alone`: no server can
+ * `knownTitles`: what the entries in the butler's book are called. `alone`: no server can
  * be asked, so whatever is understood at all is done: 四点叫我 is a reminder for four o'clock then.
  */
 export function routeButler(
@@ -157,14 +157,8 @@ function routeOf(errand: Errand, { raw, pending, knownTitles, now }: Heard): But
     return plan.off ? { kind: 'wake_off', ...plan } : { kind: 'wake', ...plan }
   }
   if (errand.kind !== 'delete') return errand
-  const isKept = errand.target
-    .split(/[和跟与、]/)
-    .some((part) => knownTitles.some((title) => title && isNamed(title, part)))
-  // 今晚八点那条, and 房租的提醒, which isn't in the book
-  const { rest, isOpen } = namedTime(errand.target, now)
-  if (isOpen) return UNKNOWN
-  const isTimed = /[那这]条/.test(raw) && !rest
-  return isKept || isTimed || /(?:提醒|备忘|记事|生日)(?!我)/.test(raw) ? errand : UNKNOWN
+  // 早上的提醒 leaves the day open.
+  return !namedTime(errand.target, now).isOpen && meansEntry(raw, errand.target, knownTitles) ? errand : UNKNOWN
 }
 
 function note(text: string, now: Date): ButlerRoute | null {

@@ -41,6 +41,12 @@ export function listReply({ alarm, notes = [], people = [], city }: Kept, now = 
     : '现在什么都没让我记。想让我记什么，说一句就行。'
 }
 
+/** What the open entries are called. */
+export const titlesOf = ({ notes = [], people = [] }: Kept): string[] => [
+  ...notes.flatMap(({ title, done }) => (done ? [] : title)),
+  ...people.map(({ name, kind }) => name + kind),
+]
+
 // ---- Finding what is to be deleted. It can't be undone, so a doubt leaves everything as it is.
 
 /** A longer text names no entry. */
@@ -58,6 +64,8 @@ const asCalled = (words: string) =>
     .replace(/我([妈爸爷奶哥姐弟妹])(?!\1)/g, '$1$1')
     .replace(/我(?=老|媳|女|儿|孩)/g, '')
     .replace(/[过的]?(?:结婚)?(?=生日|纪念日)/, '')
+
+export const isSameName = (keptAs: string, said: string): boolean => asCalled(keptAs) === asCalled(said)
 
 /** A title inside longer words counts only when these name nothing more than a time: 妈妈的航班 is not her birthday. */
 export function isNamed(keptAs: string, said: string): boolean {
@@ -85,7 +93,7 @@ export function findToDelete<N extends Note, P extends Person>(
     // 明天的提醒
     if (target && !rest) return { notes: open.filter(({ at }) => at), people: [] }
     // If one has exactly this title, those that only hold the words don't count.
-    const isExact = (title: string) => [target, rest].some((said) => asCalled(said) === asCalled(title))
+    const isExact = (title: string) => [target, rest].some((said) => isSameName(title, said))
     const exact = {
       notes: open.filter(({ title, at }) => (at || rest === target) && isExact(title)),
       people: people.filter(({ name, kind }) => isExact(name + kind)),

@@ -8,6 +8,7 @@ import {
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { changeAlarms } from '@/companion/alarms/lastWord'
+import { otherCallLine } from '@/companion/alarms/unchanged'
 import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
 import { alarmsIn } from '@/companion/butler/butlerVoice/alarmErrands'
 import { clausesOf } from '@/companion/language/clauses'
@@ -62,6 +63,8 @@ export const cancelAlarm: Tool = async (args, result, { text, number }) => {
   const kinds: AlarmKind[] = kind === 'all' ? ['wake', 'bed'] : [kind]
   const items = await changeAlarms(number, kinds, async (open) => {
     const [only] = open
+    const otherCall = open.includes('wake') && (await otherCallLine(timeSaid(text)))
+    if (otherCall) return failure(otherCall)
     if (open.length === kinds.length || !only) return switchOff(kind, number)
     // 都关掉了 would be said of the newer alarm too.
     const done = await switchOff(only, number)
@@ -90,3 +93,7 @@ async function switchOff(kind: AlarmKind | 'all', number: number): Promise<ExecI
   if (wake && !(await lastWakeToneClear())) return [{ receipt: { kind, tone: 'not_cleared' } }, remark(LINES.toneLeft)]
   return [{ receipt: { kind } }]
 }
+
+/** The 六点 of 六点的闹钟. */
+const timeSaid = (text: string) =>
+  partsOf(text).flatMap(({ errand }) => (errand?.kind === 'alarm' && errand.plan.off && errand.plan.at) || [])[0]

@@ -119,6 +119,8 @@ describe('cancel_alarm', () => {
   })
 
   test.each([
+    ['wake', '把六点的闹钟关了', false, 2],
+    ['wake', '把七点的闹钟关了', true, 1],
     ['all', '把闹钟关了', true, 0],
     ['bed', '睡觉的闹钟关了', true, 1],
     ['bed', '把闹钟关了', false, 2],

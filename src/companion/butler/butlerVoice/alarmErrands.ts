@@ -14,6 +14,7 @@ import {
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { changeAlarms } from '@/companion/alarms/lastWord'
 import { type TonePref, toneLoss } from '@/companion/alarms/morning'
+import { otherCallLine } from '@/companion/alarms/unchanged'
 import { saveWakeTone } from '@/companion/alarms/wakeTone'
 import type { WakeOff, WakeTimes } from '@/companion/language/errands/errands'
 import { STAYS_MOVED, wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
@@ -102,7 +103,7 @@ const stillRinging = (kind: AlarmKind) =>
 export async function turnAlarmOff(wish: WakeOff, number: number): Promise<Answer> {
   const kinds = alarmsIn(wish)
   const switchOpen = (open: AlarmKind[]) =>
-    switchOff({ off: true, bedOff: open.includes('bed'), wakeKeep: !open.includes('wake') }, open, number)
+    switchOff({ ...wish, bedOff: open.includes('bed'), wakeKeep: !open.includes('wake') }, open, number)
   return (await changeAlarms(number, kinds, switchOpen)) ?? OVERTAKEN
 }
 
@@ -114,6 +115,8 @@ async function switchOff(wish: WakeOff, kinds: AlarmKind[], number: number): Pro
   if (!hasError(stored, 'read') && !onIn(stored)) {
     return { line: wish.wakeKeep ? '本来也没定睡觉提醒，叫醒没动。' : '本来也没定叫醒，不叫你、也不提醒。' }
   }
+  const otherCall = await otherCallLine(wish.at)
+  if (otherCall) return troubled(otherCall)
   const plan = await applyAndWait(Object.fromEntries(kinds.map((kind) => [`${kind}On`, false])), number)
   const unsaved = failureAt(plan, 'save')
   if (unsaved) return troubled(unsaved)

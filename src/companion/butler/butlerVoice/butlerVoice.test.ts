@@ -7,7 +7,7 @@ import { pause } from '@/lib/pause'
 import { http } from '@/platform/http'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
-import { butlerVoice, comboVoice } from './butlerVoice'
+import { butlerVoice, comboVoice, withoutServer } from './butlerVoice'
 
 const REFUSED = new Error('refused')
 const WEATHER = { ok: true, today: { pet: '主人，今天晴，别晒着。' }, tomorrow: { main: '小雨' } }
@@ -116,6 +116,15 @@ test('the bedtime reminder goes off alone, and what was never on is said to be s
   expect(await peekAlarm()).toMatchObject({ wakeOn: true, bedOn: false })
 })
 
+test('what does not plainly end the wake call leaves it, and the answer names its time', async () => {
+  await said('明早7点叫我起床')
+  const unchanged = '闹钟没动，还是每天07:00叫你。'
+  expect(await said('把六点的闹钟关了')).toBe(unchanged)
+  expect(await said('明天下雨不用叫我')).toBeUndefined()
+  expect(await withoutServer('明天下雨不用叫我', {})).toMatchObject({ line: unchanged })
+  expect(await said('把七点的闹钟关了')).toContain('明早不叫你了')
+})
+
 test.each(['别再提醒我睡觉了', '晚上10点提醒我睡觉'])(
   'when %s costs the wake call, the answer says so',
   async (text) => {
@@ -157,7 +166,7 @@ test('a note is kept, read out and deleted', async () => {
 test('what may mean several things deletes none, unless all are meant', async () => {
   for (const text of ['妈妈的生日是5月3号', '我的生日是6月8号', '记一下给妈妈买药']) await said(text)
   expect(await said('把妈妈那条删了')).toMatch(/^有好几条像是「妈妈」：给妈妈买药、妈妈的生日/)
-  expect(await said('取消我的会员')).toBeUndefined()
+  for (const text of ['取消我的会员', '把妈妈删了', '妈妈不要了']) expect(await said(text)).toBeUndefined()
   expect(await said('生日都删掉')).toBe('好，删掉了：我的生日、妈妈的生日。')
 })
 

@@ -2,8 +2,9 @@ import { hasError, loadAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { nextNumber } from '@/companion/alarms/lastWord'
 import { toneIn } from '@/companion/alarms/morning'
 import { quietNudges } from '@/companion/alarms/stories'
+import { unchangedBy } from '@/companion/alarms/unchanged'
 import { refreshWeatherCare } from '@/companion/alarms/weather'
-import { asksForSeveral, findToDelete, listReply } from '@/companion/language/bookTalk'
+import { asksForSeveral, findToDelete, listReply, titlesOf } from '@/companion/language/bookTalk'
 import { type Part, partsOf, type WakeTimes, withheldIn } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
@@ -212,11 +213,10 @@ export async function butlerVoice(
   } = {},
 ): Promise<ButlerReply | null> {
   const [book] = await Promise.all([peekButler(identity), whenLoaded()])
-  const open = book.notes.filter(({ done }) => !done)
+  const titles = titlesOf(book)
   const corrects = correctionOf(said, number, identity)
   const text = corrects?.words ?? said
-  const knownTitles = [...open.map(({ title }) => title), ...book.people.map(({ name }) => name)]
-  const route = routeButler(text, corrects ? 'wake' : pending, knownTitles, new Date(), { alone })
+  const route = routeButler(text, corrects ? 'wake' : pending, titles, new Date(), { alone })
   if (!isLocalButler(route) || (only && !only.includes(route.kind))) return null
   const answer = await carryOut(route, {
     number,
@@ -270,6 +270,9 @@ export async function comboVoice(
   return { ...combined, line: combined.line + undoneLine(undone), mood: 'thinking' }
 }
 
-/** What the phone does of a text when no server can be asked. */
-export const withoutServer = async (text: string, caller: Parameters<typeof butlerVoice>[1]) =>
-  (await comboVoice(text, caller)) ?? butlerVoice(text, { ...caller, alone: true })
+/** What the phone does of a text when no server can be asked. An alarm that it leaves as it is gets named. */
+export async function withoutServer(text: string, caller: Parameters<typeof butlerVoice>[1]) {
+  const done = (await comboVoice(text, caller)) ?? (await butlerVoice(text, { ...caller, alone: true }))
+  const line = done ? null : await unchangedBy(text)
+  return line ? { line, pending: null, weather: '', mood: 'thinking' as const } : done
+}

@@ -1,3 +1,4 @@
+import { isNamed, isSameName } from '../bookTalk'
 import { CLAUSE_MARKS, trimMarksEnd } from '../clauses'
 import { namedTime } from '../times/namedTime'
 
@@ -6,7 +7,7 @@ import { namedTime } from '../times/namedTime'
 const DELETE = '(?:取消掉?|删[掉除了]?|[划去清忘撤]掉|撤|不要|不用记|(?<=提醒)不用)'
 const TAIL = '(?:一下|[了吧呗啊哈]|[好行可]以?[吗不]?)*'
 const POLITE = '(?:小?豆卷|麻烦[你您]?|请|[你您]|[帮给替][我俺]|能不能|可不可以|可以|能|嗯|那个?|再)*'
-const ENTRY = '(?:的?(?:[那这][条个])?(?:提醒|备忘|记事|记录)?|的)?'
+const CALLED = '(?:的?(?:[那这][条个]的?)?(?:提醒|备忘|记事|记录)|的?[那这][条个])?'
 const ALL = '(?:[帮给替][我俺]|都|全部?|也|可以)*'
 /** A target is a name, perhaps with its time. These words tell something else. */
 const TARGET =
@@ -14,8 +15,8 @@ const TARGET =
 
 /** 删掉牛奶那条 */
 const DELETES = [
-  `[把将]?(?:刚才)?(?:提醒我)?${TARGET}${ENTRY}${ALL}${DELETE}`,
-  `(?:取消掉?|删[掉除了]?|[划清]掉)${TARGET}${ENTRY}`,
+  `[把将]?(?:刚才)?(?:提醒我)?${TARGET}${CALLED}${ALL}${DELETE}`,
+  `(?:取消掉?|删[掉除了]?|[划清]掉)${TARGET}${CALLED}`,
 ]
 /** 不用提醒我买牛奶了. In 周末别提醒我 a time is no target, but all that is refused. */
 const REFUSES = [`(?:以后)?都?(?:别|不[用要])再?提醒我?${TARGET}`, `${TARGET}(?:别|不[用要])再?(?:提醒我?|记)`]
@@ -31,15 +32,34 @@ const FORMS = [
   ...REFUSES.map((form) => ({ form: anchored(form), mayBeTime: false })),
 ]
 
+/** In 不用提醒我买牛奶了 and 牛奶那条, only the book can tell whether there is one. */
+const CALLS_ENTRY = /提醒|备忘|记事|生日|纪念日|[那这]条|不用记/
+const NAMES_ENTRY = /(?:提醒|备忘|记事)(?!我)/
+const NAMES_DATE = /(?:生日|纪念日)$/
+
 /** 把提醒都删了 */
 export const deletesAll = (text: string): boolean =>
   DELETES_ALL.test(trimMarksEnd(text.replace(/\s/g, ''), '，,。！!；;'))
 
 export function deletionIn(clause: string): string | null {
   const said = trimMarksEnd(clause.replace(/\s/g, ''), CLAUSE_MARKS)
+  // 牛奶不要了 is said of a dish.
+  if (said.includes('不要') && !CALLS_ENTRY.test(said)) return null
   for (const { form, mayBeTime } of FORMS) {
     const target = form.exec(said)?.[1]
     if (target && (mayBeTime || namedTime(target).rest)) return target
   }
   return null
+}
+
+/**
+ * 把牛奶删了 may be said of a dish, so an entry must be called one, or be named by its whole title. `titles` are those of
+ * all entries; a person's date is called 妈妈生日, so that 妈妈 alone names none.
+ */
+export function meansEntry(said: string, target: string, titles: readonly string[]): boolean {
+  const isCalled = CALLS_ENTRY.test(said)
+  // 今晚八点那条
+  if (NAMES_ENTRY.test(said) || NAMES_DATE.test(target) || (isCalled && !namedTime(target).rest)) return true
+  const fits = isCalled ? isNamed : isSameName
+  return target.split(/[和跟与、]/).some((part) => titles.some((title) => fits(title, part)))
 }

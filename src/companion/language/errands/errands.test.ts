@@ -7,7 +7,14 @@ const AFTERNOON = new Date(2026, 11, 17, 14)
 const NIGHT = new Date(2026, 11, 17, 22, 30)
 
 function planOf(plan: WakePlan): string {
-  if (plan.off) return plan.wakeKeep ? 'bed off' : plan.bedOff ? 'both off' : 'off'
+  if (plan.off)
+    return plan.wakeKeep
+      ? 'bed off'
+      : plan.bedOff
+        ? 'both off'
+        : plan.at
+          ? `off ${fmtClock(plan.at.hour, plan.at.minute)}`
+          : 'off'
   const { hour, minute, bed } = plan
   return [hour !== null && `wake ${fmtClock(hour, minute!)}`, bed && `bed ${fmtClock(bed.hour, bed.minute)}`]
     .filter(Boolean)
@@ -60,11 +67,9 @@ test.each([
   ['谢谢你六点叫我', '「谢谢你六点叫我」'],
   ['今天早上六点叫我我没起来', '「今天早上六点叫我我没起来」'],
   ['明早七点叫我儿子起床', '「明早七点叫我儿子起床」'],
-  ['我在开会，别叫我', '「别叫我」'],
+  ['我在开会，别叫我', '「我在开会，别叫我」'],
   ['周末不用叫我', '「周末不用叫我」'],
   ['周末的闹钟取消', '「周末的闹钟取消」'],
-  ['没课别叫我起床', '「没课别叫我起床」'],
-  ['三点的闹钟取消', '「三点的闹钟取消」'],
   ['明早七点叫我，再定个七点半的', 'wake 07:00 + 「再定个七点半的」'],
   ['明天不用提醒我吃药', '「明天不用提醒我吃药」'],
   ['五月三号是谁的生日', '「五月三号是谁的生日」'],
@@ -73,6 +78,25 @@ test.each([
   ['下雨就别叫我了', '「下雨就别叫我了」'],
   ['别叫了', '「别叫了」'],
   ['护士长把闹钟关了', '「护士长把闹钟关了」'],
+  ['吃药的闹钟改到八点', '「吃药的闹钟改到八点」'],
+  ['开会闹钟九点', '「开会闹钟九点」'],
+  // An alarm ends where nothing else is said
+  ['明天休息，不用叫我', 'off'],
+  ['明天不用叫我了，我请假了', 'off'],
+  ['取消明天早上的闹钟，谢谢', 'off'],
+  ['能不能把闹钟关了', 'off'],
+  ['把六点的闹钟关了', 'off 06:00'],
+  ['三点的闹钟取消', 'off 03:00?'],
+  ['没课别叫我起床', '「没课」 + off'],
+  ['我休息了，把闹钟关了', '「我休息了」 + off'],
+  ['把晚上的闹钟关了', '「晚上」 + off'],
+  ['明天不用叫我吧？', 'off + 「吧」'],
+  ['把闹钟关小点', 'off + 「小点」'],
+  ['今早把闹钟关了', '「今早把闹钟关了」'],
+  ['明天别叫我迟到', 'off + 「迟到」'],
+  // How to call
+  ['明早六点半叫我起床，别叫得太急', 'wake 06:30'],
+  ['明早八点叫我，声音小点，别吵着宝宝', 'wake 08:00'],
   // Words beside a request that may change it
   ['明早七点叫我，假的', 'wake 07:00 + 「假的」'],
   ['七点叫我，算了', 'wake 07:00? + 「算了」'],
@@ -137,6 +161,13 @@ test.each([
   ['十点提醒我睡觉前把药吃了', '睡觉前把药吃?'],
 ])('at 22:30, %s is %s', (said, parts) => {
   expect(read(said, NIGHT)).toBe(parts)
+})
+
+test('a morning hour that is still ahead is for today', () => {
+  const now = new Date(2026, 11, 17, 8, 30)
+  expect(read('定个九点的闹钟', now)).toBe('once 今天 09:00?')
+  expect(read('明天九点的闹钟', now)).toBe('wake 09:00')
+  expect(read('闹钟改到七点', now)).toBe('wake 07:00')
 })
 
 test('between midnight and dawn 明天 may be the day that is about to begin', () => {

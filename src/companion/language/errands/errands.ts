@@ -5,10 +5,16 @@ import type { Alarm } from './forms'
 import type { ParsedNote } from './notes'
 import type { ParsedPerson } from './people'
 import { piecesOf } from './pieces'
+import { DAWN } from './signs'
 import { type AlarmWish, type Wish, wishesIn } from './wishes'
 
 // What a sentence asks the phone to do. The phone understands an errand only in one of a few plain forms, from end to
-// end. A mere remark beside it (我怕睡过头, 明天有会) changes nothing. Any other words may, so they stay a part of their own.
+// end. A mere remark beside it (我怕睡过头, 明天有会) changes nothing about a time. Any other words may, so they stay a part
+// of their own, and so does any remark where an alarm or an entry is to go.
+//
+// It takes six steps. The text becomes signs, one for each word that matters (`signs`). They fit forms (`forms`), which
+// cut the text into pieces (`pieces`). These are put together into wishes (`wishes`, with `notes`, `people` and
+// `deletions` for what has words of its own), and the wishes, seen at this hour, are the parts below.
 
 export interface WakeTimes {
   off?: undefined
@@ -20,6 +26,8 @@ export interface WakeTimes {
 
 export interface WakeOff {
   off: true
+  /** 七点的闹钟: a call at another time stays. */
+  at?: Clock
   /** The bedtime reminder is to stop. */
   bedOff?: boolean
   /** The wake-up call stays all the same. */
@@ -60,21 +68,29 @@ function planFor({ alarm, time, isWrong }: AlarmWish): WakeTimes | null {
   return alarm === 'bed' ? { hour: null, minute: null, bed: at } : at
 }
 
+/** 九点的闹钟, said at half past eight, is for today. */
+const isStillAhead = ({ hour, minute }: WakeTimes, now: Date) =>
+  hour !== null && hour < 12 && now.getHours() >= DAWN && hour * 60 + minute! > now.getHours() * 60 + now.getMinutes()
+
 /**
  * There is one wake call, and it rings each morning. 四点叫我 asks for a single one, and so may 七点叫我 while it is seven
  * only later today, and 周六加班，六点叫我.
  */
-function isDaily({ time, namesMorning, namesAlarm, dayBeside }: AlarmWish, { hour }: WakeTimes, now: Date): boolean {
+function isDaily({ time, namesMorning, namesAlarm, dayBeside }: AlarmWish, at: WakeTimes, now: Date): boolean {
+  const { hour } = at
   if (hour === null) return true
-  if (hour >= 12 || /[早晨夜]/.test(time?.period ?? '')) return hour < 12
+  if (hour >= 12) return false
   if (namesMorning || time?.days === 1) return hour >= 4
+  if (!dayBeside && isStillAhead(at, now)) return false
+  if (/[早晨]/.test(time?.period ?? '')) return hour >= 4
   const hoursAhead = (hour + 24 - now.getHours()) % 12
-  const isLaterToday = now.getHours() >= 5 && now.getHours() + hoursAhead < 24
+  const isLaterToday = now.getHours() >= DAWN && now.getHours() + hoursAhead < 24
   return hour >= 6 && (!!namesAlarm || (dayBeside ? dayBeside === 1 : !isLaterToday))
 }
 
-const offPlan = (alarms: Alarm[]): WakePlan => ({
+const offPlan = (alarms: Alarm[], at: WakeTimes | null): WakePlan => ({
   off: true,
+  ...(at && { at: { hour: at.hour!, minute: at.minute! } }),
   ...(alarms.includes('bed') && { bedOff: true }),
   ...(!alarms.includes('wake') && { wakeKeep: true }),
 })
@@ -84,13 +100,12 @@ const UNCLEAR: Understood = { errand: null, isSure: false }
 
 function understood(wish: Wish, said: string, isAlone: boolean, now: Date): Understood {
   if ('errand' in wish) return wish
-  // 我在开会，别叫我 is for now.
   if ('off' in wish) {
-    // 三点的闹钟 is the single call of this afternoon.
-    const set: AlarmWish = { alarm: 'wake', time: wish.time, namesAlarm: true }
+    const set: AlarmWish = { alarm: 'wake', time: wish.time, namesMorning: true }
     const at = wish.time && planFor(set)
-    if (at && !isDaily(set, at, now)) return UNCLEAR
-    return wish.isBare && !isAlone ? UNCLEAR : { errand: { kind: 'alarm', plan: offPlan(wish.off) }, isSure: true }
+    // 我在开会，别叫我 is for now, and 三点的闹钟 may be the single call of this afternoon.
+    if (wish.isBare && !isAlone) return UNCLEAR
+    return { errand: { kind: 'alarm', plan: offPlan(wish.off, at) }, isSure: !at || isDaily(set, at, now) }
   }
   const { time, isTold, isWrong } = wish.set
   const plan = planFor(wish.set)
@@ -99,7 +114,8 @@ function understood(wish: Wish, said: string, isAlone: boolean, now: Date): Unde
   if (isTold || isDaily(wish.set, plan, now)) return { errand: { kind: 'alarm', plan }, isSure: !isTold }
   // 周六加班，六点叫我
   if ((wish.set.dayBeside ?? 0) > 1 || (time && mayBeToday(time, now))) return UNCLEAR
-  const mayBeDaily = (plan.hour ?? 0) >= 6 && (said.includes('闹') || (!time?.period && plan.hour! < 12))
+  const mayBeDaily =
+    !isStillAhead(plan, now) && plan.hour! >= 6 && (said.includes('闹') || (!time?.period && plan.hour! < 12))
   const at = time && !mayBeDaily && momentOf(time, now)
   return { errand: { kind: 'alarm', plan, ...(at && { once: { title: '起来', at } }) }, isSure: false }
 }
@@ -107,7 +123,9 @@ function understood(wish: Wish, said: string, isAlone: boolean, now: Date): Unde
 /** 七点叫我，十一点提醒我睡觉 is one errand, and so are two alarms that are switched off. */
 function together(a: Errand | null, b: Errand | null): WakePlan | null {
   if (a?.kind !== 'alarm' || b?.kind !== 'alarm') return null
-  if (a.plan.off && b.plan.off) return !a.plan.wakeKeep === !b.plan.wakeKeep ? null : { off: true, bedOff: true }
+  if (a.plan.off && b.plan.off) {
+    return a.plan.at || b.plan.at || !a.plan.wakeKeep === !b.plan.wakeKeep ? null : { off: true, bedOff: true }
+  }
   if (a.plan.off || b.plan.off || !a.plan.bed === !b.plan.bed) return null
   const [wake, { bed }] = a.plan.bed ? [b.plan, a.plan] : [a.plan, b.plan]
   return { ...wake, bed }
@@ -120,13 +138,11 @@ const ASKS_POLITELY = /^(?=[^，,]{0,6}(?:能|可以|麻烦))(.*)[吗么不][？
 export function partsOf(text: string, now = new Date()): Part[] {
   if (text.length > LONGEST) return [{ text, ...UNCLEAR }]
   const said = text.trim().replace(ASKS_POLITELY, '$1')
-  const pieces = piecesOf(said, now)
-  // 算了，不用叫了
-  const isAlone = pieces.filter(({ said }) => said?.says !== 'slip').length === 1
+  const wishes = wishesIn(piecesOf(said, now), now)
   const parts: Part[] = []
   let start = 0
-  for (const wish of wishesIn(pieces, now)) {
-    const { errand, isSure } = understood(wish, said.slice(wish.start, wish.end), isAlone, now)
+  for (const wish of wishes) {
+    const { errand, isSure } = understood(wish, said.slice(wish.start, wish.end), wishes.length === 1, now)
     const last = parts.at(-1)
     const plan = last && together(last.errand, errand)
     const joined = plan || (!last?.errand && !errand) ? parts.pop() : undefined

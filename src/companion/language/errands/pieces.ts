@@ -16,12 +16,14 @@ export function piecesOf(text: string, now: Date): Piece[] {
   const add = (said: Said | null, tokens: Token[], start: number, end: number) =>
     void pieces.push({ said, tokens, text: text.slice(start, end), start, end })
 
+  const beside: Token[] = []
   let clause: Token[] = []
   let clauseStart = 0
   for (const token of [...signsOf(text, now), { sign: '，', start: text.length, end: text.length }]) {
     // 提醒我六点，去接孩子
     const isUnfinished = clause.at(-2)?.sign === '提' && !!clause.at(-1)?.time && token.end < text.length
-    if (token.sign !== '，') clause.push(token)
+    if (token.sign === '旁') beside.push(token)
+    else if (token.sign !== '，') clause.push(token)
     if (token.sign !== '，' || isUnfinished) continue
     // The 了 of 快递到了六点提醒我 ends a clause, too.
     const clauseEnd = text.startsWith('了', token.start) ? token.end : token.start
@@ -36,5 +38,6 @@ export function piecesOf(text: string, now: Date): Piece[] {
     clause = []
     clauseStart = token.end
   }
+  for (const token of beside) add({ says: 'remark' }, [token], token.start, token.end)
   return pieces
 }

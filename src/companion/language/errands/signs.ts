@@ -16,35 +16,48 @@ export interface Token {
   time?: TimePhrase
 }
 
+/** Until this hour the morning of today is still to come. */
+export const DAWN = 5
+
 /** The times: one with its hour, a morning or tomorrow, another part of today, another day, from now on, the past. */
 function signOfTime(time: TimePhrase, now: Date): string {
   const { days, period = '', clock, minutesLater } = time
   if (days === null || clock === null || minutesLater === null) return '？'
   if (minutesLater !== undefined) return '后'
-  // 今天早上六点叫我我没起来, said at noon
-  if (days !== undefined && (days < 0 || (days === 0 && clock && (momentOf(time, now) ?? now) < now))) return '昨'
+  const isMorning = /[早晨]/.test(period)
+  // 今天早上六点叫我我没起来, said at noon, and 今早把闹钟关了
+  const isOver = clock ? (momentOf(time, now) ?? now) < now : isMorning && now.getHours() >= DAWN
+  if (days !== undefined && (days < 0 || (days === 0 && isOver))) return '昨'
   if (days !== undefined && days > 1) return '期'
   if (clock) return '时'
-  return /[早晨]/.test(period) || (days === 1 && !period) ? '明' : '日'
+  return isMorning || (days === 1 && !period) ? '明' : '日'
 }
 
 // ---- What people tell beside a request, and get up for
 
 const PLAN =
-  '开[早晚]?会|[早晚]?会(?!儿)|加班|考试|面试|出差|体检|复查|抽血|搬家|开学|放学|饭局|约了?人|接人|接孩子|' +
+  '没早?[事课班]|开[早晚]?会|[早晚]?会(?!儿)|加班|考试|面试|出差|体检|复查|抽血|搬家|开学|放学|饭局|约了?人|接人|接孩子|' +
   '[做吃买]早[饭餐]|做饭|吃药|看(?:球|日出)|降温|下[雨雪]|急?事|第一天|重要'
 /** The day begins with these, so 早上六点叫我跑步 asks for the wake call. 八点叫我吃药 doesn't. */
 const START =
   '上[早晚夜白]?班|值?[早晚夜]班|上学|上?网?课|出门|出发|旅[游行]|爬山|送[孩娃]子?|跑步|晨[跑练]|锻炼|健身|遛(?:弯儿?|狗)|赶?(?:飞机|火车|高铁|大巴|班车|早市)|机场|医院|学校|公司|单位'
-const FREE_DAY = '不用?(?:上班|上课|上学)|没早?[事课班]|休息|歇[班着]|放假|请假|调休|周末'
+const ACTIVITY = `(?:${START}|${PLAN})`
+const FREE_DAY = '不用?(?:上班|上课|上学)|休息|歇[班着]|放假|请假|调休|周末'
 const STATE =
   '(?:太|好|很|真|有点)?(?:困|累|忙|冷|热|饿|难受)[死坏]?|睡不着|没睡[好醒]?|(?<!我)[早晚]点?睡|睡[过得][头死沉晚少]|[多补]睡会儿?|睡懒觉|没起来|起晚|喝多|熬夜|早点?起|觉少|今?天太晚'
 const WORRY =
   '(?:怕|别|不?要|让我|容易|不然|否则|省得|免得)*(?:迟到|起不来|误[点机车]|睡过头?|来不及|赶不上|挨骂)|怕?忘[了记]?(?!.{0,2}提醒)[^，□]{0,8}'
 const GOES_TO_BED = '(?<!提醒我|催我)(?:先|准备|洗洗|去)*(?:睡觉?|躺下|上床|洗澡|忙)去?[了啦]|去洗澡'
 /** How to call: it changes nothing about the time. */
-const TONE =
-  '一定要叫醒我|(?:轻|小声?|大声?|温柔|柔和|慢|声音[大小轻])一?点儿?声?|(?:轻轻|温柔|慢慢|轻声|用力|好好)地?|多叫[我几]*[遍次声]|别吓我|(?:别叫?)?[太那]么?大声|使劲'
+const TONE = [
+  // 轻一点, 叫得大声点, 声音小点, 音量别太大
+  '(?:[叫喊响]得?)?(?:轻|小声?|大声?|温柔|柔和|慢|响|久)一?点儿?声?',
+  '(?:声音|音量|动静|铃声)(?:(?:别|不要)?太?[大小轻响])一?点?儿?',
+  '(?:轻轻|温柔|慢慢|轻声|用力|好好|使劲)地?(?:[叫喊](?=，|$))?',
+  '一定要叫醒我|多叫[我几]*[遍次声]|(?<=，)叫[一两几][遍次声]就[行好]|[太那]么?大声',
+  // 别叫得太急, 不要叫好几遍, 别吵着宝宝. 别太早 is about the time.
+  '(?:别|不[要用])(?:[叫喊响]?得?(?:太|[那这]么|好几)[^早晚快提，□]{1,3}|(?:一直|老是?)[叫喊响]|[吵吓惊][^，□]{1,6})',
+].join('|')
 
 // ---- The words of errands
 
@@ -54,18 +67,21 @@ const ALARM_NAME = '(?:叫醒|叫早|起床)的?(?:服务|提醒|闹[钟铃]|时
 
 /**
  * At each place the first that fits is taken. The signs are the words' own characters, as 叫 for a call, 钟 for the alarm
- * and 提 for a reminder; 眠 is the bedtime reminder, 误 a slip of the tongue, 嫌 a complaint, and 因 a reason.
+ * and 提 for a reminder; 眠 is the bedtime reminder, 误 a slip of the tongue, 嫌 a complaint, 因 a reason, and 休 a day off.
+ * 旁 changes nothing about a time, but may say that no alarm is to end: 又把闹钟关了.
  */
 const WORDS: [sign: string, words: string][] = [
   // A question; 别叫了, said to whoever rings or shouts; and 把提醒我遛狗的删了, which asks for no reminder.
   [
     '？',
-    '(?<![吗吧么不好行成中了])[？?]|[别甭莫]再?[叫喊](?=[了吧，]|$)|[把将](?=.?提醒我)|谢谢你(?=[^，]{3})|[定设]了(?=□)|再[定设订来开弄加上]',
+    '(?<![吗吧么不好行成中了])[？?]|[别甭莫]再?[叫喊](?=[了吧，]|$)|[把将](?=.?提醒我)|谢谢你(?=[^，]{3})|[定设]了(?=□)|[是对]吧(?=$|[，,？?])|再[定设订来开弄加上]',
   ],
   [
     '，',
     '[，,。！!？?；;]+|…+|(?<=[一-龥])(?<![就到成为是])\\s+(?=[一-龥□])|然后|顺便|另外|(?:还有|(?<![别莫甭用要])再)(?=[帮把给提])|了(?=□|[把将])',
   ],
+  // 开会的闹钟 and 吃药闹钟 are no wake call.
+  ['？', `(?<=(?:^|[，把])${ACTIVITY}|${ACTIVITY}的)闹[钟铃]`],
   ['眠', BEDTIME_NAME],
   ['钟', ALARM_NAME],
   ['提', '[你您]?提醒[我俺](?:一[下声])?|提醒一下我?|[定设加]个?提醒'],
@@ -73,10 +89,13 @@ const WORDS: [sign: string, words: string][] = [
     '记',
     '(?:帮我)?记(?:(?:一下|下来?)[，,：:]?|着点(?:儿|(?=□))|[住着个](?!，|点儿?$))(?!了?[吗没]|$|了$)|备忘(?:一下)?|(?:记得|别忘了)(?=[带买交拿])',
   ],
-  ['', `${POLITE}|${TONE}`],
+  // 闹钟别太响 is about the alarm itself.
+  ['旁', `(?<!闹[钟铃])(?:${TONE})|又|最近|到时候?|的?时候|大概|该|[吧了](?=[？?])`],
+  ['', POLITE],
   // 七点叫我起床给孩子做早饭
   ['因', '(?<=起[床来])[去做赶送给喂上][^，□吗怎的了]{1,8}(?=，|$)'],
-  ['因', [GOES_TO_BED, WORRY, STATE, FREE_DAY].join('|')],
+  ['因', [GOES_TO_BED, WORRY, STATE].join('|')],
+  ['休', FREE_DAY],
   // 你六点叫我的 tells of a call. Only 不用叫我了 asks for something.
   ['唤', `(?:${CALL})(?=(?:起[床来])?[的了过](?!闹|服务))`],
   ['叫', CALL],
@@ -87,7 +106,7 @@ const WORDS: [sign: string, words: string][] = [
   ['听', '[听当记]成了?'],
   ['误', '不(?:对|是?(?=[，,]))|[说讲]错了?|错了|[哦啊]不|口误|算了|干脆|还是'],
   ['定', '[改调换挪]整?[到成为]|改(?=□)|(?:推迟|提前)到|[定设订][置到成在为]?|[来开弄加上](?=[个一])'],
-  ['关', '取消掉?|(?:先|暂时)?[关停删撤]闭?[掉除]?|去掉'],
+  ['关', '不要(?=闹[钟铃])|取消掉?|(?:先|暂时)?[关停删撤]闭?[掉除]?|去掉'],
   ['别', '别|不[用要必]|不需要|不是|用不着|甭|莫|不(?=[叫喊][我俺]?了)'],
   ['管', '你?[管办](?=，|$)'],
   ['每', '每(?:天|(?=□))|天天|以后|往后|从今'],

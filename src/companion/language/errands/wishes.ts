@@ -44,6 +44,8 @@ interface Draft {
   /** A time without its request. */
   loose: (Span & { time: TimePhrase }) | null
   reasons: Piece[]
+  /** Words that change nothing about a time, but may say when an alarm is not wanted. */
+  beside: Piece[]
   dayBeside?: number
 }
 
@@ -92,6 +94,8 @@ function takeTime(draft: Draft, piece: Piece, corrects: boolean) {
   if (changed) wishes.splice(-1, 1, changed)
   else if (time && !corrects && !loose) draft.loose = { start: piece.start, end: piece.end, time }
   else if (time || last) wishes.push(unclear(piece))
+  // 把晚上的闹钟关了
+  else if (piece.tokens.some(({ sign }) => sign === '日')) draft.beside.push(piece)
 }
 
 function takeCall(draft: Draft, piece: Piece, said: Extract<Said, { says: 'set' }>, corrects: boolean) {
@@ -150,12 +154,17 @@ export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
     .filter(({ said }) => said?.says === 'remark')
     .flatMap(({ tokens }) => tokens.flatMap(({ time }) => time?.days ?? []))
     .find((days) => days > 0)
-  const draft: Draft = { now, pieces, wishes: [], slip: null, loose: null, reasons: [], dayBeside }
-  const { wishes, reasons } = draft
+  const namesTomorrow = pieces.some(({ tokens }) => tokens.some(({ sign }) => sign === '明'))
+  const draft: Draft = { now, pieces, wishes: [], slip: null, loose: null, reasons: [], beside: [], dayBeside }
+  const { wishes, reasons, beside } = draft
 
   for (const piece of pieces) {
     const { said, start, end } = piece
-    if (said?.says === 'remark') continue
+    if (said?.says === 'remark') {
+      // 明天休息 is known, and no condition. 我休息了 may be for now.
+      if (!said.isFreeDay || !namesTomorrow) beside.push(piece)
+      continue
+    }
     const isSlip = said?.says === 'slip'
     const settles = said?.says === 'time' && (!!said.corrects || piece.text.endsWith('吧'))
     const corrects = !!draft.slip || !!clockIn(piece)?.isCorrected || settles
@@ -167,9 +176,10 @@ export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
       wishes.push({ start, end, off: said.alarms, isBare: said.isBare, time: clockIn(piece) })
     else if (said?.says !== 'keep') takeWords(draft, piece, corrects)
     else if (wishes.length > 0) wishes.push(unclear(piece))
+    else beside.push(piece)
   }
   for (const open of [draft.loose, draft.slip]) if (open) wishes.push(unclear(open))
-  // Nothing is taken away beside words that may say more than a reason: 我要走了，明天不用叫我.
-  if (wishes.some(takesAway)) wishes.push(...reasons.map(unclear))
+  // Whoever is asleep can't notice what is gone. So nothing is taken away beside words that may say more.
+  if (wishes.some(takesAway)) wishes.push(...[...reasons, ...beside].map(unclear))
   return wishes.sort((a, b) => a.start - b.start)
 }

@@ -13,6 +13,12 @@ export function parseWake(text: string): WakePlan | null {
   return first?.kind === 'alarm' && errands.every((errand) => errand?.kind === 'alarm') ? first.plan : null
 }
 
+/** 明早不用叫 and 不用起早了, too: whoever speaks of the alarm must hear what became of it. */
+const OF_ALARM =
+  /(?<!打开|「豆卷)闹[钟铃]|(?:别|不[用要必]?|甭|莫)再?(?:[叫喊催](?:我|醒|$|[了吧，。！？])|起早|早起)|[点半刻分][叫喊]我|(?:睡觉|睡前)提醒|催我睡/
+
+export const speaksOfAlarm = (text: string): boolean => OF_ALARM.test(text)
+
 function periodOf(hour: number): string {
   if (hour === 0) return '半夜'
   if (hour < 6) return '凌晨'

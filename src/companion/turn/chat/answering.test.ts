@@ -108,6 +108,7 @@ test.each([
   ['明早七点叫我起床', /明早7点叫你。$/, 1],
   ['我今天72公斤', /豆卷记下了/, 0],
   ['来一杯奶茶', /^联系不上厨房/, 0],
+  ['明天下雨不用叫我', /^闹钟没动/, 0],
   ['我头晕，明早七点叫我', /120.*联系不上厨房/, 0],
 ])('without a network, the answer to %s', async (text, answer, alarms) => {
   const app = await openChat()

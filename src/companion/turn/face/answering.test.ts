@@ -146,6 +146,7 @@ test.each([
   ['我今天130斤，来两份手把肉', /^「来两份手把肉」这件我这会儿办不了/, false],
   ['我今天130斤，来两份手把肉', /^「来两份手把肉」这件我这会儿办不了/, true],
   ['我今天130斤，明早七点叫我', /明早7点叫你/, true],
+  ['明天下雨不用叫我', /^闹钟没动/, false],
 ])('offline, %s: what the phone can’t do is named', async (text, told, consents) => {
   const app = await openFace()
   if (consents) await app.send('同意把身体数据发给豆卷')

@@ -16,7 +16,7 @@ import { readBodyProfile } from '../bodyProfile'
 import { isLeftToModel, mayBeCry, unheardLine } from '../leftToModel'
 import { heardWithdrawal, type SafetyGate, safetyGateFor } from '../localAnswers'
 import { type PrivateAnswer, privateAnswer } from '../privateAnswer'
-import { coachTakes, fallbackLocal } from './fallback'
+import { coachTakes, fallbackLocal, tellAlarm } from './fallback'
 import { handleLocally } from './intents'
 import { noteFail } from './menuOffer'
 import type { Said, Scene, Turn, Way } from './scene'
@@ -100,7 +100,7 @@ async function askServer(said: Said, gate: SafetyGate) {
     else if (maybeDone) tell.answer(turn, { shown: tell.belowWarning(CUT_OFF), spoken: CUT_OFF }, 'think')
     // The rest of what was said has its own answer on the way.
     else if (text !== talk.lastUserText) tell.answer(turn, { shown: undoneLine([text]) }, 'think')
-    else {
+    else if (!tellAlarm(said)) {
       const why = error instanceof AiConsentError ? NO_CONSENT_LINE : '网络打了个盹，再说一遍。'
       tell.show(tell.belowWarning(unheardLine(text, why)))
     }

@@ -1,3 +1,4 @@
+import { unchangedBy } from '@/companion/alarms/unchanged'
 import { addNote, addPerson, NoteSaveFailed } from '@/companion/butler/butlerBook'
 import { type ButlerReply, butlerVoice, comboVoice, undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { type ButlerRoute, isLocalButler, routeButler, splitCombo } from '@/companion/butler/routeButler'
@@ -73,6 +74,15 @@ async function tellErrand(
   if (!reply.line) return turn.isLatest() ? voice.rest() : undefined
   const reminder = (talk.pendingBodyAsk && BODY_ASK_LINES[talk.pendingBodyAsk]) ?? ''
   tell.answer(turn, { shown: unheardLine(text, reply.line + reminder) }, reply.mood === 'thinking' ? 'think' : 'happy')
+}
+
+/** For when nobody could be asked: whoever spoke of an alarm must know that it is as it was. */
+export const tellAlarm: Intent = (said) => {
+  const line = unchangedBy(said.text)
+  if (!line) return false
+  const unchanged = line.then((line) => ({ line, pending: null, mood: 'thinking' as const }))
+  void tellErrand(said, unchanged, { noAnswer: NO_ANSWER, failed: NO_ANSWER })
+  return true
 }
 
 /**

@@ -1,0 +1,32 @@
+import { clausesOf } from '@/companion/language/clauses'
+import { isOrderTalk, ordersDishes } from '@/companion/language/orderTalk'
+import type { Clock } from '@/companion/language/times/findTimeWords'
+import { speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
+import { fmtClock } from '@/lib/clock'
+import { hasError, loadAlarm } from './alarmPlan/alarmPlan'
+
+// What is said where an alarm stays as it is, though the user spoke of switching it off or moving it.
+
+/** Names the alarms as they are: whoever relies on one must know when it rings. */
+async function unchangedLine(): Promise<string> {
+  const plan = await loadAlarm()
+  if (hasError(plan, 'read')) return '闹钟没动。'
+  const { wakeOn, wakeHour, wakeMinute, bedOn, bedHour, bedMinute } = plan
+  const times = [
+    wakeOn && `${fmtClock(wakeHour, wakeMinute)}叫你`,
+    bedOn && `${fmtClock(bedHour, bedMinute)}提醒你睡觉`,
+  ].filter(Boolean)
+  return times.length ? `闹钟没动，还是每天${times.join('，')}。` : '闹钟没动，现在一个也没定。'
+}
+
+/** For words that nobody could be asked about. null: they are of no alarm, or also order something. */
+export function unchangedBy(said: string): Promise<string> | null {
+  const orders = isOrderTalk(said) || clausesOf(said).some(ordersDishes)
+  return speaksOfAlarm(said) && !orders ? unchangedLine() : null
+}
+
+/** 六点的闹钟 is a call at six. While the daily one rings at another time, this gives the line that says so. */
+export async function otherCallLine(at: Clock | undefined): Promise<string | null> {
+  const { wakeOn, wakeHour, wakeMinute } = await loadAlarm()
+  return at && wakeOn && (wakeHour !== at.hour || wakeMinute !== at.minute) ? unchangedLine() : null
+}
