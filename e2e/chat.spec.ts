@@ -140,7 +140,7 @@ test('someone who has scrolled up reads on while the reply grows', async ({ jour
   await expect(page.getByText(/^客气啥。/)).toBeInViewport()
 })
 
-test('neither a second Enter nor the next words cut the answer off', async ({ journey }) => {
+test('neither a second Enter, the next words nor a touch cuts the answer off', async ({ journey }) => {
   const { page } = journey
   await journey.open()
   const reply = await slowStream(journey)
@@ -151,6 +151,9 @@ test('neither a second Enter nor the next words cut the answer off', async ({ jo
   await field.press('Enter')
   await reply.upTo('delta')
   await field.pressSequentially('再来')
+  await page.getByText('来两份手把肉', { exact: true }).tap()
+  await fromDrawer(journey, '菜单点餐')
+  await page.goBack()
   await reply.toTheEnd()
   await expect(page.getByText(/^两份手把肉，放篮子里。/)).toBeVisible()
   await expect(button(page, '看看豆卷拎的篮子')).toBeVisible()

@@ -151,7 +151,7 @@ for (const offline of [false, true]) {
   })
 }
 
-test('a pat stops the reply, and the alarm is still set and told of', async ({ journey }) => {
+test('a pat stops the voice: the alarm is still set, and the answer stands there whole', async ({ journey }) => {
   const { page } = journey
   await openFace(journey)
   const reply = await slowStream(journey)
@@ -169,7 +169,7 @@ test('a pat stops the reply, and the alarm is still set and told of', async ({ j
   await button(page, '摸摸豆卷的肚子').tap({ force: true })
   await expect(phase(page, 'off')).toBeVisible()
   await reply.toTheEnd()
-  await expect(caption(page)).toHaveText('闹钟定好了。每天 07:00 叫你。', SPOKEN)
+  await expect(caption(page)).toHaveText('好嘞。闹钟定好了。每天 07:00 叫你。', SPOKEN)
   expect(await scheduled(page, 'wake')).toHaveLength(1)
 })
 

@@ -1,9 +1,10 @@
 import { expect, jest, test } from '@jest/globals'
 import { fireEvent, screen } from '@testing-library/react-native/pure'
 import { auth } from '@/services/account/auth'
+import { navigator } from '@/services/navigation'
 import { tray } from './native/notifications'
 import { dialog } from './native/system'
-import { layOutLists, press, see, start, type, until } from './phone'
+import { control, layOutLists, press, see, start, type, until } from './phone'
 
 async function tell(text: string) {
   await type('发消息', text)
@@ -28,6 +29,18 @@ test('a typed order fills the basket', async () => {
   await tell('来两份手把肉')
   await see('会员价合计')
   await see('豆卷拎的篮子，2 件')
+})
+
+test('touches cut no answer off', async () => {
+  await control('companion', { pace: 1 })
+  await tell('再来一份奶茶')
+  await see(/^一份咸?奶?$/)
+  fireEvent(await see('来两份手把肉'), 'pressIn')
+  await fromDrawer('菜单点餐')
+  navigator.goBack()
+  await see(/^一份咸奶茶，放篮子里。/)
+  await see('豆卷拎的篮子，3 件')
+  await control('companion', { pace: 0 })
 })
 
 test('a wake call is one daily schedule', async () => {

@@ -1,7 +1,7 @@
 import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, type Intent, joined, say } from './reply'
 import { askPrices, BASKET, changeBasket } from './themes/basket'
-import { BODY } from './themes/body'
+import { BODY, partWeight } from './themes/body'
 import { callOff, ERRANDS } from './themes/errands'
 import { react } from './themes/habits'
 import { offerKind, offerOthers } from './themes/kinds'
@@ -35,11 +35,21 @@ const orderAndErrand: Intent = async (asked) => {
   return whole?.actions?.some(({ type }) => type === EXEC) ? whole : changeBasket(asked, heard)
 }
 
+/** 我今天130斤，对牛奶过敏: what stands beside a weight is answered as if it were said alone. */
+const besideWeight: Intent = async (asked) => {
+  const parts = partWeight(asked.text)
+  if (!parts) return null
+  const other = await answer({ ...asked, text: parts.beside })
+  const weighed = parts.weight && (await firstOf(BODY, { ...asked, text: parts.weight }))
+  return weighed ? joined(weighed, other) : other
+}
+
 /** The first that answers counts. */
 const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
   answerDanger,
   callOff,
+  besideWeight,
   addressSettled,
   lesson,
   ...ABOUT_ME,

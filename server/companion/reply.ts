@@ -32,6 +32,7 @@ export type Question =
   | { about: 'alarm'; said: string; was: string }
   | { about: 'note'; said: string; title: string }
   | { about: 'age'; goal: string }
+  | { about: 'weight' }
 
 export interface Answer {
   /** The road that the answer took; its presence tells the app the server's generation. */

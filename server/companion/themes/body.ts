@@ -1,8 +1,11 @@
+import { besideRecord } from '@/companion/coach/rules/besideRecord'
 import { LIGHT_PLAN, todayPlan, type WorkoutPlan } from '@/companion/coach/rules/plans'
 import type { MealEstimate } from '@/companion/coach/rules/record'
 import { MINOR_LINE } from '@/companion/coach/rules/refusal'
 import { type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
+import { inJin, parseWeight } from '@/companion/coach/rules/spokenWeight'
 import { goalKind } from '@/companion/coach/rules/targets'
+import { dayKey } from '@/companion/coach/rules/units'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { avoidedIn } from '../../ordering/avoided'
 import {
@@ -30,6 +33,19 @@ const PAUSES = /(暂停|停掉|停一下).{0,2}陪练|陪练.{0,2}(暂停|停一
 /** What the phone puts in place of a number that may not leave it. */
 const MASKED = /〔(体重|热量)〕/
 
+/** 算胖吗, 怎么办: these are about the weight itself. */
+const OF_WEIGHT = /[胖瘦]|体重|正常|标准|合适|怎么[办减]/
+
+/** `weight` is empty for one that the phone has kept to itself. null: there is no weight, or nothing else. */
+export function partWeight(text: string): { weight: string; beside: string } | null {
+  const route = routeBody(text)
+  const told = route?.kind === 'weight' ? route : null
+  if (!told && !text.includes('〔体重〕')) return null
+  const beside = besideRecord(text, 'weight')
+  if (!beside || (OF_WEIGHT.test(beside) && !(told && routeBody(beside)))) return null
+  return { weight: told ? `体重${told.fix ? '改成' : ''}${told.kg}公斤` : '', beside }
+}
+
 const nowOf = ({ phone }: Asked) => phone.now.getTime()
 
 const done = (asked: Asked, tool: string, fields: object, lead: string, told: string, cards: Action[] = []): Answer =>
@@ -50,10 +66,14 @@ function logWeight(asked: Asked, kg: number, fix: boolean): Answer {
   return done(asked, 'log_weight', { kg, fix }, '看一周，不看一天。', '体重记下了。', cards)
 }
 
+/** 我称好体重了 brings a new weight, and wants none of yesterday's. */
 function showWeight(asked: Asked): Answer {
   const { body } = asked.phone
   if (!body) return withoutRecord(asked, '我体重多少')
-  if (!body.weights.length) return say('body', ['还没称过呢。', '多少斤？带上「斤」告诉我。'])
+  const isNew = !/多|[吗么？?]/.test(asked.text) && body.latestDay !== dayKey(nowOf(asked))
+  if (isNew || !body.weights.length) {
+    return say('body', [!body.weights.length && '还没称过呢。', '今天多少斤？'], { asks: { about: 'weight' } })
+  }
   return say('body', ['最近的在卡片上。'], {
     actions: [action(asked, 'body.weight', weightPayload(body, nowOf(asked)))],
   })
@@ -176,6 +196,12 @@ const ageAnswer: Intent = (asked) => {
   return !!age && !routeBody(text) && setGoal(asked, question.goal, age)
 }
 
+const weightAnswer: Intent = (asked) => {
+  if (asked.question?.about !== 'weight') return null
+  const kg = parseWeight(inJin(asked.text))
+  return kg !== null && !routeBody(asked.text) && logWeight(asked, kg, false)
+}
+
 /** The phone has stored the choice before it sends the consent card's words. */
 const consentTold: Intent = (asked) =>
   asked.phone.bodyShared
@@ -186,6 +212,7 @@ export const BODY: Intent[] = [
   when(/身体数据(发给豆卷|只留在手机)$/, consentTold),
   when(PAUSES, pause),
   ageAnswer,
+  weightAnswer,
   bodyTalk,
   (asked) => !asked.phone.bodyShared && !asked.phone.minor && /体重|体脂/.test(asked.text) && askConsent(asked),
 ]

@@ -42,6 +42,10 @@ export const pauseFields = ({ dnd }: SlimProfile): SlimProfile =>
     ? { paused: true, dnd: { ...dnd, prev: { ...dnd.prev, paused: true, slimRemind: false } } }
     : { paused: true }
 
+/** Coaching that begins again during do-not-disturb isn't paused by coming back either. */
+export const resumeFields = ({ dnd }: SlimProfile): SlimProfile =>
+  dnd?.prev ? { paused: false, dnd: { ...dnd, prev: { ...dnd.prev, paused: false } } } : { paused: false }
+
 export interface Refusal {
   line: string
   /** To be stored together with the refusal, if anything. */

@@ -57,17 +57,18 @@ function scrubContext(context: Fields, consent: boolean): Fields {
 const NEVER_MASKED = ['sessionId', 'client_msg_id', 'audio', 'format']
 
 /**
- * A copy of a whole request; without consent its texts are masked and its `context` has no body part. `answersBody`:
- * the companion has just asked for a number of the body, and `text` may be no more than that.
+ * A copy of a whole request; without consent its texts are masked and its `context` has no body part. `question`: what
+ * the companion has asked, and `text` may answer with no more than a number.
  */
 export function scrubOutgoing<Payload extends object>(
   payload: Payload | null | undefined,
   consent: boolean,
-  { answersBody = false } = {},
+  { question }: { question?: string } = {},
 ): Payload {
   return mapValues({ ...payload }, (value, key) => {
     if (NEVER_MASKED.includes(key)) return value
-    if (key === 'text' && answersBody && !consent && typeof value === 'string') return scrubBodyAnswer(value)
+    if (key === 'text' && question !== undefined && !consent && typeof value === 'string')
+      return scrubBodyAnswer(value, question)
     return key === 'context' && isFields(value) ? scrubContext(value, consent) : deepCopy(value, consent)
   }) as Payload
 }

@@ -2,11 +2,13 @@ import { type ButlerNote, peekButler, removeNote } from '@/companion/butler/butl
 import { butlerVoice, comboVoice, correctionOf } from '@/companion/butler/butlerVoice/butlerVoice'
 import { routeButler, splitCombo, WEATHER_OFFER } from '@/companion/butler/routeButler'
 import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
+import { asksForWeight } from '@/companion/coach/bodyCommands/weight'
 import { consentIn } from '@/companion/coach/consentTalk'
-import { routeBody } from '@/companion/coach/rules/routeBody'
+import { besideRecord } from '@/companion/coach/rules/besideRecord'
+import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
+import { inJin } from '@/companion/coach/rules/spokenWeight'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { findToDelete } from '@/companion/language/bookTalk'
-import { clausesWithMarks } from '@/companion/language/clauses'
 import { deletesAll } from '@/companion/language/errands/deletions'
 import { keepLetter, keepLetterReply, letterKeepOf } from '@/companion/language/letterKeep'
 import { NO_REMINDER } from '@/companion/language/noteTalk'
@@ -20,6 +22,7 @@ import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
 import { isLeftToModel, unheardLine } from './leftToModel'
 import { askForBodyConsent, inWriting, type LocalAnswer, type Origin, saveBodyConsent } from './localAnswers'
+import { openQuestion } from './openQuestion'
 
 // Must these words stay on the phone? Every screen asks this right behind the safety gate, before anything else could
 // send them. Such words are read as if there were no server: the phone sets the alarm or the reminder, keeps a note
@@ -32,6 +35,8 @@ export interface PrivateAnswer extends LocalAnswer {
   recalls?: true
   /** It begins with what someone in danger must hear. */
   warns?: true
+  /** What the coach has asked. */
+  pending?: BodyPending | null
 }
 
 interface Who extends Speaker {
@@ -135,16 +140,54 @@ async function noteAnswer({ identity }: Speaker, text: string, handedOver: boole
   return inWriting(added.ok && draft.text.includes('提醒我') ? line + NO_REMINDER : line, added.ok)
 }
 
-const isOfRecord = (text: string) =>
-  ['weight', 'meal', 'meal_fix', 'weigh', 'intake'].includes(routeBody(text, null)?.kind ?? '')
+const OF_RECORD: BodyRoute['kind'][] = ['weight', 'meal', 'meal_fix', 'weigh', 'intake']
 
-/** What the phone's own record has to do or to tell: 我今天130斤, 我体重多少. null when the text holds anything else. */
-export async function recordAnswer({ user }: Speaker, text: string): Promise<LocalAnswer | null> {
-  const reply = clausesWithMarks(text).every(isOfRecord) ? await bodyVoice(text, { user }) : null
-  return reply && { shown: reply.line, spoken: reply.speak, ok: !reply.failed, cards: reply.cards }
+async function askCoach({ user }: Speaker, text: string, asked: BodyPending | null): Promise<PrivateAnswer | null> {
+  const reply = await bodyVoice(text, { user, pending: asked })
+  if (!reply) return null
+  const { line, speak, failed, cards, pending } = reply
+  return { shown: line, spoken: speak, ok: !failed, cards, pending }
 }
 
-const keepsBodyData = async ({ user }: Speaker) => (await loadSlim(user)).profile.cloudBodyConsent === false
+/** What the phone's own record has to do or to tell: 我今天130斤, 我体重多少. null when the text holds anything else. */
+export async function recordAnswer(who: Speaker, text: string): Promise<LocalAnswer | null> {
+  const route = routeBody(text)
+  return route && OF_RECORD.includes(route.kind) && !besideRecord(text, route.kind) ? askCoach(who, text, null) : null
+}
+
+const ASKS = /多|[吗么？?]/
+
+interface OwnWeight {
+  pending: BodyPending | null
+  /** What else was said. */
+  beside: string
+  /** The coach's is the whole answer. Behind the weight of someone who was never asked, the server asks for the consent. */
+  isPrivate: boolean
+}
+
+/** What the phone's own coach must do with a text, as long as the server may not know the user's weight. */
+async function ownWeight({ user }: Speaker, text: string): Promise<OwnWeight | null> {
+  const { cloudBodyConsent: consent } = (await loadSlim(user)).profile
+  if (consent || isLeftToModel(text)) return null
+  const pending = asksForWeight(await openQuestion(text)) ? 'weight' : null
+  const said = pending ? inJin(text) : text
+  const route = routeBody(said, pending)
+  if (route?.kind !== 'weight' && route?.kind !== 'weigh') return null
+  const beside = besideRecord(said, route.kind)
+  const isForCoach = consent === false || pending !== null || (route.kind === 'weigh' && !ASKS.test(text))
+  const isPrivate = !beside && isForCoach
+  return isPrivate || route.kind === 'weight' ? { pending, beside, isPrivate } : null
+}
+
+/** Writes down the weight in a text that goes on to the server without it. `beside`: what is left to be answered. */
+export async function recordBeside(
+  who: Speaker,
+  text: string,
+): Promise<{ answer: LocalAnswer; beside: string } | null> {
+  const own = await ownWeight(who, text)
+  const answer = own && (await askCoach(who, text, own.pending))
+  return answer && { answer, beside: own.beside }
+}
 
 async function answerTo(
   who: Who,
@@ -166,9 +209,8 @@ async function answerTo(
   if (noted) return noted
   const unsent = noEgressPlan(text)
   if (unsent) return planAnswer(unsent, drawsCards)
-  // 今天吃的太咸了 sounds like a meal, and is none to log.
-  const isOfWeight = /^weigh/.test(routeBody(text, null)?.kind ?? '')
-  return isOfWeight && !isLeftToModel(text) && (await keepsBodyData(who)) ? recordAnswer(who, text) : null
+  const own = await ownWeight(who, text)
+  return own?.isPrivate ? askCoach(who, text, own.pending) : null
 }
 
 /** null: the text may be sent. */

@@ -9,6 +9,7 @@ import { stopForMinor } from '../guard'
 import { voiceSafe } from '../rules/lines'
 import { isCredibleAge, isMinor, MINOR_LINE } from '../rules/refusal'
 import { type BodyPending, type BodyRoute, routeBody } from '../rules/routeBody'
+import { inJin } from '../rules/spokenWeight'
 import { SlimStoreError } from '../slimStore/slimStore'
 import { type BodyAnswer, type Command, refuse, type Said } from './command'
 import { clarifyBuy, fixMeal, logMeal, tellIntake, unknownMeal } from './meals'
@@ -79,9 +80,6 @@ export interface BodyVoiceResult extends BodyAnswer {
   /** Nothing was stored. */
   failed?: true
 }
-
-/** The coach asks 多少斤？, so a bare number above a hundred is no 公斤. */
-const inJin = (answer: string) => answer.trim().replace(/^\D{0,4}[1-3]\d\d(?:\.\d+)?$/, '$&斤')
 
 /** The coach's answer to an utterance, or null when it is no body talk. Never rejects. */
 export async function bodyVoice(

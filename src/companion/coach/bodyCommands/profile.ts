@@ -2,7 +2,16 @@
 
 import { planCard } from '../bodyCards'
 import { type OpenBody, offerHealth } from '../bodyState'
-import { ageInDoubt, askAge, pauseFields, RESUME_IN_DANGER, refuseGoal, refuseStoredGoal, stopForMinor } from '../guard'
+import {
+  ageInDoubt,
+  askAge,
+  pauseFields,
+  RESUME_IN_DANGER,
+  refuseGoal,
+  refuseStoredGoal,
+  resumeFields,
+  stopForMinor,
+} from '../guard'
 import { nextOnboardAsk } from '../rules/lines'
 import { todayPlan } from '../rules/plans'
 import { isMinor, MINOR_LINE } from '../rules/refusal'
@@ -27,7 +36,7 @@ export const setGoal: Command<'set_goal'> = async ({ text, body, danger, now }, 
     if (refusal.fields) await body.saveProfile(refusal.fields)
     return refuse(refusal.line)
   }
-  await body.saveProfile({ goal, paused: false })
+  await body.saveProfile({ goal, ...resumeFields(profile) })
   const { name } = goalKind(goal)
   return askNext(profile.goal === goal ? `咱们本来就是${name}，` : `好，咱们一起${name}！`, body)
 }
@@ -62,7 +71,7 @@ export const optOut: Command<'opt_out'> = async ({ body }) => {
 export const resume: Command<'resume'> = async ({ body, danger }) => {
   if (danger) return refuse(RESUME_IN_DANGER)
   // The pause also ends when there is no goal: a paused profile would refuse the one that is asked for next.
-  await body.saveProfile({ paused: false })
+  await body.saveProfile(resumeFields(body.profile))
   const { goal } = body.profile
   return goal ? { line: `好，接着陪你${goalKind(goal).name}！` } : askNext('好呀！', body)
 }

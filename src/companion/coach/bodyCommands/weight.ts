@@ -9,11 +9,16 @@ import { ask, type Command, refuse } from './command'
 /** From this difference on, a second weight of the day is another weighing and not the same one said again. */
 const OTHER_READING_KG = 0.2
 
+const WEIGHT_QUESTION = '多少斤？说个数就行。'
+const SCALE_QUESTION = '秤上的数还没过来，多少斤？直接告诉我也行。'
+
+/** 豆卷's last question is the coach's, and not the butcher's. */
+export const asksForWeight = (question: string) =>
+  [WEIGHT_QUESTION, SCALE_QUESTION].some((ours) => question.includes(ours))
+
 export const weigh: Command<'weigh'> = ({ body: { state, profile } }) => {
   const { sum } = state
-  if (!sum?.today) {
-    return ask(profile.healthOn ? '秤上的数还没过来，多少斤？直接告诉我也行。' : '多少斤？说个数就行。', 'weight')
-  }
+  if (!sum?.today) return ask(profile.healthOn ? SCALE_QUESTION : WEIGHT_QUESTION, 'weight')
   return { line: weighLine(sum, sum.at), cards: [weightCard(state)], mood: (sum.vsPrev ?? 0) < 0 ? 'happy' : 'talking' }
 }
 

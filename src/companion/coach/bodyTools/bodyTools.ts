@@ -6,7 +6,7 @@ import { type Fields, numberOf, textOf } from '@/lib/shape'
 import { identityOf, type Someone } from '@/services/account/identity'
 import { bodyCard, mealCard, planCard, weightCard } from '../bodyCards'
 import { openBody } from '../bodyState'
-import { ageInDoubt, askAge, PLAN_IN_DANGER, pauseFields, RESUME_IN_DANGER, saveWeight } from '../guard'
+import { ageInDoubt, askAge, PLAN_IN_DANGER, pauseFields, RESUME_IN_DANGER, resumeFields, saveWeight } from '../guard'
 import {
   justTrained,
   mealOf,
@@ -83,7 +83,7 @@ async function pauseCoaching({ body }: ToolRun): Promise<BodyItem[]> {
 async function resumeCoaching({ body, text, danger }: ToolRun) {
   if (danger) return fail(RESUME_IN_DANGER)
   if (!resumedByOwnerLocal(text)) return fail(NOT_THE_OWNER)
-  await body.saveProfile({ paused: false })
+  await body.saveProfile(resumeFields(body.profile))
   return []
 }
 

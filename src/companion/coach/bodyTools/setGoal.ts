@@ -2,7 +2,7 @@ import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { type Fields, isFields, numberOf } from '@/lib/shape'
 import { planCard } from '../bodyCards'
 import { offerHealth } from '../bodyState'
-import { ageInDoubt, askAge, refuseGoal, refuseStoredGoal, stopForMinor } from '../guard'
+import { ageInDoubt, askAge, refuseGoal, refuseStoredGoal, resumeFields, stopForMinor } from '../guard'
 import type { SlimProfile } from '../rules/record'
 import { isCredibleAge, isMinor, MINOR_LINE } from '../rules/refusal'
 import { isGoal } from '../rules/targets'
@@ -74,6 +74,6 @@ export async function setGoal(run: ToolRun): Promise<BodyItem[]> {
   }
 
   const healthOn = Boolean(result.complete) && (await offerHealth(profile))
-  await body.saveProfile({ ...details, ...(goal && { goal, paused: false }), ...(healthOn && { healthOn }) })
+  await body.saveProfile({ ...details, ...(goal && { goal, ...resumeFields(profile) }), ...(healthOn && { healthOn }) })
   return result.complete ? [planCard(false)] : []
 }

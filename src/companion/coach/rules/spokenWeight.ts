@@ -145,6 +145,15 @@ function weightsIn(text: string): Reading[] {
   })
 }
 
+/** To the coach's 多少斤？ a bare number above a hundred is no 公斤. */
+export const inJin = (answer: string) =>
+  answer
+    .trim()
+    .replace(
+      /^\D{0,4}(?:[1-3]\d\d(?:\.\d+)?|[一二两三]百[零一二三四五六七八九十点]*)(?=[了吧啊呀哦]*(?:[，,。！!]|$))/,
+      '$&斤',
+    )
+
 /** In kg; null when the text doesn't tell what the speaker weighs now. */
 export const parseWeight = (text: string): number | null => spokenWeight(text)?.kg ?? null
 

@@ -4,14 +4,13 @@ import { anyOf } from '@/companion/language/patterns'
 // The word lists of `spokenWeight.ts`. Those that end in $ look at what stands directly before a number.
 
 /** These may stand between the words that lead to a number and the number. */
-export const SMALL_WORD = anyOf(
-  `(?:${[
-    '[今当]天|今年|今[早晚儿日]个?|[早晚]上|早[晨起]|[上中下]午|空腹|[早午晚]?饭[前后]|刚[才刚]?|现在|目前|如今|眼下|这会儿|这个?[周月]',
-    '已经?|都|才|就|又|还|仍然?|依然|也|竟然|居然|终于|总算|果然|其实|实际上?|只|仅|没想到|怎么|对了|不对|打卡',
-    '是|有|为|约|剩下?|显示|[量测称]出来|脱了鞋|[嗯呃]|[卡停稳定保持维在]{2,4}|大概|大约|差不多|应该|估计|好像|可能|正好|刚好|整整|得有|左右',
-    '改成|改为|纠正|更正|[说记打搞]错了?|记[录下上]?|[，,：:=＝～~…\\s]',
-  ].join('|')})$`,
-)
+export const SMALL_WORDS = `(?:${[
+  '[今当]天|今年|今[早晚儿日]个?|[早晚]上|早[晨起]|[上中下]午|空腹|[早午晚]?饭[前后]|刚[才刚]?|现在|目前|如今|眼下|这会儿|这个?[周月]',
+  '已经?|都|才|就|又|还|仍然?|依然|也|竟然|居然|终于|总算|果然|其实|实际上?|只|仅|没想到|怎么|对了|不对|打卡',
+  '是|有|为|约|剩下?|显示|[量测称]出来|脱了鞋|[嗯呃]|[卡停稳定保持维在]{2,4}|大概|大约|差不多|应该|估计|好像|可能|正好|刚好|整整|得有|左右',
+  '改成|改为|纠正|更正|[说记打搞]错了?|记[录下上]?|[，,：:=＝～~…\\s]',
+].join('|')})`
+export const SMALL_WORD = anyOf(`${SMALL_WORDS}$`)
 
 // What leads to the speaker's weight.
 

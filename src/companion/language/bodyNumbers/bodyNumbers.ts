@@ -115,7 +115,8 @@ const DIGITAL_CLOCK = /(?<![\d:：])(?:[01]?\d|2[0-3])[:：][0-5]\d(?!\d)/
 const SPAN_OR_HOUSE_NUMBER = /^(?:分钟|小时|号)/
 const HOUR_OR_DATE = /^[点时半日月]/
 const COUNTED = anyOf(`^(?:${MEASURE_WORDS}|[元位桌人名楼层栋室]|包[间厢]|单元|公里)`)
-const ENDS_IN_PRICE = /人均$|价格?$/
+/** Its number is a price, a door or a weekday. */
+const ENDS_IN_OTHER = /人均$|价格?$|[楼栋室]$|单元$|房间$|周$|星期$|礼拜$/
 
 /**
  * Whose number it is, is told by what stands before it (我现在, 体重又回到了, 减到). What stands behind may only look
@@ -154,7 +155,7 @@ function isSuspect(number: string, before: string, after: string, ofBody: boolea
   if (isOwnWeight && number.length > 2 && before.endsWith('到')) return true
   if (tellsATime(number, before, after) || TOO_LONG.test(number)) return false
   if (A_WEIGHT.test(number) && BEGINS_CLAUSE.test(before) && ENDS_CLAUSE.test(after)) return true
-  return isOwnWeight || (ofBody && !COUNTED.test(after) && !ENDS_IN_PRICE.test(before))
+  return isOwnWeight || (ofBody && !COUNTED.test(after) && !ENDS_IN_OTHER.test(before))
 }
 
 function maskNumbers(text: string): string {
@@ -214,16 +215,29 @@ export function unmasked(words: string, said: string): string {
   })
 }
 
-const ASKS_FOR_BODY_NUMBER = /(?:多[少重高]|几公?斤|体重|身高|体脂|[腰臀胸]围)[^。！!]{0,20}[？?]/
+const ASKS_FOR_BODY_NUMBER = anyOf(
+  `(?:多少(?!${MEASURE_WORDS}|[人位桌块元钱])|多[重高]|几公?斤|体重|身高|体脂|[腰臀胸]围)[^。！!]{0,20}[？?]`,
+)
 export const asksForBodyNumber = (line: string): boolean => ASKS_FOR_BODY_NUMBER.test(line)
 
 /** The 3 that answers 羊肉要多少斤？ is an order, and no person's weight or height. */
 const SIZE_OF_A_PERSON = /(?<![\d.])(?:1\.\d|[3-9]\d(?!\d)|[1-3]\d\d(?!\d))|[三四五六七八九]十|百/
 
-/** The same for the answer to a question about the body: to 多少斤？ a bare 142.6 is a weight. */
-export function scrubBodyAnswer(text: string): string {
-  const question = SIZE_OF_A_PERSON.test(text) ? '体重，' : ''
-  return scrubBodyText(question + text).slice(question.length)
+/** A clause that is no more than a number: 今天142.6了 */
+const BARE_NUMBER = anyOf(
+  `(?:^|[${CLAUSE_MARKS}])[我今天早上现在称了是就才大概约嗯哦啊\\s]{0,8}${NUMBER}[了吧啊呀呢哦多左右\\s]{0,4}(?=[${CLAUSE_MARKS}]|$)`,
+)
+/** 142.6 counts nothing that could be ordered. */
+const DECIMAL = /[3-9]\d\.\d|\d{3}\.\d/
+
+/**
+ * The same for the answer to a `question`: to 多少斤？ a bare 142.6 is a weight. So is one that answers nothing: what else
+ * could it be?
+ */
+export function scrubBodyAnswer(text: string, question: string): string {
+  const isBare = BARE_NUMBER.test(text) && (!question || DECIMAL.test(text))
+  const lead = (isBare || asksForBodyNumber(question)) && SIZE_OF_A_PERSON.test(text) ? '体重，' : ''
+  return scrubBodyText(lead + text).slice(lead.length)
 }
 
 /**

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { setAiConsent } from '@/api/consent'
 import { resetClientId } from '@/api/server'
+import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { pause } from '@/lib/pause'
 import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
@@ -142,6 +143,19 @@ test('who keeps the body data on the phone has a weight recorded and told there'
   for (const text of ['今天吃的太咸了', '我体重130斤，来一份500大卡以内的', '我吃了手把肉浑身痒']) {
     expect((await answered(app, text))?.text).toContain(text.slice(-3))
   }
+})
+
+test.each<[string, number, string[]]>([
+  ['我今天体重72.5公斤 → 只留手机里', 72.5, ['我今天体重〔体重〕', '身体数据只留在手机']],
+  ['我称好体重了 → 只留手机里 → 142.6', 71.3, ['身体数据只留在手机']],
+  ['我称好体重了 → 等一下 → 一百四十二，对花生过敏', 71, ['等一下', '〔数〕，对花生过敏']],
+  ['只留手机里 → 早上称了一下，72.4公斤', 72.4, ['身体数据只留在手机']],
+  ['只留手机里 → 我今天130斤来杯奶茶', 65, ['身体数据只留在手机', '我今天〔体重〕来杯奶茶']],
+])('%s: the weight is kept here, and the rest answered', async (talk, kg, sent) => {
+  const app = await openChat()
+  for (const text of talk.split(' → ')) await app.send(text)
+  expect((await loadSlim({ id: app.userId })).weights).toMatchObject([{ v: kg }])
+  expect(app.asked(STREAM).map(({ text }) => text)).toEqual(sent)
 })
 
 test('the answer to a question about the body leaves without its number', async () => {

@@ -21,7 +21,7 @@ import {
   type SafetyGate,
   safetyGateFor,
 } from '../localAnswers'
-import { privateAnswer, recordAnswer } from '../privateAnswer'
+import { privateAnswer, recordAnswer, recordBeside } from '../privateAnswer'
 import { requestFor } from '../request'
 import { asksToType } from './call'
 import type { Stage, Turn } from './halves'
@@ -97,7 +97,8 @@ export function createAnswering(stage: Stage) {
     })
   }
 
-  async function askServer(scene: Scene, stream: StreamTurn, text: string) {
+  /** `left`: what of the text nobody has answered yet. */
+  async function askServer(scene: Scene, stream: StreamTurn, text: string, left: string) {
     const { turn } = scene
     const utterance = { text, client_msg_id: newClientMsgId() }
     let isReached = true
@@ -113,9 +114,9 @@ export function createAnswering(stage: Stage) {
     ).catch(async (error) => {
       // What the server may have received is not done again.
       const mayBeDone = isReached || error instanceof ApiError || isLeftToModel(text)
-      const errand = mayBeDone ? null : await errandAnswer(turn, text)
+      const errand = mayBeDone ? null : await errandAnswer(turn, left)
       if (errand && !turn.stale()) tellErrand(turn, errand)
-      else if (!stream.ownsUp()) throw error
+      else if (left && !stream.ownsUp()) throw error
     })
     if (!whole) return
     stream.giveWay()
@@ -133,13 +134,17 @@ export function createAnswering(stage: Stage) {
     const next = await beforeServer(turn, text, origin)
     if (turn.stale()) return
     if (typeof next !== 'string') return tell.localAnswer(next)
-    const errand = aiAllowed() ? null : await errandAnswer(turn, next)
+    const recorded = await recordBeside(turn, next)
+    if (recorded) tell.localAnswer(recorded.answer)
+    const left = recorded ? recorded.beside : next
+    const errand = aiAllowed() ? null : await errandAnswer(turn, left)
     if (turn.stale()) return
     if (errand) return tellErrand(turn, errand)
+    if (!left && !aiAllowed()) return
     await serverTurn(turn, gate, (stream, scene) =>
-      askServer(scene, stream, next).catch(async (error) => {
+      askServer(scene, stream, next, left).catch(async (error) => {
         if (!(error instanceof AiConsentError)) throw error
-        const answer = await menuAnswer(next)
+        const answer = await menuAnswer(left)
         if (!turn.stale()) turn.add('ai', answer)
       }),
     )

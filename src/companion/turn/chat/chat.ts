@@ -87,11 +87,11 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
   }
   const answering = lateCode(async () => (await fetchAnswering()).createAnswering(stage))
 
-  /** The user acted: the companion stops speaking and painting. What it was asked to do is still done. */
+  /** The user acted: the companion stops speaking, and opens no screen. It writes on, and does what it was asked to do. */
   function interrupt() {
     voice.stop()
     call()?.stopListening()
-    if (!inCall()) state.change({ indicator: 'off' })
+    if (!inCall()) state.change({ indicator: state.getSnapshot().busy ? 'thinking' : 'off' })
   }
 
   /** The user types: the companion stops speaking. Whoever writes on while it answers still wants to read the answer. */
@@ -205,7 +205,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
       talkBar = now
       if (now === 'rec') interrupt()
       if (now !== 'idle') state.change({ indicator: now === 'rec' ? 'hearing' : 'thinking' })
-      else if (turns.awaitsAnswer()) state.change({ indicator: 'thinking' })
+      else if (state.getSnapshot().busy) state.change({ indicator: 'thinking' })
       else {
         // A recording without words starts no turn, so nothing else would switch the indicator off.
         state.over('hearing')

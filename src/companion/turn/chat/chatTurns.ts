@@ -33,8 +33,5 @@ export function createChatTurns(messages: Messages, onBusy: (busy: boolean) => v
     onBusy(false)
   }
 
-  /** A turn waits for the server, and its answer will be shown. */
-  const awaitsAnswer = () => [...thinking].some(({ floor }) => !floor.interrupted())
-
-  return { begin, forget, awaitsAnswer }
+  return { begin, forget }
 }

@@ -12,7 +12,7 @@ import type { MessageContent, Messages } from './messages'
 
 /** A turn of the chat. */
 export interface Turn extends AnyTurn {
-  /** The right to speak. Once interrupted, the turn no longer paints, speaks or navigates; its deeds are still done. */
+  /** The right to speak. Once interrupted, the turn no longer speaks or navigates; it is still shown and done. */
   floor: Floor
   /** Its answers are spoken. */
   aloud: boolean

@@ -20,8 +20,6 @@ export function createReplyBubble({ messages, caption }: Stage, turn: Turn) {
   const withLine = (line: string) => [shown, line].filter(Boolean).join('\n')
 
   return {
-    exists: () => id !== null,
-
     /** The cards show with the next `paint` or `settle`. */
     attach(given: Cards) {
       cards = given

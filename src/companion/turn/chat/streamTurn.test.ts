@@ -141,25 +141,30 @@ test.each<[string, (app: OpenChat) => void]>([
   ['a touch', ({ chat }) => chat.interrupt()],
   ['muting', ({ chat }) => chat.toggleSilent()],
   ['the background', (app) => app.setAppState('background')],
-])('%s drops paint, speech and navigation, but not the deeds', async (_what, interrupt) => {
-  const app = await openChat()
-  const { stream, turn } = await atWork(app)
-  interrupt(app)
-  const order = { id: 'o1', pickup_no: 'A01' }
-  stream.send(delta('别的话。'), say('别的话。'))
-  stream.end({ actions: [wake()], cart: [TEA], fulfillment_mode: 'takeout', order, nav: 'Menu' })
-  await app.through(turn)
-  await app.wait(3 * LINE_MS)
+])(
+  '%s stops the voice, and the reply opens nothing; it is still done, and written to its end',
+  async (_what, interrupt) => {
+    const app = await openChat()
+    const { stream, turn } = await atWork(app)
+    interrupt(app)
+    expect(app.chat.state.getSnapshot().indicator).toBe('thinking')
+    const order = { id: 'o1', pickup_no: 'A01' }
+    stream.send(delta('别的话。'), say('别的话。'))
+    stream.end({ actions: [wake()], cart: [TEA], fulfillment_mode: 'takeout', order, nav: 'Menu' })
+    await app.through(turn)
+    await app.wait(3 * LINE_MS)
 
-  expect(app.alarms()).toEqual([SEVEN])
-  expect(cart.getSnapshot()).toMatchObject({ lines: [TEA], dineMode: 'takeout' })
-  expect(orderWatch.getSnapshot().active).toMatchObject(order)
-  expect(recentActionsFor(`u:${app.userId}`)).toMatchObject([{ name: 'set_alarm', ok: true }])
-  expect(app.lines()).toEqual([`>${ASK}`, '好的。', CLAIM])
-  expect(app.spoken).toEqual(['好的。'])
-  expect(app.opened).toEqual([])
-  expect(app.chat.state.getSnapshot().busy).toBe(false)
-})
+    expect(app.alarms()).toEqual([SEVEN])
+    expect(cart.getSnapshot()).toMatchObject({ lines: [TEA], dineMode: 'takeout' })
+    expect(orderWatch.getSnapshot().active).toMatchObject(order)
+    expect(recentActionsFor(`u:${app.userId}`)).toMatchObject([{ name: 'set_alarm', ok: true }])
+    expect(app.lines()).toEqual([`>${ASK}`, '好的。别的话。', CLAIM])
+    expect(app.chat.messages.getSnapshot()[1]?.getSnapshot()).toMatchObject({ order })
+    expect(app.spoken).toEqual(['好的。'])
+    expect(app.opened).toEqual([])
+    expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
+  },
+)
 
 test('an answer that begins after the screen was left is found there, and was not spoken', async () => {
   const app = await openChat()

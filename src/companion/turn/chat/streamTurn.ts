@@ -44,9 +44,7 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
   })
   let settling: Promise<void> | undefined
 
-  function paint() {
-    if (!turn.floor.interrupted()) bubble.paint(reply.shown(), reply.withholds())
-  }
+  const paint = () => bubble.paint(reply.shown(), reply.withholds())
 
   function settle(lastLine = '') {
     if (turn.belongs()) bubble.settle(lastLine)
@@ -89,12 +87,8 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
       const speakable = reply.correct(end.correctedReply)
       if (turn.aloud) turn.floor.sayInstead(speakable)
     } else released.forEach(tell.aloud)
-    // Whoever left before the answer began still finds it: an order without an answer is soon said again.
-    const painted = !turn.floor.interrupted() || (turn.belongs() && !bubble.exists())
-    if (painted) {
-      bubble.attach({ order: end.order, actions: cardsOf(end.actions) })
-      bubble.paint(reply.shown(), reply.withholds())
-    }
+    bubble.attach({ order: end.order, actions: cardsOf(end.actions) })
+    paint()
     // Who may be in danger hears the answer also behind 喂？
     if (turn.aloud && !turn.isLatest() && mayBeCry(reply.said())) stage.speakLate(reply.shown())
     tell.line(missLine)
@@ -109,13 +103,13 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
     if (end.order) stage.caption({ currentOrder: end.order })
     stage.onCards(cardsOf(end.actions))
 
-    settling = followUp(end, painted, receipts)
+    settling = followUp(end, receipts)
     tell.open(end)
   }
 
-  async function followUp({ actions, order }: TurnEnd, painted: boolean, done: ExecReceipt[]) {
+  async function followUp({ actions, order }: TurnEnd, done: ExecReceipt[]) {
     const outcome = await carryOut(actions, reply.claims(), turn, reply.said(), done).catch(() => null)
-    if (painted) bubble.attach({ order, actions: cardsOf(actions, outcome?.receipts) })
+    bubble.attach({ order, actions: cardsOf(actions, outcome?.receipts) })
     settle()
     if (outcome) tell.line(outcome.followUp)
     else tell.alone({ text: TURN_FAIL_LINE })

@@ -49,11 +49,10 @@ export function createTelling(stage: Stage, turn: Turn) {
 
     /** Tells what came of putting the server's cart back, as soon as that is known. */
     restoreReport({ report }: CartRefusal) {
-      const spoken = turn.aloud && !turn.floor.interrupted()
       void report.then((text) => {
         if (!text || !turn.belongs()) return
         show({ text })
-        if (spoken) stage.speakLate(text)
+        if (turn.aloud && !turn.floor.interrupted()) stage.speakLate(text)
       })
     },
 

@@ -60,11 +60,11 @@ export function cardsToShow(actions: ActionEnvelope[], outcome: Outcome | null, 
 }
 
 /** For a reply that was cut off. The server has changed the look all the same, so it is put on, but not played. */
-export function afterCutReply({ tell }: Scene, turn: Turn, actions: ActionEnvelope[]): void {
+export function afterCutReply(turn: Turn, actions: ActionEnvelope[], onLine: (line: string) => void): void {
   const rewrite = rewriteActionOf(actions)
   if (!rewrite || turn.identity !== identityNow()) return
   applyRewriteResult(turn.user, rewrite).then(
-    ({ line }) => line && tell.aside(turn, petText(line)),
+    ({ line }) => onLine(petText(line)),
     () => {},
   )
 }

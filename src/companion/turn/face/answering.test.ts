@@ -127,18 +127,19 @@ test.each([
   expect([app.streamed(), app.opened]).toEqual([[], []])
 })
 
-test('what is asked for beside a weight goes on to the server without it, and the coach answers too', async () => {
+test('a text with more than a weight goes on to the server without it, and the coach answers too', async () => {
   const app = await openFace()
   expect(await app.send('我七十公斤，明天七点叫我起床')).toMatch(/^第一次称/)
-  expect([app.streamed(), app.alarms()]).toMatchObject([['明天七点叫我起床'], [{ hour: 7 }]])
+  expect([app.streamed(), app.alarms()]).toMatchObject([['我〔体重〕，明天七点叫我起床'], [{ hour: 7 }]])
   expect(app.speaker.sounded.join()).toContain('闹钟定好了。')
   expect((await loadSlim({ id: app.userId })).weights).toHaveLength(1)
   // 记一下 means the weight.
-  await app.send('我今天141斤，记一下')
+  await app.send('我今天141斤，好开心，记一下')
   expect(app.streamed()).toHaveLength(1)
   await app.send('我今天140斤，记一下买牛奶')
-  await app.send('我七十公斤明天六点叫我起床')
-  expect(app.streamed().slice(1)).toEqual(['记一下买牛奶', '我〔体重〕明天六点叫我起床'])
+  await app.send('我七十公斤对牛奶过敏')
+  expect(app.streamed().slice(1)).toEqual(['我今天〔体重〕，记一下买牛奶', '我〔体重〕对牛奶过敏'])
+  expect(app.cards()).toEqual(['catalog.show_choices', 'body.weight'])
 })
 
 test.each([

@@ -5,7 +5,7 @@ import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
 import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { dineModeFrom } from '@/companion/butler/cartGuard'
 import { GIVEN_UP_LINE, NO_CONSENT_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
-import { asksForBodyNumber, hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
+import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import type { EntryPoint } from '@/companion/safety/safetyGate/safetyGate'
 import { loadSkills } from '@/companion/skills/skillsStore'
@@ -42,8 +42,9 @@ function stoppedByGate({ text, turn, tell }: Said, gate: SafetyGate, entry: Entr
 }
 
 function tellPrivately({ turn, tell, state, talk }: Said, answer: PrivateAnswer) {
-  const { shown, spoken, ok, consent, warns } = answer
+  const { shown, spoken, ok, consent, warns, pending } = answer
   if (consent !== undefined) talk.bodyWithheld = !consent
+  if (pending !== undefined) talk.pendingBodyAsk = pending
   // What can't be read aloud is not told behind a newer answer either, unless it went wrong.
   if (!turn.isLatest() && spoken !== shown && ok && !warns) return
   if (spoken) return tell.answer(turn, answer, !ok ? 'think' : consent === false ? 'shy' : 'happy')
@@ -62,15 +63,14 @@ async function leftForServer(said: Said): Promise<string> {
   if (mayBeCry(said.text)) return said.text
   if (handleLocally(said)) return ''
   const isOlder = serverKnown() && !isServerV3()
-  // To the coach's 多少斤？ a bare 142.6 is a weight.
-  const answersCoach = said.talk.pendingBodyAsk !== null && asksForBodyNumber(said.talk.lastLine)
-  const numbersStay = !said.bodyConsent && (answersCoach || hasBodyNumbers(said.text))
+  const numbersStay = !said.bodyConsent && hasBodyNumbers(said.text)
   const beside = isOlder || numbersStay ? coachTakes(said, { numbersOnly: !isOlder }) : null
   const text = beside ?? said.text
   return text && (isOlder || !aiAllowed()) && fallbackLocal({ ...said, text }) ? '' : text
 }
 
-async function askServer(said: Said, gate: SafetyGate) {
+/** The server hears the whole text, and so what the words that are `left` to be answered are about. */
+async function askServer(said: Said, gate: SafetyGate, left: string) {
   const { text, turn, tell, talk } = said
 
   function takesHeard(heard: string): boolean {
@@ -85,7 +85,7 @@ async function askServer(said: Said, gate: SafetyGate) {
   }
 
   try {
-    await turn.ask((before) => runStream(said, turn, before, text, takesHeard))
+    await turn.ask((before) => runStream(said, turn, before, text, left, takesHeard))
   } catch (error) {
     if (turn.stale()) return
     logEvent('face_chat_fail', messageOf(error))
@@ -95,11 +95,11 @@ async function askServer(said: Said, gate: SafetyGate) {
     if (turn.isLatest() && noteFail(said)) return
     // The server may have received the text and acted on it, so the phone must not do the same again.
     const maybeDone = error instanceof ChatStreamError && error.sent
-    if (!maybeDone && fallbackLocal({ ...said, text })) return
+    if (!maybeDone && fallbackLocal({ ...said, text: left })) return
     if (!turn.isLatest()) tell.say(turn, GIVEN_UP_LINE, 'think')
     else if (maybeDone) tell.answer(turn, { shown: tell.belowWarning(CUT_OFF), spoken: CUT_OFF }, 'think')
     // The rest of what was said has its own answer on the way.
-    else if (text !== talk.lastUserText) tell.answer(turn, { shown: undoneLine([text]) }, 'think')
+    else if (left !== talk.lastUserText) tell.answer(turn, { shown: undoneLine([left]) }, 'think')
     else if (!tellAlarm(said)) {
       const why = error instanceof AiConsentError ? NO_CONSENT_LINE : '网络打了个盹，再说一遍。'
       tell.show(tell.belowWarning(unheardLine(text, why)))
@@ -124,7 +124,7 @@ export async function answerText(scene: Scene, turn: Turn, text: string, { force
     if (stoppedByGate(said, gate, 'face.text') || turn.stale()) return
     turn.takeBack(text)
     const left = force ? text : await leftForServer(said)
-    if (left) await askServer({ ...said, text: left }, gate)
+    if (left) await askServer(said, gate, left)
   } catch {
     tell.say(turn, TURN_FAIL_LINE, 'think')
   } finally {

@@ -24,7 +24,7 @@ export function watchBasket({ state, tell, talk }: Scene): () => void {
     // Who has just cried for help is not asked to pay.
     if (!basketLine || tell.keepsText()) return
     state.change({ basketLine })
-    if (!justAdded) return
+    if (!justAdded || talk.isSilenced) return
     if (['speaking', 'thinking'].includes(state.phase())) talk.pendingBasketLine = basketLine
     else tell.sayLocal({ shown: basketLine })
   }

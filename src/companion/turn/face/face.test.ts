@@ -188,7 +188,17 @@ test('while a danger stands, a touch before the answer leaves the hotline there'
   app.face.touch('belly')
   reply.send(say('在呢。')).end()
   await app.rested()
-  expect(app.view().caption).toBe(hotline)
+  expect(app.view().caption).toBe(`${hotline}在呢。`)
+})
+
+test('a pat takes no answer of the phone off the screen', async () => {
+  const app = await openFace()
+  void app.face.sendText('我今天130斤')
+  await app.until(() => app.speaker.sounded.length > 0)
+  const answer = app.view().caption
+  app.face.touch('belly')
+  await app.rested()
+  expect([app.view().caption, answer]).toEqual([answer, expect.stringContaining('第一次称')])
 })
 
 test('what already lay in the basket gets the pay button, and no word', async () => {

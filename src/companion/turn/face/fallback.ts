@@ -3,6 +3,7 @@ import { addNote, addPerson, NoteSaveFailed } from '@/companion/butler/butlerBoo
 import { type ButlerReply, butlerVoice, comboVoice, undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { type ButlerRoute, isLocalButler, routeButler, splitCombo } from '@/companion/butler/routeButler'
 import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
+import { besideRecord } from '@/companion/coach/rules/besideRecord'
 import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { parsePerson } from '@/companion/language/errands/people'
 import { butlerIntent, parseNote } from '@/companion/language/noteTalk'
@@ -12,7 +13,6 @@ import type { FaceName } from '@/companion/mascot/stageFace'
 import { strayReminderLine } from '@/companion/skills/runSkill'
 import { fixedLine } from '@/lib/fixedLine'
 import { unheardLine } from '../leftToModel'
-import { errandsBeside } from './besideNumbers'
 import type { Intent, Said } from './scene'
 import { award } from './skillIntents'
 
@@ -94,7 +94,7 @@ export function coachTakes(said: Said, { numbersOnly = false } = {}): string | n
   if (!route || route.kind === 'chat' || (numbersOnly && !BODY_NUMBER_KINDS.includes(route.kind))) return null
   // 要瘦一点的羊排 sets no goal.
   if (route.kind === 'set_goal' && isOrderTalk(said.text)) return null
-  const beside = errandsBeside(said.text, route)
+  const beside = besideRecord(said.text, route.kind)
   void askCoach(said, beside !== '')
   return beside
 }

@@ -29,6 +29,10 @@ export interface Talk {
   pendingButlerAsk: ButlerPending
   /** The offer to pay. It waits until the reply that filled the basket has been spoken. */
   pendingBasketLine: string
+  /** The turn whose reply is on its way. */
+  writing: Turn | null
+  /** A touch has silenced the reply that is filling the basket: the offer to pay stays a button. */
+  isSilenced: boolean
   /** Failures since the server last finished a reply. */
   failCount: number
   /** The user said no to sharing body data. That holds here even when it could not be stored. */
@@ -46,6 +50,8 @@ export const freshTalk = (): Talk => ({
   pendingBodyAsk: null,
   pendingButlerAsk: null,
   pendingBasketLine: '',
+  writing: null,
+  isSilenced: false,
   failCount: 0,
   bodyWithheld: false,
   seenActionIds: new Set(),

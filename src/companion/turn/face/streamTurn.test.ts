@@ -61,17 +61,20 @@ const BREAKS: [string, (app: OpenFace) => void][] = [
   ['a press without words', ({ face }) => (['rec', 'asr', 'idle'] as const).forEach(face.onTalkBar)],
 ]
 
-test.each(BREAKS)('%s stops paint and speech, not the deeds and what came of them', async (_what, breakIn) => {
+test.each(BREAKS)('%s stops the voice: all else is done, and stands there whole', async (_what, breakIn) => {
   const app = await openFace()
   const reply = await app.ask(WAKE_ME)
   reply.send(delta('好嘞。'), say('好嘞。'), say('等我一下。'))
   await app.until(() => app.speaker.sounded.length > 0)
   breakIn(app)
-  reply.send(delta('还有。'), say('还有。'), say(CLAIM, { pending: true })).end({ actions: [setAlarm()], nav: 'Menu' })
+  expect(app.view().caption).toBe('好嘞。')
+  reply.send(delta('还有。'), say('还有。'), say(CLAIM, { pending: true }))
+  reply.end({ actions: [setAlarm(), notice('n3')], cart: [TEA], nav: 'Menu' })
   await app.rested()
   expect(app.alarms()).toHaveLength(1)
-  expect(app.speaker.sounded.filter((line) => line !== '♪')).toEqual(['好嘞。', CLAIM])
-  expect(app.view().caption).toBe(CLAIM)
+  expect(app.speaker.sounded.filter((line) => line !== '♪')).toEqual(['好嘞。'])
+  expect(app.view()).toMatchObject({ caption: `好嘞。还有。${CLAIM}`, basketLine: expect.stringContaining('奶茶') })
+  expect(app.cards()).toEqual(['notice'])
   expect([app.opened, app.speaker.players]).toEqual([[], 0])
 })
 
@@ -84,7 +87,7 @@ test('a look that the server has rewritten is put on, also when a pat cuts the r
   app.face.touch('head')
   await app.rested()
   expect(await readBackUiSpec({ id: app.userId })).toEqual(LARGE)
-  expect(app.view().caption).toBe('已生效到你这只豆卷。')
+  expect(app.view().caption).toBe('好嘞。已生效到你这只豆卷。')
 })
 
 test('a failure that comes while the bar is held opens no menu', async () => {
@@ -99,7 +102,7 @@ test('a failure that comes while the bar is held opens no menu', async () => {
   expect([app.view().phase, app.opened]).toEqual(['hearing', []])
 })
 
-test('a failure that waited behind the reply is still said after a pat', async () => {
+test('a failure that waited behind the reply is still told after a pat', async () => {
   const app = await openFace()
   app.tray.granted = false
   const reply = await app.ask(WAKE_ME)
@@ -107,7 +110,7 @@ test('a failure that waited behind the reply is still said after a pat', async (
   await app.until(() => app.speaker.fetched.length === 3)
   app.face.touch('head')
   await app.rested()
-  expect(app.view().caption).toMatch(/^叫醒没定上/)
+  expect(app.view().caption).toMatch(/^好嘞。等我一下。叫醒没定上/)
 })
 
 test.each<[string, (app: OpenFace) => unknown]>([

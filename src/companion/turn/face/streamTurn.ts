@@ -23,23 +23,28 @@ import type { Scene, Turn } from './scene'
 import { createSentences } from './sentences'
 
 /** This screen itself asks for the consent to share body data, so the request does not tell the server to ask. */
-async function faceRequest({ talk }: Scene, turn: Turn, text: string) {
-  const { bodyConsentNeeded, ...summary } = fieldsOf(await buildClientSummary(turn.user, text).catch(() => null))
+async function faceRequest({ talk }: Scene, turn: Turn, text: string, left: string) {
+  const { bodyConsentNeeded, ...summary } = fieldsOf(await buildClientSummary(turn.user, left).catch(() => null))
   const notes = await phoneNotesContext(turn.identity).catch(() => null)
   const body = await requestWith(turn, { text, client_msg_id: newClientMsgId() }, { ...summary, ...notes })
-  return { body: talk.bodyWithheld ? scrubOutgoing(body, false) : body, consentNeeded: bodyConsentNeeded === true }
+  return {
+    body: talk.bodyWithheld ? scrubOutgoing(body, false, { question: '' }) : body,
+    consentNeeded: bodyConsentNeeded === true,
+  }
 }
 
 /**
  * One reply of the server: painted through the honesty gate, spoken sentence by sentence, and its end
- * carried out. A touch stops paint and speech, never the deeds. Rejects when the turn still needs an answer.
- * `takesHeard` may answer words that the server says it heard; the reply then counts for nothing.
+ * carried out. A touch stops the speech, and nothing else. Rejects when the turn still needs an answer.
+ * `left`: what of the text the phone has not answered itself. `takesHeard` may answer words that the server says it
+ * heard; the reply then counts for nothing.
  */
 export async function runStream(
   scene: Scene,
   turn: Turn,
   before: BasketBefore,
   text: string,
+  left: string,
   takesHeard: (heard: string) => boolean,
 ): Promise<void> {
   const { state, voice, tell, talk, basket } = scene
@@ -50,9 +55,15 @@ export async function runStream(
   }
 
   const reply = createGatedReply(text)
-  const sentences = createSentences(voice, turn, closeWhenSaid)
+  const sentences = createSentences(voice, turn, () => {
+    writeOn()
+    closeWhenSaid()
+  })
+  const isSilenced = () => turn.isLatest() && sentences.interrupted()
   let sawDelta = false
   let begun = false
+  /** What came of the deeds. */
+  let told = ''
   /** The reply is over: later events no longer count. */
   let done = false
   let settling: Promise<void> | undefined
@@ -75,9 +86,14 @@ export async function runStream(
     closeWhenSaid()
   }
 
+  /** After a touch there is no voice to wait for: all that has come so far stands there at once. */
+  function writeOn() {
+    if (isSilenced()) state.change({ caption: tell.belowWarning(reply.shown() + told) })
+  }
+
   // Without deltas the caption grows with the sentences, as each begins to sound.
   function paint() {
-    if (sentences.interrupted()) return
+    if (sentences.interrupted()) return writeOn()
     if (sawDelta) state.change({ caption: reply.shown() })
     else if (!begun) state.change({ caption: '' })
     begun = true
@@ -85,13 +101,15 @@ export async function runStream(
 
   const speak = (sentence: string) => sentences.add({ text: sentence, captionShown: () => sawDelta })
 
-  /** Tells what came of the deeds. After a touch this is still told, only later. */
+  /** Tells what came of the deeds. After newer words this is still told, only later. */
   function followUp(line: string, face?: FaceName) {
     if (!line) return
-    const later = () => tell.aside(turn, line, face)
-    if (closed || sentences.interrupted()) return later()
+    told += line
+    const later = () => isSilenced() || tell.aside(turn, line, face)
+    if (!isSilenced() && (closed || sentences.interrupted())) return later()
     void addFaceLog('dj', line)
     sentences.add({ text: line, onDropped: later })
+    writeOn()
   }
 
   async function onEnd(end: TurnEnd, react: string) {
@@ -102,16 +120,17 @@ export async function runStream(
     talk.failCount = 0
     if (turn.isLatest()) talk.lastLine = reply.shown()
 
-    const painted = !sentences.interrupted()
     // Who may be in danger is answered also behind 喂？
     if (!turn.isLatest() && mayBeCry(text)) tell.answer(turn, { shown: reply.shown() }, 'think')
     const actions = unseen(talk, end.actions)
+    talk.isSilenced = isSilenced()
     const { refusal, receipts } = basket.apply(end, before, reply.said())
+    talk.isSilenced = false
     scene.onCards(cardsOf(actions))
     const outcome = await carryOut(actions, reply.claims(), turn, reply.said(), receipts).catch(() => null)
     if (!turn.belongs()) return
 
-    if (painted && turn.isLatest()) state.change({ cards: cardsToShow(actions, outcome, consentNeeded) })
+    if (turn.isLatest()) state.change({ cards: cardsToShow(actions, outcome, consentNeeded) })
     const failure = reply.withholds() ? TURN_FAIL_LINE : ''
     const line = missLine + (refusal?.line ?? '') + (outcome ? outcome.followUp : failure)
     const mayPraise = !noPraiseOf(reply.said())
@@ -119,7 +138,8 @@ export async function runStream(
     if (!line && mayPraise && !sentences.interrupted()) followUp(smallWinFrom(actions, outcome?.receipts)?.line ?? '')
     void refusal?.report.then((report) => followUp(report, 'think'))
     closeWith(() => {
-      if (sentences.interrupted()) afterCutReply(scene, turn, actions)
+      writeOn()
+      if (sentences.interrupted()) afterCutReply(turn, actions, followUp)
       else
         afterReply(scene, turn, { ...end, actions }, { shown: reply.shown(), pleased: mayPraise && react === 'happy' })
     })
@@ -160,14 +180,19 @@ export async function runStream(
     }
   }
 
-  const { body, consentNeeded } = await faceRequest(scene, turn, text)
+  const { body, consentNeeded } = await faceRequest(scene, turn, text, left)
   if (turn.stale()) return
+  if (turn.isLatest()) talk.writing = turn
   const streamed = chatStreamReq(body, onEvent, { signal: turn.signal }).catch((error) => {
     if (!turn.belongs()) return
     if (!done) throw error
     logEvent('face_stream_tail_err', messageOf(error))
   })
-  // The server may leave the connection open long after its answer.
-  await Promise.race([streamed, whenAnswered])
-  await settling
+  try {
+    // The server may leave the connection open long after its answer.
+    await Promise.race([streamed, whenAnswered])
+    await settling
+  } finally {
+    if (talk.writing === turn) talk.writing = null
+  }
 }

@@ -45,12 +45,14 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
     const atOnce = keepsText()
     state.change({ cards, caption: atOnce ? shown : '' })
     const pose = { phase: 'speaking', face } as const
-    voice.speakText({ text: spoken, caption: shown, captionShown: () => atOnce, pose }, voice.rest)
+    const line = { text: spoken, caption: shown, captionShown: () => atOnce, pose }
+    // Who falls silent has emptied the caption; other words in it have taken this line's place.
+    voice.speakText(line, voice.rest, () => state.getSnapshot().caption || state.change({ caption: shown }))
   }
 
   /**
-   * Waits until nothing else is being said or recognised, and outlasts a touch. Without cards, those shown stay. What no
-   * longer holds by then is dropped.
+   * Waits until nothing else is being said or recognised, and outlasts a touch. The turn's cards that show already stay.
+   * What no longer holds by then is dropped.
    */
   function whenQuiet(turn: Turn, told: Told, face?: FaceName, afterMs = ASIDE_AFTER_MS) {
     setTimeout(() => {
@@ -59,7 +61,8 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
       if (phase === 'speaking' || phase === 'thinking') whenQuiet(turn, told, face)
       else if (turn.number < stoppedAt || standsAbove(turn)) void addFaceLog('dj', told.shown)
       // Of several answers that never came the user is told once.
-      else if (turn.isLatest() || caption !== told.shown) sayLocal({ cards, ...told }, face)
+      else if (turn.isLatest()) sayLocal({ ...told, cards: [...cards, ...(told.cards ?? [])] }, face)
+      else if (caption !== told.shown) sayLocal({ cards, ...told }, face)
     }, afterMs)
   }
 
@@ -104,10 +107,10 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
     /** The same for a line that tells the user's own things back. */
     tellBack: (turn: Turn, line: string, face?: FaceName) => answer(turn, { shown: petText(line) }, face),
 
-    /** Falls silent. */
+    /** Falls silent. The text of an answer that this cuts off stays, and a reply goes on writing. */
     hush() {
+      if (!keepsText() && !talk.writing?.isLatest()) state.change({ caption: '' })
       voice.stopAudio()
-      if (!keepsText()) state.change({ caption: '' })
     },
 
     /** Neither spoken nor logged. */

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { resumeFromDnd } from '@/companion/coach/doNotDisturb'
 import { withWorkout } from '@/companion/coach/rules/edits'
 import { emptyRecord, type SlimProfile } from '@/companion/coach/rules/record'
 import { getSlimRemind } from '@/companion/coach/slimRemind'
@@ -121,6 +122,19 @@ test('a minor’s age ends goal and reminder, and no pill brings them back', asy
   expect((await loadSlim(null)).profile).toMatchObject({ age: 17, heightCm: 160, goal: null, paused: true })
   expect((await getSlimRemind())?.on).toBe(false)
   expect(page.voice.getSnapshot().line).toContain('长身体')
+})
+
+test.each<[string, number, boolean]>([
+  ['a goal that the setup card takes ends the pause', 30, false],
+  ['a minor’s pause stays', 16, true],
+])('%s', async (_what, age, paused) => {
+  const dnd = { since: MONDAY, days: 7, prev: { paused: true, slimRemind: false, bedOn: false }, repeated: 0 }
+  const page = await open({ paused: true, dnd })
+  await page.finishSetup({ sex: 'f', heightCm: 165, age, goal: 'cut' })
+  expect((await loadSlim(null)).profile.paused).toBe(paused)
+  expect(page.voice.getSnapshot().line).toMatch(paused ? /长身体/ : /^好！一起慢慢瘦下来/)
+  await resumeFromDnd(null)
+  expect((await loadSlim(null)).profile.paused).toBe(paused)
 })
 
 test('a record that could not be read for a moment takes the second try', async () => {

@@ -1,5 +1,5 @@
 import type { OpenBody } from '@/companion/coach/bodyState'
-import { PLAN_IN_DANGER, saveWeight, stopForMinor } from '@/companion/coach/guard'
+import { PLAN_IN_DANGER, resumeFields, saveWeight, stopForMinor } from '@/companion/coach/guard'
 import { trainedToday, withWorkout } from '@/companion/coach/rules/edits'
 import { workoutDoneLine } from '@/companion/coach/rules/lines'
 import { todayPlan } from '@/companion/coach/rules/plans'
@@ -77,8 +77,8 @@ export function createPage(user: Someone) {
     await record.change(markFat)
   }
 
-  /** Gives the refusal, if there is one. */
-  async function storeProfile(body: OpenBody, asked: ProfileFields): Promise<string | undefined> {
+  /** Gives the refusal, if there is one. `begins`: the user takes up coaching, which ends a pause. */
+  async function storeProfile(body: OpenBody, asked: ProfileFields, begins: boolean): Promise<string | undefined> {
     const { age = null } = { ...body.profile, ...asked }
     if (isMinor({ age })) {
       await stopForMinor(body, age, asked)
@@ -86,13 +86,14 @@ export function createPage(user: Someone) {
       return MINOR_LINE
     }
     const { fields, refusal } = judgeProfile(body.state, asked, danger(), Date.now())
-    await body.saveProfile(fields)
+    const endsPause = begins && !refusal && body.profile.paused
+    await body.saveProfile(endsPause ? { ...fields, ...resumeFields(body.profile) } : fields)
     return refusal
   }
 
-  const changeProfile = (asked: ProfileFields, saved?: (accepted: boolean) => void) =>
+  const changeProfile = (asked: ProfileFields, saved?: (accepted: boolean) => void, begins = false) =>
     record.change(async (body) => {
-      const refusal = await storeProfile(body, asked)
+      const refusal = await storeProfile(body, asked, begins)
       if (refusal) voice.coachSay(refusal)
       saved?.(!refusal)
       await markFat(body)
@@ -158,7 +159,7 @@ export function createPage(user: Someone) {
     chooseGoal: (goal: Goal) => changeProfile({ goal }),
     saveForm: (fields: ProfileFields) => changeProfile(fields, () => formOpen.set(false)),
     finishSetup: (fields: ProfileFields & { goal: Goal }) =>
-      changeProfile(fields, (accepted) => accepted && voice.coachSay(WELCOMES[fields.goal], 'happy')),
+      changeProfile(fields, (accepted) => accepted && voice.coachSay(WELCOMES[fields.goal], 'happy'), true),
   }
 }
 

@@ -44,6 +44,8 @@ export const Bubble = memo(function Bubble({ home, message, time, labelled }: Pr
               accessibilityRole="text"
               accessibilityHint="长按可以复制或删除这条消息"
               onPressIn={home.chat.interrupt}
+              // A browser tells of a press only when it lasts.
+              onTouchStart={home.chat.interrupt}
               onLongPress={offerMenu}
               // A browser would make a click of the lifted finger, on the menu that has opened under it.
               onTouchEnd={(event) => event.cancelable && event.preventDefault()}
