@@ -1,7 +1,7 @@
 import { moveOrder, ordersOf } from '../server/ordering/orders'
 import { moveCash } from '../server/routes/member/storedValue'
 import { expect, type Journey, test } from './app'
-import { button, fromDrawer, tell } from './steps'
+import { button, fromDrawer, MAY_NOTIFY, tell } from './steps'
 
 /** Who asks the way is offered the page. */
 async function openCard(journey: Journey) {
@@ -69,6 +69,30 @@ test('a guest signs in first and finds the coupon still in the field', async ({ 
   await page.getByRole('link', { name: '返回, back' }).last().tap()
   await expect(page.getByText('先用手机号登录，登录就是会员，登录完回来再兑换')).toBeVisible()
   await expect(page.getByLabel('抖音券码')).toHaveValue('100000000001')
+})
+
+test('what was done is told, although its reply got lost: a coupon that is cooked, a recharge', async ({ journey }) => {
+  const { page, world } = journey
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
+  journey.allowConsole(/ERR_/)
+  await journey.open({ signedIn: true, storage: MAY_NOTIFY })
+  await fromDrawer(journey, '抖音券兑换')
+  await page.getByLabel('抖音券码').fill('券码 100000000001')
+  await journey.plan({ path: '/api/douyin/self-redeem', drop: 'after' })
+  await button(page, '兑换，马上出餐').tap()
+  await expect(page.getByText('取餐号 101')).toBeVisible()
+  await expect(page.getByText(/没兑换成功/)).toBeHidden()
+
+  await page.goBack()
+  await openCard(journey)
+  await button(page, '充值 ¥ 100.00').tap()
+  await button(page, '好').tap()
+  await journey.plan({ path: '/api/stored-value/recharges', drop: 'after' })
+  await page.getByText('完成沙箱支付（仅演示/测试）').tap()
+  await expect(page.getByText('沙箱入账完成')).toBeVisible()
+  await button(page, '好').tap()
+  await expect(page.getByText('¥ 100.00', { exact: true }).first()).toBeVisible()
+  await expect(page.getByText('+¥ 100.00')).toBeVisible()
 })
 
 test('a sandbox recharge reaches the balance once', async ({ journey }) => {

@@ -9,6 +9,7 @@ import {
   button,
   fromDrawer,
   holdBack,
+  lookAgain,
   MAY_NOTIFY,
   signInByKeys,
   startFirstTime,
@@ -20,10 +21,11 @@ import {
 const allowNotices = ({ page }: Journey) => page.getByRole('button', { name: '允许', exact: true }).tap()
 
 /** A basket with one dish, paid by a member who takes it away. */
-async function openCart(journey: Journey) {
+async function openCart(journey: Journey, onceOpen = () => {}) {
   const { page } = journey
   await journey.open({ signedIn: true })
   await fromDrawer(journey, '菜单点餐')
+  onceOpen()
   await page.getByLabel('把炭烤牛骨髓加入购物车').tap()
   await basket(page).tap()
   await page.getByRole('radio', { name: '🥡 打包带走' }).tap()
@@ -83,6 +85,64 @@ test('a lost reply: one order all the same', async ({ journey }) => {
   await wasBusy()
   await expect(journey.page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
   expect(placed(journey)).toHaveLength(1)
+})
+
+test('pressed in two tabs at once, it is one order; the same meal pressed later is another', async ({ journey }) => {
+  const { page, url, world } = journey
+  ordersOf(world).delayFactor = Number.POSITIVE_INFINITY
+  const order = await openCart(journey)
+  const other = await page.context().newPage()
+  const openAgain = async () => {
+    await other.goto(url)
+    await basket(other).tap()
+    await other.getByRole('radio', { name: '🥡 打包带走' }).tap()
+    return other.getByRole('button', { name: '下单并去支付宝付款' })
+  }
+  const orderAgain = await openAgain()
+  // A tab that nobody looks at is slow to take a press.
+  const letThrough = await holdBack(page, '**/api/orders')
+  for (const press of [order, orderAgain]) await press.evaluate((view: HTMLElement) => view.click())
+  letThrough()
+  for (const tab of [page, other]) await expect(tab.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+  expect(placed(journey)).toHaveLength(1)
+
+  await other.goto(url)
+  await fromDrawer({ ...journey, page: other }, '菜单点餐')
+  await other.getByLabel('把炭烤牛骨髓加入购物车').tap()
+  await (await openAgain()).tap()
+  await expect(other.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+  expect(placed(journey)).toHaveLength(2)
+  await other.close()
+})
+
+test('whose sign-in has ended unnoticed is led to a new one, and then orders the same basket', async ({ journey }) => {
+  const { page, world } = journey
+  journey.allowConsole(/status of 401/)
+  const order = await openCart(journey, () => world.sessions.clear())
+  await order.tap()
+  await page.getByRole('button', { name: '去验证' }).tap()
+  await signInByKeys(journey)
+  await order.tap()
+  await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+})
+
+test('the note to the kitchen stays until the order is placed, which words then leave to the cart', async ({
+  journey,
+}) => {
+  const { page } = journey
+  const order = await openCart(journey)
+  await page.getByLabel('备注').fill('不要香菜')
+  await page.keyboard.press('Escape')
+  await lookAgain(page)
+  await page.keyboard.press('Escape')
+  const asked = page.waitForRequest('**/api/chat-stream')
+  await tell(journey, '你好')
+  expect((await asked).postDataJSON().context).toMatchObject({ basket_extras: true })
+  await basket(page).tap()
+  await expect(page.getByLabel('备注')).toHaveValue('不要香菜')
+  await order.tap()
+  await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+  expect(placed(journey)).toMatchObject([{ note: '[外带]｜备注：不要香菜' }])
 })
 
 test('the app is closed before the reply: the next start knows of the order', async ({ journey }) => {

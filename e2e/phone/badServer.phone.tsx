@@ -62,7 +62,7 @@ const ASKING: Partial<Record<RouteName, Lines>> = {
   Checkin: ['没查到，再试一次|%', '没有能晒的单'],
   ReviewWall: ['晒单没加载出来', '第一批晒图的人'],
   Pickup: ['你的取餐号'],
-  Profile: ['还没有订单'],
+  Profile: ['订单暂时拉不到', '还没有订单'],
   DoujuanSkills: ['教本事这个功能还没开放'],
   DoujuanRewrite: ['重写我的豆卷'],
   DoujuanVersions: ['没拉到版本史|%', '还没改过'],

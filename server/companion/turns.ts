@@ -96,6 +96,8 @@ function turnOf(world: World, asking: Asking): Promise<Turn> {
   const key = `${asking.member?.id ?? ''}:${asking.sessionId}:${asking.messageId}`
   const turn = turns.get(key) ?? newTurn(world, asking)
   if (asking.messageId) turns.set(key, turn)
+  // A failure is no answer: the next try gets its own.
+  turn.catch(() => turns.delete(key))
   const [oldest] = turns.keys()
   if (turns.size > TURNS_KEPT && oldest) turns.delete(oldest)
   return turn

@@ -1,6 +1,5 @@
 import type { DineMode } from '@/constants/dineMode'
 import { ToldError } from '@/lib/errorText'
-import { randomPart, timePart } from '@/lib/ids'
 import { isFields, parseJson } from '@/lib/shape'
 import { http } from '@/platform/http'
 import type { CartLine } from './cart'
@@ -82,8 +81,6 @@ const LATE: Record<DeadlineStage, Reason> = {
   first: { message: '豆卷这句想太久了，没等到回话', code: 'TIMEOUT', stage: 'first' },
   turn: { message: '这句太久没说完，先停下了', code: 'TIMEOUT', stage: 'turn' },
 }
-
-export const newClientMsgId = () => `m_${timePart()}_${randomPart()}`
 
 /** Lets a clock or the caller end a request, even when the transport ignores its abort signal. */
 function createHalt() {

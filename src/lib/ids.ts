@@ -6,3 +6,6 @@ export const randomPart = (length = 8) =>
 
 /** The time in ms, written short. */
 export const timePart = (now = Date.now()) => now.toString(36)
+
+/** Names one chat turn, however often it is sent. */
+export const newClientMsgId = (): string => `m_${timePart()}_${randomPart()}`

@@ -56,6 +56,18 @@ test.each<[string, keyof typeof AFTER, string]>([
   ['薯条改成一份', 'fewer', 'apply'],
   ['薯条别改成一份', 'fewer', 'unauthorized_remove'],
   ['我在减肥', 'fewer', 'unauthorized_remove'],
+  ['不好意思，一份就够了', 'fewer', 'apply'],
+  ['还是1份吧', 'fewer', 'apply'],
+  ['不是两份，一份', 'fewer', 'apply'],
+  ['两份就够了', 'fewer', 'unauthorized_remove'],
+  ['不是一份', 'fewer', 'unauthorized_remove'],
+  ['薯条多少钱一份', 'fewer', 'unauthorized_remove'],
+  ['我一个人来', 'fewer', 'unauthorized_remove'],
+  ['再来一份', 'fewer', 'unauthorized_remove'],
+  ['他说一份就够了', 'fewer', 'negated'],
+  ['不对，是奶茶', 'swapped', 'apply'],
+  ['不是奶茶', 'swapped', 'unauthorized_swap'],
+  ['来杯奶茶', 'swapped', 'unauthorized_swap'],
 ])('"%s" with the basket %s: %s', (said, change, expected) => {
   expect(verdict(said, change)).toBe(expected)
 })

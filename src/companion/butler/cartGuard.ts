@@ -1,7 +1,9 @@
-import { clausesOf } from '@/companion/language/clauses'
+import { clausesOf, clausesWithMarks } from '@/companion/language/clauses'
+import { cnCount, NUMERAL } from '@/companion/language/numerals'
 import { isCartClear, STARTS_WITH_YES } from '@/companion/language/orderTalk'
 import { everyOf } from '@/companion/language/patterns'
 import { coverQuoted } from '@/companion/language/quotes'
+import { withoutSmallWords } from '@/companion/language/smallWords'
 import { isReported, NEGATION, negatedIn, negatedOrQuoted, SHORT_QUOTES } from '@/companion/language/stance'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '@/lib/shape'
 
@@ -78,15 +80,26 @@ const CART_VERBS = /清|删|去掉|取消|少|倒掉|拿掉|撤|换/
 const ADD_WORDS = /[来要加再点买换多整拿份杯碗串]|(?<!不)想[吃喝]|给我|上一?个|用.{0,4}(?:券|饼|红包)|[一1]元饼|饼券/
 const SWAP_WORDS = /换|改[成为]|不要.{0,6}要/
 const REMOVE_WORDS = /少|去掉|删|不要|取消|倒掉|拿掉|清|撤/
-const LESS_WORDS = /改成|只要|减(?![肥脂])|退(?![款出])|移除/
+const LESS_WORDS = /改成|[只光]要|减(?![肥脂])|退(?![款出])|移除/
 // Like `SWAP_WORDS`, but 不要辣不要葱 wishes for nothing: its second 要 belongs to 不要.
 const WISH_WORDS = new RegExp(`改成|不要.{0,6}(?<!不)要|${ADD_WORDS.source}`)
 // How people take up what the companion itself has offered.
 const TAKES_AN_OFFER = /老样子|跟上次一样|照旧|第.{1,3}个|^(?:对+的?|是的?|没错|就(?:它|[这那]个)[了吧]?)$/
 
+const AMOUNT = new RegExp(`(${NUMERAL})\\s*[个份杯碗串瓶盘壶块张根盒袋罐听扎]`, 'g')
+const besideAmounts = withoutSmallWords(
+  '还是|其实|算了|不对|一共|总共|每样|[改变减]?[成到]|[我们给来点留剩只光还改就够足行好说错多各都吃喝是]',
+)
+const ASKS = /多少|几|吗|什么|哪|怎|有没有|(?<!不)对不对|对吧|(?<!吧)[？?]/
+/** The amount comes on top of what is there. */
+const ADDS = /再|加|(?<!只|还是)[来点](?!多|.*[就够行])/
+const CORRECTS = /不对|错|(?<!不)是(?!不)/
+
 /** These words hold 少, 清, 别 or 不要, but say nothing about the basket. */
 const LOOK_ALIKES = /多少|听不?清|清楚|特别|别的|不要(?:[辣糖冰葱]|香菜)/g
 const WONT_HAVE = /不想要|不想?[吃喝]|不要/g
+/** Said behind a dish. Not 不要了: see `swapsAfterRetraction`. */
+const NO_MORE_OF = /(?:先|就)?(?:算了|免了|不(?:用|想?[吃喝]|点)了?)/g
 /** In 薯条不要了去掉吧 the 不要了 is the reason for the request, not its negation. */
 const GIVEN_AS_REASON = /不要了(?=去掉|删)/g
 const DECLINES = /^我?(?:别|不要|不用)(?:再|给我|帮我)*(?:加|加?(.{2,12}?))了?$/
@@ -111,9 +124,11 @@ const isShortFor = (words: string | undefined, dishes: string[]) =>
 /** What was said, with no word left that only looks like a negation: 不要薯条换奶茶 is 去掉薯条换奶茶. */
 function inPlainWords(said: string, removed: string[]): string {
   const startsWithDish = (words: string) => [...words].some((_, last) => isShortFor(words.slice(0, last + 1), removed))
+  const endsWithDish = (words: string) => [...words].some((_, first) => isShortFor(words.slice(first), removed))
   return said
-    .replace(WONT_HAVE, (words, at) =>
-      startsWithDish(said.slice(at + words.length, at + words.length + 8)) ? '去掉' : words,
+    .replace(NO_MORE_OF, (words, at) => (endsWithDish(said.slice(Math.max(0, at - 8), at)) ? '去掉' : words))
+    .replace(WONT_HAVE, (words, at, all) =>
+      startsWithDish(all.slice(at + words.length, at + words.length + 8)) ? '去掉' : words,
     )
     .replace(GIVEN_AS_REASON, '去掉')
     .replace(LOOK_ALIKES, '□')
@@ -157,14 +172,37 @@ const asksForBoth = (said: string, added: string[]) =>
 const forbidsChange = (said: string) =>
   clausesOf(said).some((clause) => negatedIn(clause, CART_VERBS)) || negatedOrQuoted(said, CART_VERBS)
 
+/** 两杯就够了: a clause that says nothing but an amount, and maybe of which dish, names what is to be left of it. */
+function namesAmounts(said: string, changes: CartChange[], dishes: string[]): boolean {
+  if (ADDS.test(said)) return false
+  const amounts = clausesWithMarks(said.replace(/俩/g, '两个').replace(/仨/g, '三个'))
+    .filter((clause) => !ASKS.test(clause))
+    .filter((clause) => dishes.some((dish) => dish.endsWith(besideAmounts(clause.replace(AMOUNT, '')))))
+    .flatMap((clause) => [...clause.matchAll(AMOUNT)].map(([, numeral = '']) => cnCount(numeral)))
+  return changes.every(({ to }) => amounts.includes(to))
+}
+
+/** 不对，是羊肉堡 */
+function corrects(said: string, added: string[]): boolean {
+  if (!CORRECTS.test(said) || ASKS.test(said)) return false
+  const leads = clausesOf(said.replace(/不对/g, '，')).flatMap((clause) =>
+    added.filter(Boolean).flatMap((dish) => clause.split(dish.slice(-2)).slice(0, -1)),
+  )
+  return leads.some((lead) => !/[不没别]/.test(lead))
+}
+
 /** `added` and `removed`: the names of the dishes. */
-function reasonToRefuse(said: string, added: string[], removed: string[]): Reason | null {
+function reasonToRefuse(said: string, added: string[], removed: string[], isAsSaid: boolean): Reason | null {
   const plain = inPlainWords(said, removed)
   if (added.length && removed.length && swapsAfterRetraction(plain)) return null
   if (added.length && (RETRACT_RE.test(said) || declines(said, added))) return 'retract'
-  if (!removed.length) return asksToAdd(said, added) ? null : 'unauthorized_add'
+  if (!removed.length) return isAsSaid || asksToAdd(said, added) ? null : 'unauthorized_add'
   if (forbidsChange(plain)) return 'negated'
-  if (added.length) return SWAP_WORDS.test(plain) || asksForBoth(plain, added) ? null : 'unauthorized_swap'
+  if (isAsSaid) return null
+  if (added.length) {
+    const asksToSwap = SWAP_WORDS.test(plain) || asksForBoth(plain, added) || corrects(said, added)
+    return asksToSwap ? null : 'unauthorized_swap'
+  }
   return REMOVE_WORDS.test(plain) || saysUnnegated(plain, LESS_WORDS) ? null : 'unauthorized_remove'
 }
 
@@ -181,8 +219,10 @@ export function cartGuardFromTranscript(
 
   // Only the older server empties a basket without asking first, so the question is asked here.
   const unconfirmed = !v3 && totalOf(after) === 0 && isCartClear(said)
-  const reason =
-    reasonToRefuse(said, namesOf(diff.added, after), namesOf(diff.removed, before)) ?? (unconfirmed ? 'confirm' : null)
+  const added = namesOf(diff.added, after)
+  const removed = namesOf(diff.removed, before)
+  const isAsSaid = namesAmounts(said, [...diff.added, ...diff.removed], [...added, ...removed])
+  const reason = reasonToRefuse(said, added, removed, isAsSaid) ?? (unconfirmed ? 'confirm' : null)
   return reason ? { apply: false, reason, line: REFUSALS[reason], diff } : { apply: true }
 }
 

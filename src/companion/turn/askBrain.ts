@@ -1,5 +1,6 @@
-import { type ChatStreamBody, type ChatStreamEvent, chatStreamReq } from '@/api/stream'
+import type { ChatStreamBody, ChatStreamEvent } from '@/api/stream'
 import { textOf } from '@/lib/shape'
+import { streamToTheEnd } from './askForWhole'
 import { type SayEvent, sayEventOf, type TurnEnd, turnEndOf } from './replyShape'
 
 /** One whole answer of the server's companion. No word of it has passed the honesty gate. */
@@ -41,7 +42,7 @@ interface Asking {
  * which masks body numbers. Rejects with `BrainTimeout` when the answer has not begun in time, else as the stream does.
  */
 export async function askBrain(
-  request: ChatStreamBody,
+  request: ChatStreamBody & { text: string },
   { onSay, onEvent, timeoutMs = 15_000, signal }: Asking = {},
 ): Promise<BrainReply> {
   let answer: BrainReply = { ...turnEndOf(null), reply: '', says: [] }
@@ -67,7 +68,7 @@ export async function askBrain(
 
   try {
     // The server may leave the connection open long after its answer.
-    await Promise.race([chatStreamReq(request, take, { signal: giveUp.signal }), over])
+    await Promise.race([streamToTheEnd(request, take, giveUp.signal), over])
     return answer
   } catch (error) {
     throw giveUp.signal.aborted && !signal?.aborted ? new BrainTimeout() : error

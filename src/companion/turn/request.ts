@@ -3,12 +3,23 @@ import type { ChatStreamBody } from '@/api/stream'
 import { phoneNotesForRequest } from '@/companion/notes/phoneNotes/phoneNotes'
 import { scrubOutgoing } from '@/companion/safety/bodyPrivacy'
 import { cart } from '@/services/ordering/cart'
+import { savedOpts } from '@/services/ordering/dishes'
 import { readBodyProfile, type Speaker } from './bodyProfile'
 import { openQuestion } from './openQuestion'
 import { buildClientSummary } from './requestContext'
 
 /** What the user said. Its id stays the same when the request is repeated: the server then sees one turn. */
 export type Utterance = { client_msg_id: string } & ({ text: string } | { audio: string; format: 'm4a' })
+
+/**
+ * The server places orders too, and knows nothing of what was chosen for a dish or written to the kitchen. Told of it,
+ * it leaves the order to the cart screen.
+ */
+function orderingContext() {
+  const { dineMode, lines, note } = cart.getSnapshot()
+  const hasExtras = note.trim() !== '' || lines.some(({ id }) => savedOpts(id))
+  return { fulfillment_mode: dineMode, ...(hasExtras && { basket_extras: true }) }
+}
 
 async function contextFor({ user, identity }: Speaker, text: string): Promise<object | undefined> {
   const summary = () => buildClientSummary(user, text)
@@ -37,8 +48,7 @@ export async function requestWith<Said extends Utterance>(
 ): Promise<ChatStreamBody & Said> {
   const question = 'text' in said ? await openQuestion(said.text, answers) : ''
   const { consent } = await readBodyProfile(speaker)
-  // It may have been changed on the cart screen, and the server places orders too.
-  const told = context && { context: { ...context, fulfillment_mode: cart.getSnapshot().dineMode } }
+  const told = context && { context: { ...context, ...orderingContext() } }
   // Asked anew each time: the id changes when an account is deleted.
   const request = { sessionId: getClientId(), ...said, ...told }
   return scrubOutgoing(request, consent, { question })

@@ -3,7 +3,7 @@ import { nextNumber, unanswered } from '@/companion/alarms/lastWord'
 import { within } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { auth, identityNow } from '@/services/account/auth'
-import { type BasketBefore, withBasket } from './basketBefore'
+import { type BasketBefore, callOff, withBasket } from './basketBefore'
 import type { Speaker } from './bodyProfile'
 
 // Whatever is said, on whichever screen, is asked of the server at once. The answers come in any order, and the numbers
@@ -71,10 +71,13 @@ export function createTurns() {
     let answering = false
     let takenBack = false
     let words = ''
+    let callsOff = false
     let endRequestBefore = endNewestRequest
     endNewestRequest = () => {
       takenBack = true
-      if (requests.has(request) && !answering && !PLACES_ORDER.test(words)) request.abort()
+      if (!requests.has(request) || answering || PLACES_ORDER.test(words)) return
+      callOff(request.signal)
+      request.abort()
     }
 
     return {
@@ -91,7 +94,7 @@ export function createTurns() {
         unanswered.set(number, words)
         if (takenBack) request.abort()
         if (!recorded) await headStart
-        return withBasket(request.signal, step).finally(() => {
+        return withBasket({ words, signal: request.signal, callsOff }, step).finally(() => {
           requests.delete(request)
           unanswered.delete(number)
         })
@@ -109,7 +112,8 @@ export function createTurns() {
       takeBack(text) {
         words = text
         if (unanswered.has(number)) unanswered.set(number, words)
-        if (NEVER_MIND.test(text.trim())) endRequestBefore()
+        callsOff = NEVER_MIND.test(text.trim())
+        if (callsOff) endRequestBefore()
       },
 
       end() {

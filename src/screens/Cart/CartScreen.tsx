@@ -31,10 +31,9 @@ export function CartScreen() {
   const params = useRoute<RouteProp<RouteParams, 'Cart'>>().params
   const insets = useSafeAreaInsets()
   const user = useAuth((state) => state.user)
-  const { lines, count, dineMode, deliveryInfo } = useCart()
+  const { lines, count, dineMode, deliveryInfo, note } = useCart()
   const offers = useOffers()
 
-  const [noteText, setNoteText] = useState('')
   const [partySize, setPartySize] = useState<PartySize | null>(null)
   const [picked, setPicked] = useState<Provider | null>(null)
   const [usePoints, setUsePoints] = useState(false)
@@ -74,7 +73,7 @@ export function CartScreen() {
     dineMode,
     partySize,
     reserveAt,
-    noteText,
+    noteText: note,
     deliveryInfo,
     paymentMethod,
     allFree,
@@ -108,8 +107,8 @@ export function CartScreen() {
           <CartLines lines={lines} disabled={busy} />
         </View>
         <TextInput
-          value={noteText}
-          onChangeText={setNoteText}
+          value={note}
+          onChangeText={cart.setNote}
           maxLength={LONGEST_NOTE}
           placeholder="备注(忌口、少辣…)"
           placeholderTextColor={colors.muted}

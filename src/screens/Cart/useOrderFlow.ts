@@ -33,7 +33,7 @@ export function useOrderFlow(
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const userId = useAuth(({ user }) => user?.id)
   const latest = useRef({ checkout, showPartySize })
-  const reading = useRef(Promise.resolve())
+  const reading = useRef<Promise<unknown>>(Promise.resolve())
   useEffect(() => {
     latest.current = { checkout, showPartySize }
   })

@@ -1,6 +1,6 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { AiConsentError } from '@/api/consent'
-import { ChatStreamError, newClientMsgId } from '@/api/stream'
+import { ChatStreamError } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { basketGot } from '@/companion/butler/cartGuard'
 import { GIVEN_UP_LINE, NO_CONSENT_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
@@ -97,7 +97,7 @@ function followNav({ routes, open, voice }: Scene, turn: Turn, nav: unknown) {
 async function converse(scene: Scene, turn: Turn, before: BasketBefore, text: string) {
   const { voice } = scene
   const reply = createGatedReply(text)
-  const request = await requestFor(turn, { text, client_msg_id: newClientMsgId() }, voice.lastAnswer())
+  const request = await requestFor(turn, { text, client_msg_id: before.messageId }, voice.lastAnswer())
   if (turn.stale()) return
   const answer = await askBrain(request, {
     signal: turn.signal,

@@ -249,6 +249,15 @@ test('after a press of the talk bar the reply is shown and done, but it neither 
   expect(butler.voice.getSnapshot().mood).toBe('idle')
 })
 
+test('an order whose answer breaks off is told all the same', async () => {
+  const { send, server } = await openButler()
+  companionOf(server.world).pace = 0
+  await send('来两份手把肉')
+  companionOf(server.world).next.cut = true
+  expect(await send('确认下单')).toMatch(/^取餐号 101[^取]*$/)
+  expect(orderWatch.getSnapshot().active).toMatchObject({ pickup_no: '101' })
+})
+
 test('an errand and an order go on to the server together, which does both', async () => {
   const { send, streamed, wait, butler, server, alarms } = await openButler()
   companionOf(server.world).pace = 0
@@ -336,12 +345,13 @@ test.each(['我胸口疼', '腿一直流血，别上传'])('%s: the warning stay
 })
 
 test('a silent server and a cut line each have their words, and a failing errand goes on to the server', async () => {
-  const { ask, wait, box, asked } = await openButler()
+  const { ask, wait, box, asked, wholeReplies } = await openButler()
   await ask('在吗')
   await wait(15_100)
   expect(box()).toBe('网络有点慢，我没听清楚，再说一遍？')
 
   vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
+  wholeReplies.push(new Error('lost'))
   ;(await ask('妈妈的生日是3月5号')).close()
   await wait(100)
   expect(box()).toBe('网络打了个盹，再说一遍？')

@@ -5,7 +5,8 @@ import { MainButton } from '@/components/basic/MainButton'
 import { Pressable } from '@/components/basic/Pressable'
 import { colors, radii } from '@/constants/theme'
 import type { RouteParams } from '@/services/navigation'
-import { failedLine, type Redeemed, useRedeem } from './useRedeem'
+import type { Redeemed } from './redeem'
+import { failedLine, useRedeem } from './useRedeem'
 
 export function DouyinRedeemScreen() {
   const redeem = useRedeem()

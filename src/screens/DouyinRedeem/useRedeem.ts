@@ -1,21 +1,14 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
-import { douyinSelfRedeem, type OrderRecord } from '@/api/orders'
 import { errorText } from '@/lib/errorText'
-import { fieldsOf, isFields, listOf } from '@/lib/shape'
+import { fieldsOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { clipboard } from '@/platform/clipboard'
 import { keyboards } from '@/platform/keyboards'
 import { identityNow } from '@/services/account/auth'
 import type { RouteParams } from '@/services/navigation'
 import { orderWatch } from '@/services/ordering/orderWatch'
-
-export interface Redeemed {
-  /** At least one. */
-  orders: OrderRecord[]
-  /** How many coupons could not be redeemed. */
-  failed: number
-}
+import { type Redeemed, redeem } from './redeem'
 
 export const failedLine = (failed: number): string => `${failed ? `${failed} 张` : ''}没兑换成功，找店员看一下`
 
@@ -30,6 +23,7 @@ export function useRedeem() {
   const [code, setCode] = useState('')
   const [busy, setBusy] = useState(false)
   const [message, setMessage] = useState('')
+  /** Holds at least one order. */
   const [result, setResult] = useState<Redeemed | null>(null)
   /** The keyboard's key can be pressed twice before the screen is drawn again. */
   const running = useRef(false)
@@ -49,11 +43,9 @@ export function useRedeem() {
     setMessage('')
     try {
       const same = stillSame(identityNow)
-      const reply = await douyinSelfRedeem({ raw })
-      const orders: OrderRecord[] = listOf(reply.orders).filter(isFields)
+      const { orders, failed } = await redeem(raw)
       // The order watch calls the guest for each order that is ready, whichever of them is on the screen.
       if (same()) orders.forEach(orderWatch.offer)
-      const failed = listOf(reply.failed).length
       if (orders.length) {
         setResult({ orders, failed })
         setCode('')

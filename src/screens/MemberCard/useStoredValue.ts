@@ -10,8 +10,22 @@ import { errorText } from '@/lib/errorText'
 import { randomPart } from '@/lib/ids'
 import { fieldsOf } from '@/lib/shape'
 import { tell } from '@/services/asking'
+import { isTransient } from '@/services/ordering/checkout/failures'
 import { launchNativePay, type Provider, untilBack } from '@/services/ordering/payment'
 import { refusalOf, wayOf } from './recharge'
+
+/** After a lost reply the account itself tells whether the money came. False when it can't be asked. */
+async function completeRecharge(id: string): Promise<boolean> {
+  try {
+    await completeSandboxRecharge(id)
+  } catch (error) {
+    if (!isTransient(error)) throw error
+    const summary = await fetchStoredValue().catch(() => null)
+    if (!summary) return false
+    if (!summary.recharges?.some((one) => one.id === id && one.status === 'succeeded')) throw error
+  }
+  return true
+}
 
 /** The signed-in member's cash account, read anew whenever the card comes into view, and its recharges. */
 export function useStoredValue() {
@@ -80,7 +94,12 @@ export function useStoredValue() {
     if (!sandboxId) return
     void alone(
       async () => {
-        await completeSandboxRecharge(sandboxId)
+        if (!(await completeRecharge(sandboxId))) {
+          return tell(
+            '还没拿到结果',
+            '网络打了个盹，没确认到这笔有没有到账。等会儿再点一次“完成沙箱支付”，不会重复入账。',
+          )
+        }
         setSandboxId(null)
         await load()
         tell('沙箱入账完成', '签名事件、幂等状态机和现金储值流水已走完；这不是实际收款。')

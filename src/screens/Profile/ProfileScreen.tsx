@@ -27,7 +27,7 @@ function OwnPage({ user }: { user: User | null }) {
   const { navigate } = useNavigation<NavigationProp<RouteParams>>()
   const { bottom } = useSafeAreaInsets()
   const [profile] = useState(() => createProfile(user))
-  const { perks, balance, orders, coupon } = useStore(profile)
+  const { perks, balance, orders, ordersFailed, coupon } = useStore(profile)
   const dishes = useCart((cart) => cart.lines.length)
 
   useFocusEffect(
@@ -55,12 +55,13 @@ function OwnPage({ user }: { user: User | null }) {
           </Row>
         </Section>
         <Section title="我的订单">
-          {orders.length === 0 && (
+          {ordersFailed && <OrdersMissing tryAgain={profile.load} />}
+          {!ordersFailed && !orders?.length && (
             <Text style={[styles.muted, styles.noOrders]}>
-              {user ? '还没有订单，去让岚禾整点好吃的。' : '留个手机号，订单就记在这里。'}
+              {!user ? '留个手机号，订单就记在这里。' : orders ? '还没有订单，去让岚禾整点好吃的。' : '正在查你的订单…'}
             </Text>
           )}
-          {orders.map((order) => (
+          {orders?.map((order) => (
             <Order key={order.id} {...order} />
           ))}
         </Section>
@@ -69,6 +70,16 @@ function OwnPage({ user }: { user: User | null }) {
         <Settings user={user} profile={profile} />
       </ScrollView>
     </KeyboardSafeView>
+  )
+}
+
+/** Whoever comes to see whether an order was placed must not read that there is none, while nobody knows. */
+function OrdersMissing({ tryAgain }: { tryAgain(): Promise<void> }) {
+  const [busy, press] = useOnePress(tryAgain)
+  return (
+    <Pressable accessibilityRole="button" aria-busy={busy} onPress={press} style={busy && styles.faded}>
+      <Text style={[styles.muted, styles.noOrders]}>订单暂时拉不到，点一下再试。</Text>
+    </Pressable>
   )
 }
 

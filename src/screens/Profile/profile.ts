@@ -22,7 +22,10 @@ import { type Line, memoryLines, type OrderLine, orderLines, summaryLines } from
 
 export interface ProfileState {
   perks: MemberPerks | null
-  orders: OrderLine[]
+  /** null: not fetched yet. */
+  orders: OrderLine[] | null
+  /** They could not be fetched just now: the newest may be missing. */
+  ordersFailed: boolean
   coupon: { name: string; used: boolean } | null
   /** In cents. */
   balance: number | null
@@ -35,7 +38,8 @@ export interface ProfileState {
 
 const NOTHING: ProfileState = {
   perks: null,
-  orders: [],
+  orders: null,
+  ordersFailed: false,
   coupon: null,
   balance: null,
   memory: null,
@@ -87,10 +91,18 @@ export function createProfile(user: Someone) {
     agreed = on
   }
 
+  function readOrders() {
+    const asked = fetchMyOrders()
+    return [
+      read('orders', async () => orderLines((await asked).orders)),
+      read('ordersFailed', () => asked.then(() => false), true),
+    ]
+  }
+
   const readMember = () => [
+    ...readOrders(),
     read('memory', async () => memoryLines((await fetchMyMemory()).items), null),
     read('summaries', async () => summaryLines((await fetchDoujuanMemory()).items), []),
-    read('orders', async () => orderLines((await fetchMyOrders()).orders)),
     read('coupon', fetchCoupon, null),
     read('balance', async () => numberOf((await fetchStoredValue()).account?.balance_cents) ?? 0, null),
     read('personalised', () => inOrder(fetchPersonalised)),

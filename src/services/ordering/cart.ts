@@ -40,6 +40,8 @@ export interface CartState {
   /** The warehouse has something to ship. */
   shipOk: boolean
   deliveryInfo: DeliveryInfo | null
+  /** What the guest writes to the kitchen. It ends with the basket: when that is ordered or emptied. */
+  note: string
 }
 
 export interface Cart extends Readable<CartState> {
@@ -47,14 +49,15 @@ export interface Cart extends Readable<CartState> {
   /** 0 or less takes the dish out. */
   setQty(id: string, qty: number): void
   clear(): void
-  /** Reads the server's cart; never rejects. */
-  hydrate(): Promise<void>
+  /** Reads the server's cart; never rejects. False when it could not be read. */
+  hydrate(): Promise<boolean>
   /** Sends what no network took, before the server is asked to change the cart; never rejects. */
   sendLost(): Promise<void>
   /** Takes over a cart that the server holds already; sends nothing. */
   replace(lines: unknown): void
   setDineMode(mode: DineMode): void
   setDeliveryInfo(info: unknown): void
+  setNote(note: string): void
   /** Grows with every change made on the phone; a read from the server leaves it as it is. */
   touchedAt(): number
   /** Removes what the phone keeps of a deleted account. */
@@ -76,8 +79,11 @@ export function createCart(): Cart {
     dineMode: 'dine_in',
     shipOk: false,
     deliveryInfo: null,
+    note: '',
   })
   let identity: Identity | null = null
+  /** The sign-in that the basket belongs to. */
+  let token: string | null = null
   let stamp = 0
   /** A guest's basket on its way into the member's cart. */
   let guestLines: CartLine[] = []
@@ -85,7 +91,7 @@ export function createCart(): Cart {
   const lowered = new Set<string>()
 
   const saveInTurn = createChain()
-  let nextRead: Promise<void> | null = null
+  let nextRead: Promise<boolean> | null = null
   /** Reads are numbered: one that a later one has overtaken is old news. */
   let readsBegun = 0
   let readShown = 0
@@ -93,18 +99,21 @@ export function createCart(): Cart {
   const same = () => stillSame(getToken, () => identity)
   const state = store.getSnapshot
   const change = (part: Partial<CartState>) => store.update((now) => ({ ...now, ...part }))
-  const show = (lines: CartLine[]) => change({ lines, count: lines.reduce((sum, line) => sum + line.qty, 0) })
+  const show = (lines: CartLine[]) => {
+    const count = lines.reduce((sum, line) => sum + line.qty, 0)
+    change({ lines, count, note: count ? state().note : '' })
+  }
   const touch = () => {
     stamp = Math.max(Date.now(), stamp + 1)
   }
 
   const writes = createCartWrites({ same, takeBack: ({ id, back }) => show(withQty(state().lines, id, back)) })
 
-  /** False when another read is needed, because the cart was changed on the phone meanwhile. */
-  async function readOnce(): Promise<boolean> {
+  /** "again": another read is needed, because the cart was changed on the phone meanwhile. */
+  async function readOnce(): Promise<'read' | 'failed' | 'again'> {
     // While a write is under way, the server may still answer with the cart from before it.
     const quiet = !writes.underWay()
-    if (!quiet && !guestLines.length) return false
+    if (!quiet && !guestLines.length) return 'again'
     const mine = same()
     const before = stamp
     const read = ++readsBegun
@@ -112,10 +121,10 @@ export function createCart(): Cart {
     try {
       server = cartLinesOf((await fetchCart()).items)
     } catch {
-      return true
+      return 'failed'
     }
-    if (!mine()) return true
-    if (writes.sendLost(server, state().lines)) return false
+    if (!mine()) return 'read'
+    if (writes.sendLost(server, state().lines)) return 'again'
     const guest = identity === GUEST ? [] : guestLines
     guestLines = []
     if (guest.length) {
@@ -125,16 +134,16 @@ export function createCart(): Cart {
       touch()
       show(lines)
       // The lines that came from the phone have no price yet.
-      return false
+      return 'again'
     }
-    if (!quiet || stamp !== before) return false
+    if (!quiet || stamp !== before) return 'again'
     if (read > readShown) show(server)
     readShown = Math.max(readShown, read)
-    return true
+    return 'read'
   }
 
   /** One read once every write has ended, however many ask for it. */
-  function readWhenWritten(): Promise<void> {
+  function readWhenWritten(): Promise<boolean> {
     nextRead ??= writes.allWritten().then(() => {
       nextRead = null
       return cart.hydrate()
@@ -204,7 +213,8 @@ export function createCart(): Cart {
     },
 
     async hydrate() {
-      if (!(await readOnce())) await readWhenWritten()
+      const read = await readOnce()
+      return read === 'again' ? readWhenWritten() : read === 'read'
     },
 
     async sendLost() {
@@ -243,19 +253,30 @@ export function createCart(): Cart {
       void saveInTurn(() => (deliveryInfo ? writeRecord(key, deliveryInfo) : storage.remove(key))).catch(() => {})
     },
 
+    setNote: (note) => change({ note }),
+
     touchedAt: () => stamp,
 
     forget: (owner) => saveInTurn(() => storage.remove(...accountKeys(DELIVERY_KEY, owner))),
 
     follow(user) {
       const next = identityOf(user)
-      if (next === identity) return
-      const { lines, deliveryInfo, dineMode } = state()
+      const { lines, deliveryInfo, dineMode, note } = state()
+      const isNewSignIn = getToken() !== token
+      token = getToken()
+      if (next === identity) {
+        // The last sign-in had ended unnoticed: to the server, what was chosen since is a guest's.
+        if (!isNewSignIn) return
+        guestLines = lines
+        void cart.hydrate()
+        return
+      }
       const joined = identity === GUEST
       identity = next
       guestLines = joined ? lines : []
       lowered.clear()
-      change({ lines: [], count: 0, deliveryInfo: null, dineMode: joined ? dineMode : 'dine_in' })
+      const kept = joined ? { dineMode, note } : { dineMode: 'dine_in' as const, note: '' }
+      change({ lines: [], count: 0, deliveryInfo: null, ...kept })
       void loadDeliveryInfo(joined ? deliveryInfo : null)
       void cart.hydrate()
     },

@@ -51,7 +51,7 @@ async function visitRestaurant(phone: SimulatedPhone) {
   let user = chance(0.7) ? member : null
   /** The cart screens on the stack, the topmost last. */
   let screens: CartOrderFlow[] = []
-  let reading = Promise.resolve()
+  let reading: Promise<unknown> = Promise.resolve()
   /** Until they are loaded again, the screen's sums are not the server's. */
   let staleSums = chance(0.3)
   let lastFound: OrderRecord = {}

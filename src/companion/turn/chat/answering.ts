@@ -1,7 +1,7 @@
 import { chatWithLanhe, voiceChat } from '@/api/companion'
 import { AiConsentError, aiAllowed } from '@/api/consent'
 import { ApiError } from '@/api/request'
-import { ChatStreamError, newClientMsgId } from '@/api/stream'
+import { ChatStreamError } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
 import { WEATHER_OFFER } from '@/companion/butler/routeButler'
@@ -10,6 +10,7 @@ import { createChain } from '@/lib/chain'
 import { errorText } from '@/lib/errorText'
 import { messageOf } from '@/lib/messageOf'
 import { textOf } from '@/lib/shape'
+import { askForWhole } from '../askForWhole'
 import type { BasketBefore } from '../basketBefore'
 import { createBasketKeeper } from '../deeds'
 import { isLeftToModel, unheardLine } from '../leftToModel'
@@ -29,7 +30,7 @@ import { menuAnswer } from './menuAnswer'
 import type { MessageContent } from './messages'
 import { createStreamTurn, type StreamTurn } from './streamTurn'
 import { createTelling, type Scene } from './telling'
-import { applyWholeReply, askForWhole } from './wholeReply'
+import { applyWholeReply } from './wholeReply'
 
 // The half of the home chat that answers: on the phone where it can, else by the server's stream, and
 // when that fails by one request for the whole reply.
@@ -99,8 +100,8 @@ export function createAnswering(stage: Stage) {
 
   /** `left`: what of the text nobody has answered yet. */
   async function askServer(scene: Scene, stream: StreamTurn, text: string, left: string) {
-    const { turn } = scene
-    const utterance = { text, client_msg_id: newClientMsgId() }
+    const { turn, before } = scene
+    const utterance = { text, client_msg_id: before.messageId }
     let isReached = true
     try {
       return await stream.run(utterance)
@@ -177,8 +178,8 @@ export function createAnswering(stage: Stage) {
   }
 
   async function askWithRecording(scene: Scene, gate: SafetyGate, stream: StreamTurn, audio: string) {
-    const { turn } = scene
-    const utterance = { audio, format: 'm4a', client_msg_id: newClientMsgId() } as const
+    const { turn, before } = scene
+    const utterance = { audio, format: 'm4a', client_msg_id: before.messageId } as const
     try {
       await stream.run(utterance)
       if (stream.switchText() && !turn.stale()) switchToTyping()

@@ -1,23 +1,11 @@
 import type { WholeReply } from '@/api/companion'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
-import { fieldsOf, textOf } from '@/lib/shape'
+import { textOf } from '@/lib/shape'
 import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
 import { cardsOf } from '../replyCards'
 import { turnEndOf } from '../replyShape'
-import type { Turn } from './halves'
 import type { Scene } from './telling'
-
-/** Asks for the reply in one piece; null as soon as the turn is stale. Rejects when no reply comes. */
-export async function askForWhole(turn: Turn, request: () => Promise<WholeReply>): Promise<WholeReply | null> {
-  if (turn.stale()) return null
-  const aborted = new Promise<null>((resolve) => turn.signal.addEventListener('abort', () => resolve(null)))
-  const whole = await Promise.race([request(), aborted])
-  if (!whole || turn.stale()) return null
-  // An empty object is no reply: taken for one, it would leave the user's words without any answer.
-  if (!Object.keys(fieldsOf(whole)).length) throw new Error('empty reply')
-  return whole
-}
 
 /** A reply that came in one piece is told as one bubble, after its actions have run. */
 export async function applyWholeReply(

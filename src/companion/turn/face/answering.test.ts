@@ -253,6 +253,7 @@ test('a failed reply is told; the second in a row on food opens the menu, but ne
   const app = await openFace()
   const cutOff = async (text: string) => {
     const reply = await app.ask(text)
+    app.wholeReplies.push(new Error('lost'))
     reply.close()
     await app.rested()
     return app.view().caption

@@ -5,6 +5,7 @@ import { readBackUiSpec } from '@/companion/look/lookStore'
 import { getFaceLog } from '@/companion/mascot/faceLog'
 import { awardXp } from '@/companion/skills/skillsStore'
 import { cart } from '@/services/ordering/cart'
+import { companionOf } from '../../../../server/companion/turns'
 import { cartOf, setQty } from '../../../../server/ordering/carts'
 import { ordersOf, payOrder } from '../../../../server/ordering/orders'
 import { delta, exec, say } from '../turn.testing'
@@ -195,6 +196,7 @@ test('of two answers that never came, behind a newer one that did, the user is t
   const older = [await app.ask('你好'), await app.ask('在吗')]
   const reply = await app.ask('有人吗')
   reply.send(say('在。')).end()
+  app.wholeReplies.push(new Error('lost'), new Error('lost'))
   for (const script of older) script.close()
   await app.rested()
   expect(app.speaker.sounded).toEqual(['在。', GIVEN_UP_LINE])
@@ -224,6 +226,14 @@ test('an order by talk: the offer to pay follows the reply, and an order empties
   payOrder(world, ordersOf(world).all[0]!)
   await app.send('早饭老样子，跟上次一样帮我点')
   expect(cart.getSnapshot().lines).toMatchObject([{ id: 'shouba', qty: 2 }])
+})
+
+test('an order whose answer breaks off is told all the same', async () => {
+  const app = await openFace()
+  await app.send('来两份手把肉')
+  companionOf(app.server.world).next.cut = true
+  expect(await app.send('确认下单')).toMatch(/^取餐号 101[^取]*$/)
+  expect([app.cards(), cart.getSnapshot().count]).toEqual([['order.created'], 0])
 })
 
 test('the basket changes only as far as the user asked; an older server must have a clear confirmed', async () => {

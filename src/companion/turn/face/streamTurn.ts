@@ -1,4 +1,4 @@
-import { type ChatStreamEvent, chatStreamReq, newClientMsgId } from '@/api/stream'
+import type { ChatStreamEvent } from '@/api/stream'
 import { logEvent } from '@/api/track'
 import { markServer } from '@/companion/actions/serverCaps'
 import { noPraiseOf, smallWinFrom } from '@/companion/actions/smallWin'
@@ -9,6 +9,7 @@ import { phoneNotesContext } from '@/companion/notes/phoneNotes/phoneNotes'
 import { scrubOutgoing } from '@/companion/safety/bodyPrivacy'
 import { messageOf } from '@/lib/messageOf'
 import { fieldsOf, textOf } from '@/lib/shape'
+import { streamToTheEnd } from '../askForWhole'
 import type { BasketBefore } from '../basketBefore'
 import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
@@ -23,10 +24,10 @@ import type { Scene, Turn } from './scene'
 import { createSentences } from './sentences'
 
 /** This screen itself asks for the consent to share body data, so the request does not tell the server to ask. */
-async function faceRequest({ talk }: Scene, turn: Turn, text: string, left: string) {
+async function faceRequest({ talk }: Scene, turn: Turn, client_msg_id: string, text: string, left: string) {
   const { bodyConsentNeeded, ...summary } = fieldsOf(await buildClientSummary(turn.user, left).catch(() => null))
   const notes = await phoneNotesContext(turn.identity).catch(() => null)
-  const body = await requestWith(turn, { text, client_msg_id: newClientMsgId() }, { ...summary, ...notes })
+  const body = await requestWith(turn, { text, client_msg_id }, { ...summary, ...notes })
   return {
     body: talk.bodyWithheld ? scrubOutgoing(body, false, { question: '' }) : body,
     consentNeeded: bodyConsentNeeded === true,
@@ -180,10 +181,10 @@ export async function runStream(
     }
   }
 
-  const { body, consentNeeded } = await faceRequest(scene, turn, text, left)
+  const { body, consentNeeded } = await faceRequest(scene, turn, before.messageId, text, left)
   if (turn.stale()) return
   if (turn.isLatest()) talk.writing = turn
-  const streamed = chatStreamReq(body, onEvent, { signal: turn.signal }).catch((error) => {
+  const streamed = streamToTheEnd(body, onEvent, turn.signal).catch((error) => {
     if (!turn.belongs()) return
     if (!done) throw error
     logEvent('face_stream_tail_err', messageOf(error))

@@ -24,7 +24,7 @@ export interface CheckoutEffects {
     touchedAt(): number
     clear(): void
     /** Resolves when the basket has been read from the server, or can't be. */
-    loaded(): Promise<void>
+    loaded(): Promise<unknown>
   }
   createOrder(order: CreateOrder): Promise<OrderRecord>
   fetchOrderByKey(key: string): Promise<{ found?: boolean; order?: OrderRecord | null }>

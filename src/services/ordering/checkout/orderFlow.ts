@@ -98,9 +98,9 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
       return tell(errand, notNow(BLOCKED.lookupFailed))
     }
 
-    const record = records.draft(errand.owner, orderPayload(checkout, effects.savedOpts), stamp)
-    writeFailures = (await records.write(errand.owner, record)) ? 0 : writeFailures + 1
-    if (writeFailures) return tell(errand, notNoted(writeFailures))
+    const record = await records.note(errand.owner, orderPayload(checkout, effects.savedOpts), stamp)
+    writeFailures = record ? 0 : writeFailures + 1
+    if (!record) return tell(errand, notNoted(writeFailures))
     if (!errand.here()) return
 
     const sent = await sendOrder(errand, record)

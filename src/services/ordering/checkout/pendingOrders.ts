@@ -4,6 +4,7 @@ import { fieldsOf, numberOf, parseJson, textOf } from '@/lib/shape'
 import { succeeds } from '@/lib/succeeds'
 import type { KeyValueStore } from '@/platform/contract'
 import { storage } from '@/platform/storage'
+import { tabs } from '@/platform/tabs'
 import { idempotencyKey, newNonce, type OrderPayload, payloadHash } from './payload'
 
 // What the phone remembers of an order until it knows how it ended. One record for each user, written
@@ -36,8 +37,11 @@ const MAY_ARRIVE_FOR_MS = 2 * 60_000
 
 export interface PendingOrders {
   read(owner: string): Promise<PendingRead>
-  /** The record of an order about to leave. Until an order has been shown, the same payload gets the same key. */
-  draft(owner: string, payload: OrderPayload, stamp: number): PendingOrderRecord
+  /**
+   * Writes the record of an order about to leave; null when the phone did not take it. Until an order has been shown, the
+   * same payload gets the same key, also when it is ordered in two tabs at once.
+   */
+  note(owner: string, payload: OrderPayload, stamp: number): Promise<PendingOrderRecord | null>
   /** False when the phone did not take it. */
   write(owner: string, record: PendingOrderRecord): Promise<boolean>
   /** Nobody waits for the reply to this order any more. Like the next two, it touches no other order's record. */
@@ -57,7 +61,9 @@ export interface PendingOrders {
   sent(key: string): Promise<void>
 }
 
-const keyOf = (owner: string) => `lanhe_pending_order:${owner}`
+const KEY = 'lanhe_pending_order'
+
+const keyOf = (owner: string) => `${KEY}:${owner}`
 const doneKeyOf = (owner: string) => `${keyOf(owner)}:done`
 
 /** null for a record without what a lookup needs. */
@@ -84,6 +90,12 @@ export function createPendingOrders(disk: KeyValueStore): PendingOrders {
   const nonces = new Map<string, string>()
   const finished = new Set<string>()
   const underWay = new Map<string, Promise<unknown>>()
+  /** The last order of each owner that another tab has shown. */
+  const landedElsewhere = new Map<string, Pick<PendingOrderRecord, 'key' | 'payloadHash' | 'at'>>()
+  tabs.onTold(KEY, (message) => {
+    const { owner, key, payloadHash, at } = fieldsOf(message)
+    landedElsewhere.set(textOf(owner), { key: textOf(key), payloadHash: textOf(payloadHash), at: numberOf(at) ?? 0 })
+  })
   const inTurn = createChain()
 
   const save = (key: string, value: object) => succeeds(inTurn(() => disk.set(key, JSON.stringify(value))))
@@ -97,6 +109,16 @@ export function createPendingOrders(disk: KeyValueStore): PendingOrders {
   function openRecord(owner: string, key?: string): PendingOrderRecord | null {
     const record = mirror.get(owner)
     return record && !finished.has(record.key) && record.key === (key ?? record.key) ? record : null
+  }
+
+  const landedSince = (owner: string, moment: number) => {
+    const last = landedElsewhere.get(owner)
+    return last && last.at >= moment ? last : null
+  }
+
+  async function openInAnyTab(owner: string): Promise<PendingOrderRecord | null> {
+    const record = recordOf(parseJson(await inTurn(() => disk.get(keyOf(owner))).catch(() => null)))
+    return record && !finished.has(record.key) ? record : null
   }
 
   async function transition(owner: string, record: PendingOrderRecord, state: PendingOrderRecord['state']) {
@@ -130,15 +152,20 @@ export function createPendingOrders(disk: KeyValueStore): PendingOrders {
       return { found: 'order', record }
     },
 
-    draft(owner, payload, stamp) {
-      const now = Date.now()
-      const hash = payloadHash(payload)
-      const kept = nonces.get(owner)
-      const nonce = kept && !finished.has(idempotencyKey(owner, payload, kept)) ? kept : newNonce(now)
-      // An order whose price has changed keeps the key of its first price, which can't be worked out from the new one.
-      const last = openRecord(owner)
-      const key = last?.payloadHash === hash ? last.key : idempotencyKey(owner, payload, nonce)
-      return { key, payloadHash: hash, nonce, payload, ts: now, stamp, state: 'pending', at: now }
+    note(owner, payload, stamp) {
+      const pressedAt = Date.now()
+      return tabs.alone(keyOf(owner), async () => {
+        const now = Date.now()
+        const hash = payloadHash(payload)
+        const kept = nonces.get(owner)
+        const nonce = kept && !finished.has(idempotencyKey(owner, payload, kept)) ? kept : newNonce(now)
+        // An order whose price has changed keeps the key of its first price, which can't be worked out from the new one.
+        const open = [await openInAnyTab(owner), openRecord(owner), landedSince(owner, pressedAt)]
+        const last = open.find((record) => record?.payloadHash === hash)
+        const key = last?.key ?? idempotencyKey(owner, payload, nonce)
+        const record = { key, payloadHash: hash, nonce, payload, ts: now, stamp, state: 'pending', at: now } as const
+        return (await orders.write(owner, record)) ? record : null
+      })
     },
 
     async write(owner, record) {
@@ -178,6 +205,7 @@ export function createPendingOrders(disk: KeyValueStore): PendingOrders {
       // Whatever is ordered next is another order.
       nonces.delete(owner)
       const at = Date.now()
+      tabs.tell(KEY, { owner, key, payloadHash: isOwn.payloadHash, at })
       // Either of the two is enough for the next read, should the phone fail to take the record away.
       await Promise.all([save(keyOf(owner), { key, state: 'done', at }), save(doneKeyOf(owner), { key, at })])
       await orders.clear(owner, key)

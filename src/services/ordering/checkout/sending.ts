@@ -9,6 +9,7 @@ import { holdsDishesOf } from './landing'
 import { BASKET_CHANGED, NO_ANSWER } from './lines'
 import { payloadHash } from './payload'
 import type { PendingOrderRecord } from './pendingOrders'
+import { answerRefusal, refusalIn } from './refusal'
 
 // Getting a noted order to the server: under its one key, however often it has to be sent.
 
@@ -90,7 +91,9 @@ export async function sendOrder(errand: Errand, record: PendingOrderRecord): Pro
       return sendAtNewPrice(errand, record, price)
     })
   } catch (error) {
-    tell(errand, { title: '下单没成', message: errorText(error) })
+    const refusal = refusalIn(error)
+    if (!refusal) tell(errand, { title: '下单没成', message: errorText(error) })
+    else if (errand.here()) void answerRefusal(refusal, errand.effects)
     return 'refused'
   }
 }
