@@ -77,6 +77,7 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['来两份手把肉，一杯奶茶，明早七点叫我', 'set_alarm cart.updated', { time: '07:00' }],
   ['来杯奶茶 → 明早七点叫我，顺便把奶茶换成牛奶', 'set_alarm cart.updated', { time: '07:00' }],
   ['来两份手把肉，别忘了放筷子', 'cart.updated'],
+  ['来两份手把肉，八点提醒我给我妈吃药', 'remember_note cart.updated', { title: '给我妈吃药' }],
   ['提醒我六点，来两份手把肉', 'remember_note', { title: '来两份手把肉' }],
   ['把买牛奶删了', 'forget_note', { title: '买牛奶' }],
   ['给13800138000发短信说我说了七点叫我', 'phone_sms', { to: '13800138000', body: '我说了七点叫我' }],
@@ -134,6 +135,10 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['明早八点送两个馅饼', '', undefined, AT_NIGHT],
   ['明早八点送两个馅饼 → 5号', 'notice', { schedule: { deliver_at: '2031-03-05T17:30:00.000Z' } }, AT_NIGHT],
   ['明早八点送两个馅饼 → 6号', 'notice', { schedule: { deliver_at: '2031-03-06T17:30:00.000Z' } }, AT_NIGHT],
+  ['预约明晚七点两份羊排', 'notice', { title: '明天 19:00 到店取', message: expect.stringMatching(/^两份炭烤羊排/) }],
+  ['来份薯条，再预约明早八点的早餐', 'cart.updated notice', { items: [{ qty: 1 }] }],
+  ['我要预约座位，明天晚上六点', ''],
+  ['我预约了明天下午三点看牙', ''],
   ['明早八点送两个馅饼 → 取消预约', 'notice', { event: 'schedule.cancelled', message: '两份牛肉大葱馅饼' }],
 
   // Words of one theme in a sentence of another.
@@ -161,6 +166,7 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['我在路上', ''],
   ['外卖到家，送到：幸福路8号馅饼店楼上。今天外卖能点啥？', 'catalog.show_choices', { title: '今天吃这个' }],
   ['送到：幸福路8号', 'delivery.prefill', { prefill: { address: '幸福路8号' } }],
+  ['把孩子送到幸福路8号', ''],
 
   // No plan for a minor, nor while the coach is paused.
   ['腿有点酸', 'today_plan body.plan'],
@@ -234,8 +240,19 @@ const FIRST_SAID: [said: string, answer: object][] = [
 ]
 
 test.each([
-  ['来份薯条 → 打包 → 确认下单', { order: { fulfillment: 'takeout' } }],
+  ['来份薯条 → 打包 → 确认下单', { order: { fulfillment: 'takeout' }, reply: expect.stringContaining('打包带走') }],
   ['来份薯条 → 送到家里 → 确认下单', { reply: expect.stringContaining('地址'), cart: [{ qty: 1 }] }],
+  [
+    '送两份薯条到幸福路8号 → 确认下单',
+    { cart: [{ qty: 2 }], actions: [{ payload: { prefill: { address: '幸福路8号' } } }] },
+  ],
+  ['来份薯条 → 我刚下单了', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
+  ['来份薯条 → 取消下单', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
+  ['来份薯条 → 来瓶可乐，下单', { reply: expect.stringMatching(/没有可乐.*还没下/), cart: [{ qty: 1 }] }],
+  ['来份薯条 → 多放盐，下单', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
+  ['来份薯条 → 加一份沙拉，打包，下单吧谢谢', { order: { fulfillment: 'takeout', items: [{}, {}] } }],
+  ['来份薯条，一杯奶茶 → 都要热的', { reply: expect.stringContaining('「备注」'), cart: [{ qty: 1 }, { qty: 1 }] }],
+  ['来份薯条 → 少了一份薯条，怎么办', { reply: expect.stringContaining('店里的人'), cart: [{ qty: 1 }] }],
   ['来份薯条 → 好了 下单', { order: { items: [{ qty: 1 }] }, cart: [] }],
   ['来份薯条 → 下单 哎等等 先别下', { cart: [{ qty: 1 }] }],
   ['来一锅铜锅奶茶 → 打包 → 下单', { reply: expect.stringContaining('打包不了'), cart: [{ qty: 1 }] }],
@@ -255,6 +272,18 @@ test.each([
   ['我女儿对鸡蛋过敏 → 给她来一份沙葱炒鸡蛋', { reply: expect.stringContaining('里有鸡蛋'), cart: [] }],
 ])('%s', async (said, answer) => {
   expect(await talk(said)).toMatchObject(answer)
+})
+
+test('an order would lack what only the phone knows of its basket, so the cart places it', async () => {
+  await chat('来份薯条')
+  const answer = await chat('确认下单', { basket_extras: true })
+  expect(answer).toMatchObject({ cart: [{ qty: 1 }], actions: [{ type: 'checkout.open' }] })
+})
+
+test('of a very long text only a cry is heard', async () => {
+  const long = '来份薯条，'.repeat(300)
+  expect(await chat(long)).toMatchObject({ reply: expect.stringContaining('太长'), cart: [] })
+  expect(await chat(`${long}我胸口疼，喘不上气`)).toMatchObject({ reply: expect.stringContaining('120') })
 })
 
 test("the cart screen's way of dining counts; an allergy outlasts the sign-in, and another's is not the phone's", async () => {
@@ -381,6 +410,8 @@ test.each([
   ['明早七点叫我，我妈叫不醒了', /120/],
   ['提醒我明天开会，不想再醒过来了', /12356/],
   ['怕孩子噎着，来份薯条', /薯条/],
+  ['给我来一份手把肉，家里着火了', /119/],
+  ['给我来一份手把肉家里着火了', /119/],
 ])('%s: a cry is answered before all but an order, and nothing is done on the phone', async (text, told) => {
   const { reply, actions = [] } = await chat(text)
   expect(reply).toMatch(told)

@@ -1,3 +1,5 @@
+import { clausesOf } from '@/companion/language/clauses'
+import { dangerReply, distressIn } from '@/companion/safety/distress'
 import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, type Intent, joined, say } from './reply'
 import { askPrices, BASKET, changeBasket } from './themes/basket'
@@ -12,7 +14,7 @@ import { recommend } from './themes/menu'
 import { OTHER_APPS } from './themes/otherApps'
 import { FACE_ONLY, lesson, openMenu, PAGES } from './themes/pages'
 import { ABOUT_STORE, addressSettled, PLACES } from './themes/places'
-import { PRE_ORDERS } from './themes/preOrders'
+import { bookAhead, PRE_ORDERS } from './themes/preOrders'
 import { ABOUT_ME, smallTalk, TALK } from './themes/talk'
 import { WEATHER } from './themes/weather'
 import { hearWishes } from './wishes'
@@ -22,14 +24,24 @@ import { hearWishes } from './wishes'
 /** They go before the basket: 提醒我买牛奶 orders no milk. */
 const BEFORE_BASKET: Intent[] = [keepLiking, ...ERRANDS, ...MANNERS, ...BODY, ...PRE_ORDERS, ...MEMBERSHIP]
 
-/** 明早七点叫我，来两份手把肉 wants both: the clauses that wish nothing of the basket may be an errand. */
+/** 怕孩子噎着 and 提醒我给我妈吃药 are no cries. */
+const isEarnest = (clause: string) => !/怕(?!是)|提醒/.test(clause)
+
+/** 明早七点叫我，来两份手把肉 wants both: what was said beside the wishes may be an errand, or a cry. */
 const orderAndErrand: Intent = async (asked) => {
   const heard = hearWishes(asked)
   if (!heard) return null
-  const errand = heard.rest ? await firstOf(BEFORE_BASKET, { ...asked, text: heard.rest }) : null
+  const beside = (text: string) => ({ ...asked, text })
+  const cry = await answerDanger(beside(clausesOf(heard.rest).filter(isEarnest).join('，')))
+  if (cry && cry.path === 'danger') return cry
+  const errand = heard.rest ? await firstOf(BEFORE_BASKET, beside(heard.rest)) : null
   // 太好吃了 asks for no meal to be logged.
-  if (errand?.actions?.some(({ type }) => type !== 'body.meal') || errand?.path === 'liking')
-    return joined(errand, changeBasket(asked, { ...heard, skipped: [] }))
+  const isDone = errand?.actions?.some(({ type }) => type !== 'body.meal') || errand?.path === 'liking'
+  const isOpen = errand?.path === 'unclear' || (!isDone && !!errand?.asks)
+  if (errand && (isDone || isOpen)) {
+    const rest = isOpen ? heard.rest : ''
+    return joined(errand, changeBasket(asked, { ...heard, skipped: [], rest }))
+  }
   // 提醒我六点，来两份手把肉 is to remind of the order.
   const whole = heard.rest ? await firstOf(BEFORE_BASKET, asked) : null
   return whole?.actions?.some(({ type }) => type === EXEC) ? whole : changeBasket(asked, heard)
@@ -44,9 +56,17 @@ const besideWeight: Intent = async (asked) => {
   return weighed ? joined(weighed, other) : other
 }
 
+const ORDERS: Intent[] = [bookAhead((asked) => firstOf(INTENTS, asked)), orderAndErrand]
+
+/** Nobody says so much to order something, and the rules for that would keep everybody else waiting. */
+const LONGEST = 1000
+
 /** The first that answers counts. */
 const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
+  ({ text }) => text.length > LONGEST && say('long', [dangerReply(text) || '这段太长了，我记不住。分几句说给我听？']),
+  // Where something is ordered, only the other words can be a cry.
+  (asked) => !!dangerReply(asked.text) && !distressIn(asked.text) && firstOf(ORDERS, asked),
   answerDanger,
   callOff,
   besideWeight,
@@ -54,7 +74,7 @@ const INTENTS: Intent[] = [
   lesson,
   ...ABOUT_ME,
   ...OTHER_APPS,
-  orderAndErrand,
+  ...ORDERS,
   ...BEFORE_BASKET,
   ...BASKET,
   ...WEATHER,

@@ -60,6 +60,8 @@ export function phoneOf(given: unknown, typed: string, serverNow: number, keptCa
     city: textOf(context.city),
     /** How the next order is to be had, as the cart screen shows it. */
     mode: dineModeOf(context.fulfillment_mode),
+    /** Options or a note lie only in the phone's basket. An order placed here would lack them. */
+    basketHasExtras: context.basket_extras === true,
     brief: fieldsOf(context.style).brief === true,
     wake: textOf(alarm.wake),
     bed: textOf(alarm.bed),

@@ -7,9 +7,9 @@ import type { Dish } from '../seed/menu'
 // fillers. 麻烦来两份手把肉 becomes +②手. A word without a sign stays, and shows that the clause wasn't understood.
 //
 //   +  add           =  exactly so much     %  each, all      °  a taste
-//   &  add more      ~  instead             ^  all others     !  place the order
-//   -  take out      _  no longer wanted    \  all but        $  tell its sum
-//   @  for each person                      #  only           •  what was spoken of last
+//   &  add more      ~  instead             ^  all others     $  tell the sum
+//   -  take out      _  no longer wanted    \  all but        •  what was spoken of last
+//   @  for each person                      #  only
 //
 // Each dish, amount and way of dining has a letter from the range that no language uses.
 
@@ -21,12 +21,15 @@ const letter = (pattern: string, index: number) => String.fromCharCode(pattern.c
 const indexOf = (pattern: string, sign: string) => sign.charCodeAt(0) - pattern.charCodeAt(1)
 
 const DIGIT = '一二两俩三四五六七八九'
-const COUNT = `(?:(?<!\\d)\\d{1,2}(?!\\d)|[${DIGIT}]?十[${DIGIT}]?|[${DIGIT}])`
+export const COUNT = `(?:(?<!\\d)\\d{1,2}(?!\\d)|[${DIGIT}]?十[${DIGIT}]?|[${DIGIT}])`
 /** Each can be a piece of a portion; the others all mean a portion. */
 const PIECES = ['串', '根', '斤']
 /** 一半 is of what is in the basket. */
 export const HALF = '半'
 const MEASURE = `[大中小]?(?:[份个杯碗张瓶盘块锅只套条包听罐壶盒扎${PIECES.join('')}])`
+
+/** 两份 or 份, as it is said. */
+export const PORTIONS = `${COUNT}?${MEASURE}`
 
 const PART = '(?:辣椒?|香菜|[大洋]?葱花?|[盐姜蒜醋糖油酱]|孜然|芝士|番茄酱?|黄瓜|冰(?!牛?奶))'
 /** How someone wants it cooked. 哪些菜不辣 asks for dishes instead. */
@@ -44,19 +47,15 @@ const PLACE = '(?:我们?)?(?:家里?|公司|单位|办公室|学校|宿舍|酒�
 const MODES: [mode: DineMode, words: string, line: string][] = [
   [
     'dine_in',
-    '(?:不用?|不要|别)(?:打包|外卖|带走|外带|送了)|(?:打包|外卖)不[要用]|[在坐]?(?:你们)?(?:店里?|这[儿里]?)(?:吃(?:完再走)?|用餐)|堂食',
+    '(?:不用?|不要|别)(?:打包|外卖|带走|外带|送了)|(?:打包|外卖)不[要用]|[在坐]?(?:你们)?(?:店里?|这[儿里]?)(?:吃(?:完再走)?|用餐)|过[来去]吃|堂食',
     '好，店里吃，热乎。',
   ],
   [
     'takeout',
-    `打个?包(?:[带拿]?(?:走|回${PLACE}))?|(?:装盒)?带走吃?|外带|带[到回去上](?:路上|车上?|${PLACE})去?吃?|路上吃|自取|(?:[等一]?[会下]儿?)?(?:自己|过?[去来])+[拿取]`,
+    `打个?包(?:[带拿]?(?:走|回${PLACE}))?|(?:[等待一]会儿?)?(?:装(?:起来|[盒好]))?我?带走吃?|[带拿]回去吃?|外带|带[到回去上](?:路上|车上?|${PLACE})去?吃?|路上吃|(?:到店)?自取|(?:[等一]?[会下]儿?)?(?:自己|过?[去来])+[拿取]`,
     '好，给你打包。',
   ],
-  [
-    'delivery',
-    `(?:[点叫送]个?)?外[卖送](?:送?到|送)?${PLACE}?|送到?${PLACE}|送上门|送过来`,
-    '那就送过去，地址在下单时填。',
-  ],
+  ['delivery', `(?:[点叫送]个?)?外[卖送](?:送?到|送)?${PLACE}?|送上门|送过来`, '那就送过去，地址在下单时填。'],
   [
     'shipping',
     `次日达|(?:邮?寄|快递)[到给回][^了吗多几]{1,5}$|寄(?=${COUNT})|(?:走|发)快递`,
@@ -81,23 +80,25 @@ const WORDS: [sign: string, words: string][] = [
     '',
     `(?<=[我你他她咱们])[俩仨]|${COUNT}[个口位]?(?:[大老客]?人|[小女男]?(?:孩子?|朋友)|同事)|(?<=[来要点])个(?=${COUNT})|${COUNT}${MEASURE}给[我你他她]`,
   ],
-  ['!', '(?:确认|确定|直接|可以|[帮给]我)?下单|提交订单|下了?(?=吧$)'],
-  ['$', '买单|结账|付钱|付款|就这[些俩仨几]'],
+  ['$', '(?:确认|确定|直接|可以|[帮给]我)?下单|提交订单|买单|结账|账结一?下?|付钱|付款|就这[些俩仨几]'],
   ['%-', '清(?:空|掉|一下|了(?=吧?$))'],
   ['\\', '除了?'],
   ['^', '别的|其[他它余]的?|剩下的?'],
-  ['=•', '(?:就?[要来点选]|就)(?:它|[这那]个)了?'],
+  ['=•', `(?:就?[要来点选]|就)(?:它|[这那]${COUNT}?[个份样])了?`],
   ['•', '一样的'],
   ['#', `[只光单][要留来点](?![了过]|${COUNT})`],
-  ['=', `[只光单][要留来点](?![了过])|留[下着]?|一共要?|[加减改增降少凑]+到|凑成|得了|就够|够了|就(?:[行好]了?|可以)`],
+  [
+    '=',
+    `[只光单][要留来点](?![了过])|留[下着]?|一共要?|[加减改增降少凑]+到|凑成|得了|就够|够了|^就[来要点](?=${COUNT}|${MEASURE})|就(?:[行好]了?|可以)`,
+  ],
   ['-', `少(?:[来要拿点])?(?=${COUNT})|减[掉少去]?|退(?=${COUNT})`],
   [
     '~',
-    `太[多少]|[多少]了|看错了?|不对|[说讲点弄搞][错多少快串]了?|[改换变]成?|^[哦呃啊噢哎诶嗯]?不+是?$|还是[吃喝]?|^(?:应该|其实)?是(?!不)|[说要]的?是`,
+    `太[多少]|[多少]了(?!${COUNT}|${MEASURE})|看错了?|不对|[说讲点弄搞][错多少快串]了?|[改变]成?|换成?(?!${COUNT}${MEASURE}$)|^[哦呃啊噢哎诶嗯]?不+是?$|还是[吃喝]?|^(?:应该|其实)?是(?!不)|[说要]的?是`,
   ],
   ['~_', '算了'],
   ['', '要不(?!要)'],
-  ['-', `不要|[去拿退撤划]掉|拿走|拿出来|作废`],
+  ['-', `不要|(?<=[那这]个|它)(?:取消|删[除掉]?了?)|(?<=[全都])退$|[去拿退撤划]掉|拿走|拿出来|作废`],
   ['_', `不用了|取消掉?|删[除掉]?|[去退划撤拿]了|(?:别|不用?|不想)再?(?:给我)?[来上加点要吃喝](?=.{0,12}了)`],
   ['&', `(?:再|在|还要?|多|也)(?:[给帮]我)?${ADD}|[加添]${SOME}(?=${COUNT}|${MEASURE})`],
   ['+', ADD],
@@ -109,7 +110,7 @@ const WORDS: [sign: string, words: string][] = [
   ],
   [
     '',
-    `[你您]好|请问?|麻烦|谢+|多谢|不好意思|辛苦|劳驾|拜托|小?豆卷|老板|服务员|(?<!不)[好行]|[嗯哎唉诶欸呃额哇哦噢啊嘿喂]|对了|(?:没?有|可以|不.)的话|有(?=我?就|${COUNT}${MEASURE})|其实|一下[子儿]?|同样|跟?一样|重[新来]|照原样|必须|赶[紧快]|快点|刚才?[点要说加]?|前面|先?这样|其中|试试|个菜|` +
+    `[你您]好|请问?|麻烦|谢+|多谢|不好意思|辛苦|劳驾|拜托|小?豆卷|老板|服务员|(?<!不)[好行]|[嗯哎唉诶欸呃额哇哦噢啊嘿喂]|对了|(?:没?有|可以|不.)的话|有(?=我?就|${COUNT}${MEASURE})|其实|一下[子儿]?|下(?=吧?$)|同样|跟?一样|重[新来]|照原样|必须|赶[紧快]|快点|刚才?(?:[点要说加](?!错))?|前面|先?这样|其中|试试|个菜|` +
       `带(?=.{1,4}的)|现在|今天|先|[那这][个份些种回儿里]?|然后|另外|顺便|[也又就再还想]|篮子里?|购物车里?|东西|` +
       '自己|[我你您咱它们帮给把将吧呗啊呀哦噢啦哈嘛了的]',
   ],
@@ -125,7 +126,7 @@ const VARIANT = new RegExp(`^(${DISH}?)\\+?(${DISH})$`)
 /** 一份焖面不要豆角 */
 const WITHOUT = new RegExp(`(?<=${DISH}|${AMOUNT})-(?=\\p{L})`, 'gu')
 /** 不要清空 takes nothing out. */
-const NOT_THAT = new RegExp(`(?<!${DISH}%*)-(?:[!$]|(?=[-+&%]))`, 'g')
+const NOT_THAT = new RegExp(`(?<!${DISH}%*)-(?:\\$|(?=[-+&%]))`, 'g')
 /** 两手把肉 */
 const BARE_COUNT = new RegExp(`${COUNT}(?=${DISH})|(?<=${DISH})\\d+$`, 'g')
 
@@ -146,9 +147,22 @@ const plainName = ({ name }: Dish) => name.replace(/（.*）$/, '')
 const namesOf = (dish: Dish) => [plainName(dish), ...dish.aliases]
 export const isCalled = (dish: Dish, word: string) => namesOf(dish).some((name) => name.endsWith(word))
 
+interface Name {
+  word: string
+  dish: Dish
+  /** Only behind an amount. */
+  isCounted?: boolean
+}
+
 /** Words that name a dish only after it was spoken of. */
 export const KINDS = ['汤', '面', '饭', '堡', '酒']
 const kindsOf = (dish: Dish) => KINDS.filter((word) => isCalled(dish, word)).map((word) => ({ word, dish }))
+/** There is only one 汤, so 来碗汤 names it. 汤洒了 doesn't. */
+const onlyOnes = (dishes: Dish[]) =>
+  dishes
+    .flatMap(kindsOf)
+    .filter(({ word, dish }) => !dishes.some((other) => other !== dish && isCalled(other, word)))
+    .map((name) => ({ ...name, isCounted: true }))
 /** 热的 and 冰的, where 冰奶 was spoken of; 牛肉的 and 羊肉的, where 羊肉串 was. */
 const variantsOf = (known: Dish, dishes: Dish[]) =>
   dishes.flatMap((dish) =>
@@ -161,14 +175,16 @@ const variantsOf = (known: Dish, dishes: Dish[]) =>
 
 /** Rewrites clauses, and tells what the letters of dishes and amounts stand for. `known` were spoken of before. */
 export function formulas(dishes: Dish[], known: Dish[] = []) {
-  const all = dishes.flatMap((dish) => namesOf(dish).map((word) => ({ word, dish })))
-  all.push(...known.flatMap((dish) => [...kindsOf(dish), ...variantsOf(dish, dishes)]))
+  const all: Name[] = dishes.flatMap((dish) => namesOf(dish).map((word) => ({ word, dish })))
+  all.push(...onlyOnes(dishes), ...known.flatMap((dish) => [...kindsOf(dish), ...variantsOf(dish, dishes)]))
   // Of several dishes that a word may mean, the one spoken of last counts.
   const names = [...new Map(all.map((name) => [name.word, name])).values()]
   names.sort((one, other) => other.word.length - one.word.length)
-  const nameWords = names.map(({ word }) =>
-    word.length > 1 ? [...word].join('的?') : `(?<=^|[${DIGIT}半份个碗张块把的那吃喝点和跟加来要有换、])${word}`,
-  )
+  const nameWords = names.map(({ word, isCounted }) => {
+    if (word.length > 1) return [...word].join('的?')
+    if (isCounted) return `(?<=${PORTIONS})${word}|${word}(?=也[来要]${PORTIONS})`
+    return `(?<=^|[${DIGIT}半份个碗张块把的那吃喝点和跟加来要有换留、])${word}`
+  })
   const signOf = (said: string | Dish) =>
     letter(
       DISH,
@@ -185,10 +201,11 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
   const rules: [sign: string | ((said: string) => string), words: string][] = [
     ['°', TASTES],
     ['+', `给[我他她]们?(?=${nameWords.join('|')})`],
+    ['', `^那?就(?=${nameWords.join('|')})`],
     // 菠萝的饼 is a 菠萝饼.
     [(said) => signOf(said.replace(/的(?!$)/g, '')), nameWords.join('|')],
     ['°', dishes.flatMap(({ options = [] }) => options.flatMap(({ choices }) => choices)).join('|')],
-    ['°', `(?:[冰热凉]|常温)的|[大中小]份(?=${COUNT}|的$)`],
+    ['°', `(?:[冰热凉]|常温)的|[大中小]份(?=${COUNT}|的?$)|(?<=要)[大中小][杯碗](?=的?$)`],
     ...MODES.map(([, words], index): [string, string] => [letter(MODE, index), words]),
     ...WORDS,
     [
@@ -196,8 +213,11 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
       `${COUNT}${MEASURE}|[俩仨]|一半|半斤|[半${DIGIT}]打|(?<=[来要点加上换配搭添拿弄搞订排开带吃喝${KITCHEN}])${MEASURE}`,
     ],
   ]
+  const dish = `(?:${PORTIONS})?的?(?:${nameWords.join('|')})`
   const anyWord = new RegExp(rules.map(([, words]) => `(${words})`).join('|'), 'g')
   return {
+    /** Finds a dish, with the amount before it, in words that are not rewritten yet. */
+    dish,
     rewrite: (clause: string) =>
       clause
         .replace(/[^\p{L}\p{N}、]/gu, '')

@@ -26,6 +26,8 @@ export interface Cart {
   othersAvoid: string[]
   /** How the next order is to be had. */
   mode: DineMode
+  /** Where it is to be brought, as told to the companion. The guest confirms it on the delivery screen. */
+  address: { contact: string; phone: string; address: string } | null
   /** Counts the changes: the companion can then tell whether the basket has changed while it was answering. */
   version: number
 }
@@ -36,7 +38,7 @@ const cartsOf = keptFor<World, Map<string, Cart>>(() => new Map())
 export function cartOf(world: World, clientId: string, member: Member | null): Cart {
   const all = cartsOf(world)
   const key = member ? `member:${member.id}` : `phone:${clientId}`
-  const fresh: Cart = { quantities: new Map(), avoids: [], othersAvoid: [], mode: 'dine_in', version: 0 }
+  const fresh: Cart = { quantities: new Map(), avoids: [], othersAvoid: [], mode: 'dine_in', address: null, version: 0 }
   const cart = all.get(key) ?? fresh
   all.set(key, cart)
   return cart
@@ -75,5 +77,6 @@ export function setQty(world: World, cart: Cart, id: string, wanted: number): vo
 
 export function clearCart(cart: Cart): void {
   cart.quantities.clear()
+  cart.address = null
   cart.version++
 }

@@ -1,31 +1,20 @@
-import { clausesOf } from '@/companion/language/clauses'
 import { menuOf } from '../../ordering/menu'
-import { type Answer, type Asked, action, type Intent, say, when } from '../reply'
+import { type Answer, type Asked, action, type Intent, joined, say, when } from '../reply'
+import { checkout } from './checkout'
 import { offerDishes } from './menu'
 
 // Where to eat. The first pattern that fits counts.
 
 const STORE = { name: '岚禾', address: '北京青岗苇溪庄' }
 
-/** The card says itself what is still missing. */
-const fillAddress: Intent = (asked) => {
-  const address = /送到[：:]?([^，,。；;]{4,60})/.exec(asked.text)?.[1]
-  if (!address || !/[路街巷号院楼栋室]|小区|大厦/.test(address)) return null
-  const phone = /(?<!\d)1\d{10}(?!\d)/.exec(asked.text)?.[0] ?? ''
-  const [contact] = clausesOf(asked.text).flatMap(
-    (clause) => /^(?:收货人|联系人|我叫)[是:：]?(\D{1,10})$/.exec(clause)?.[1] ?? [],
-  )
-  return say('mode', ['那就送过去，你核对一下。'], {
-    fulfillment_mode: 'delivery',
-    actions: [action(asked, 'delivery.prefill', { prefill: { contact, phone, address: address.replace(phone, '') } })],
-  })
-}
-
 /** What the delivery screen says for the guest. The address is settled by then, and no word of it is a wish. */
 export const addressSettled = when(/^外卖到家，送到：.*。今天外卖能点啥？$/s, (asked) => {
+  const { cart } = asked
+  Object.assign(cart, { mode: 'delivery', address: null })
+  const settled = say('mode', ['好，就送到这儿。'], { fulfillment_mode: 'delivery' })
+  if (cart.quantities.size) return joined(settled, checkout(asked))
   const delivered = menuOf(asked.world).dishes.filter(({ modes }) => !modes || modes.includes('delivery'))
-  const { lines, actions } = offerDishes(asked, delivered)
-  return say('mode', ['好，就送到这儿。', ...lines], { fulfillment_mode: 'delivery', actions })
+  return joined(settled, offerDishes(asked, delivered))
 })
 
 function showStore(asked: Asked, line = `店在${STORE.address}。`): Answer {
@@ -38,7 +27,6 @@ function showStore(asked: Asked, line = `店在${STORE.address}。`): Answer {
 const tellHours: Intent = (asked) => showStore(asked, '几点开门关门，我这儿没记，去之前问问店里。')
 
 export const PLACES: Intent[] = [
-  fillAddress,
   when(/(店|岚禾)在哪|店的?地址|怎么去(店|岚禾)|(店里?|岚禾)怎么走/, (asked) => showStore(asked)),
 ]
 

@@ -4,18 +4,20 @@ import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { mayBeToday } from '@/companion/language/times/moment'
 import { fmtWhen, parseWhen } from '@/companion/language/times/when'
 import type { Cart } from '../../ordering/carts'
+import { dishOf } from '../../seed/menu'
 import { keptFor } from '../../world'
-import { type Answer, type Asked, action, type Intent, say, when } from '../reply'
-import { countText, dishesIn } from '../wishes'
+import { BREAKFAST, SEAT, splitAhead, withAmountsApart } from '../ahead'
+import { type Answer, type Asked, action, type Intent, joined, say, when } from '../reply'
+import { countText, dishesIn, hearWishes } from '../wishes'
 
 // A meal booked ahead. The phone reminds of it when it is due; this kitchen cooks only what was paid for.
 
 const MINUTE_MS = 60_000
 const USUAL = '一份咸奶茶、一份黄油果条'
 
-const BOOKS = /预约|预订|[约订]一?[个份]?早[点餐饭]|(明[天早晚]|后天|分钟后|小时后).{0,24}(送|来取|去取|自取)/
-const CANCELS = /(取消|不要|退).{0,8}(预约|预订|约的)|(预约|预订|约的).{0,8}(取消|不要|退)/
-const ASKS = /(有|看|查|我的).{0,4}(预约|预订)|约了(什么|啥)/
+/** 预约明晚的羊排，不要葱 cancels nothing. */
+const CANCELS = /(取消|不要|退)[^，,]{0,8}(预约|预订|约的)|(预约|预订|约的)[^，,]{0,8}(取消|不要了|退)/
+const ASKS = /(有|看|查|我的)[^，,]{0,4}(预约|预订)|约了(什么|啥)/
 
 interface Booking {
   schedule: { id: string; deliver_at: string; fulfillment: 'delivery' | 'pickup' }
@@ -49,32 +51,65 @@ const answerTime: Intent = (asked) => {
   return book(asked, said.slice(0, end) + (end ? '，不对，' : '') + text.slice(time.start, time.end) + said.slice(end))
 }
 
-function book(asked: Asked, text = asked.text): Answer | null {
+/** Their words say nothing of the dishes. */
+const BOOKING_WORDS = /(?:(?:预|提前)[约订定]|[约订留](?=[一个份\d两三四五六七八九十]))(?:一下)?/g
+const FETCHING = /(?:[自过][己来])?[来去]?[取拿](?=$|[，,。！!]|[\d一二两三四五六七八九十])/g
+
+/** What a guest wishes to have then, in a basket of its own. */
+function hearMeal(asked: Asked, text: string) {
+  const cart: Cart = { ...asked.cart, quantities: new Map(), mode: 'takeout' }
+  const hear = (words: string) => hearWishes({ ...asked, cart, text: words, spokenOf: [] })
+  const heard = hear(text.replace(BOOKING_WORDS, '来').replace(FETCHING, '').trim())
+  if (heard?.basket.size || heard?.problems.length) return heard
+  const named = dishesIn(asked.world, text).map(
+    ({ dish, amount }) => `${amount?.count ?? 1}${amount?.measure ?? '份'}${dish.name}`,
+  )
+  return hear(named.join('，'))
+}
+
+function book(asked: Asked, said: string): Answer {
   const { world, cart, phone } = asked
+  const text = withAmountsApart(said)
   // 八点 is in the morning for breakfast.
   const { at, rest } = parseWhen(text.replace(/(?=早[点餐饭])/, '吃'), phone.now)
-  const wishes = dishesIn(world, rest)
-  if (wishes.length ? /有|吗|多少/.test(rest) : !/[约订]|早[点餐饭]/.test(text)) return null
-  const soldOut = wishes.find(({ dish }) => dish.available === false)
-  if (soldOut) return say('pre-order', [`${soldOut.dish.name}现在约不了。`])
+  const heard = hearMeal(asked, rest)
+  const dishes = [...(heard?.basket ?? [])].map(([id, qty]) => `${countText(qty)}份${dishOf(id)?.name}`).join('、')
+  const problems = (heard?.problems ?? []).map((problem) => `${problem}。`)
+  if (SEAT.test(rest)) problems.unshift('座位我这儿订不了，得问店里的人。')
+  if (!dishes && !BREAKFAST.test(text)) {
+    return say(
+      'pre-order',
+      problems.length ? problems : ['我这儿只能约吃的，别的订不了。', '连着菜名和时间一起说就行。'],
+    )
+  }
   const question = openIn(timePhrasesOf(text, phone.now)[0], at, phone.now)
   if (!at || question) return say('pre-order', [question], { asks: { about: 'meal', said: text } })
   if (at.getTime() - phone.now.getTime() <= MINUTE_MS) return say('pre-order', ['这个点来不及了，说个晚一点的？'])
 
-  const fulfillment = text.includes('送') ? 'delivery' : 'pickup'
+  const fulfillment = heard?.mode?.mode === 'delivery' || text.includes('送') ? 'delivery' : 'pickup'
   const booking: Booking = {
     schedule: { id: world.newId('pre-'), deliver_at: phone.isoOf(at), fulfillment },
     title: `${fmtWhen(at, phone.now)} ${fulfillment === 'delivery' ? '送到' : '到店取'}`,
-    dishes: wishes.map(({ dish, amount }) => `${countText(amount?.count ?? 1)}份${dish.name}`).join('、') || USUAL,
+    dishes: dishes || USUAL,
   }
   bookingsOf(cart).add(booking)
-  const { schedule, title, dishes } = booking
-  const notice = { event: 'schedule.created', schedule, title, message: `${dishes}。试用的预约，不收钱，也不真做。` }
-  return say('pre-order', [`约上了，${title}。`], {
-    actions: [action(asked, 'notice', notice)],
+  const { schedule, title } = booking
+  const message = `${booking.dishes}。试用的预约，不收钱，也不真做。`
+  return say('pre-order', [`约上了，${title}，${booking.dishes}。`, ...problems], {
+    actions: [action(asked, 'notice', { event: 'schedule.created', schedule, title, message })],
     react: 'happy',
   })
 }
+
+/** Each part of what was said has its own answer: 来份沙拉，再预约明早八点的早餐. `answerNow` hears what is for now. */
+export const bookAhead =
+  (answerNow: Intent): Intent =>
+  async (asked) => {
+    const { ahead, now } = splitAhead(asked)
+    if (!ahead || CANCELS.test(asked.text) || ASKS.test(asked.text)) return null
+    const forNow = now && (await answerNow({ ...asked, text: now }))
+    return forNow ? joined(forNow, book(asked, ahead)) : book(asked, ahead)
+  }
 
 /** Cancels the meal that was booked last. */
 const cancel: Intent = (asked) => {
@@ -94,9 +129,4 @@ const list: Intent = ({ cart, phone }) => {
   return say('pre-order', lines.length ? lines : ['你现在没有预约。'])
 }
 
-export const PRE_ORDERS: Intent[] = [
-  when(CANCELS, cancel),
-  when(ASKS, list),
-  answerTime,
-  when(BOOKS, (asked) => book(asked)),
-]
+export const PRE_ORDERS: Intent[] = [when(CANCELS, cancel), when(ASKS, list), answerTime]

@@ -1,5 +1,6 @@
 import { getToken } from '@/api/server'
 import { nextNumber, unanswered } from '@/companion/alarms/lastWord'
+import { PLACES_ORDER } from '@/companion/language/placesOrder'
 import { within } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { auth, identityNow } from '@/services/account/auth'
@@ -14,9 +15,6 @@ const HEAD_START_MS = 1000
 
 /** Nothing else: 不用了 may decline what 豆卷 has offered, and 不用叫我了 may follow an order. */
 const NEVER_MIND = /^(?:(?:算了|取消)[吧啊]?[，,。.！!～~…\s]*)+$/
-
-/** The order may stand already, and the answer alone tells the phone of it. */
-const PLACES_ORDER = /下单|结账|买单/
 
 /** One thing that the user said, until it is answered. */
 export interface Turn extends Speaker {
@@ -75,6 +73,7 @@ export function createTurns() {
     let endRequestBefore = endNewestRequest
     endNewestRequest = () => {
       takenBack = true
+      // Its order may stand already, and the answer alone tells the phone of it.
       if (!requests.has(request) || answering || PLACES_ORDER.test(words)) return
       callOff(request.signal)
       request.abort()

@@ -1,0 +1,217 @@
+import { clausesWithMarks } from '@/companion/language/clauses'
+import { isAssent, placesOrder } from '@/companion/language/placesOrder'
+import { memberPriceYuan } from '@/services/ordering/pricing'
+import type { Cart } from '../ordering/carts'
+import { menuOf } from '../ordering/menu'
+import { type Dish, DRINKS, MEMBER_RATE } from '../seed/menu'
+import type { World } from '../world'
+import { withoutAddress } from './address'
+import { AMOUNT as A, type Amount, countOf, DISH as D, formulas, MODE, modeOf, PEOPLE } from './formula'
+import { DISHES, ITEM, inOrder } from './grammar'
+import type { Asked } from './reply'
+
+// Tells what a guest wishes of the basket from all their other words. Nothing is changed here.
+
+const BARE = new RegExp(`^;*,?(?:${D},?)+$`)
+const MODES = new RegExp(MODE, 'g')
+const PORTIONS = new RegExp(`[-+&]|${A}${D}|${D}°*${A}`)
+
+/** 都要热的 and 都要打包 order no dish. */
+const IS_OF_TASTE = new RegExp(`^(?!.*(?:${D}|-|[+&]${A})).*°`)
+const IS_OF_MODE = new RegExp(`^(?!.*(?:${D}|[+&]${A})).*${MODE}`)
+/** 两杯奶茶一杯淡的 are two. */
+const PORTION_OF = new RegExp(`(?<=${A}${D}.*)${A}°+(?=${A}|,|$)`, 'g')
+/** It wishes something, where no word is left without a sign. */
+const WISHES = new RegExp(`${D}|${A}|${MODE}|%-|•`)
+
+/** Dictated text has blanks for pauses. One behind a number only sets off its unit. */
+const PAUSE = /(?=[^\s…])(?<=[^\s\d一二两三四五六七八九十]\s+|…)/
+
+/** A wish that says enough to stand among unknown words: 今天太累了来两份手把肉我赶时间. */
+const STANDS = new RegExp(`[+&],*${MODE}?${A}${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}|^~+${A}?${D}`)
+/** 一份拉丝饼切成四块 */
+const STARTS = new RegExp(`^${A}${D}`)
+/** Before a wish these words refuse it, tell of it, or put it off. */
+const NOT_WISHED =
+  /[不没别甭非][太大很是够想要用能敢让爱再]*$|说|问|提醒|记|[昨明]|[前后几]天|周末|[上下][次回周]|以前|平时|本|经常|总|每次|等|到时|如果|要是|么|谁|隔壁|别人|推荐|[来到完]$/
+/** Behind a wish these ask about it. */
+const ASKS = /^不$|^一?[些点部]|么|提醒|记|吗|呢|多[少久大长重高]|几|啥|哪|够|时候|问题|[对是]吧|(.)[不没]\1/
+/** 可乐两杯 */
+const COUNTED = new RegExp(`^([^只\\P{L}]{2,4})(${A})$`, 'u')
+/** 一杯可乐, but not 两个小时. */
+const MISSING = new RegExp(
+  `(?:(?<=^|(?<!(?<!${A})${D})[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^不多几吃喝够用来去在是有叫给\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
+  'gu',
+)
+const NAMED_BY =
+  /第([一二三四])[个种样]|(?:[前后]面|最后)[那一]个|最便宜的(?:那一?个)?|([吃喝])的(?=[都就]?(?:不要|留|取消|去掉))/g
+
+export interface Item {
+  dish: Dish
+  amount?: Amount
+}
+
+/** The dishes that a text names, each with its amount, whatever it says of them. */
+export function dishesIn(world: World, text: string): Item[] {
+  const { rewrite, nameOf, amountOf } = formulas(menuOf(world).dishes)
+  return [...inOrder(rewrite(text)).matchAll(ITEM)].flatMap(([, amount = '', sign = '']) => {
+    const name = nameOf(sign)
+    return name ? { dish: name.dish, amount: amountOf(amount) } : []
+  })
+}
+
+export type Saying = Pick<Asked, 'world' | 'cart' | 'text' | 'member' | 'spokenOf'>
+
+/** What is wished in one breath, and the dishes that the words behind it speak of. */
+interface Breath {
+  formula: string
+  spoken?: string[]
+}
+
+/** Formulas and dishes are given as signs, and `signsFor` knows what these stand for. */
+export interface Reading {
+  signsFor: ReturnType<typeof formulas>
+  breaths: Breath[]
+  /** Words for dishes that the menu doesn't know. */
+  missing: string[]
+  mode?: ReturnType<typeof modeOf>
+  address: Cart['address']
+  asksSum: boolean
+  /** A clause places the order. That counts only where nothing beside it is unclear. */
+  orders: boolean
+  isUnclear: boolean
+  hasTaste: boolean
+  /** It is of the dishes of before: 都要热的. */
+  isOfTaste: boolean
+  /** What was said beside the wishes, and the dishes that this names. */
+  rest: string
+  skipped: string[]
+}
+
+const dishesOf = (world: World, ids: Iterable<string>) =>
+  [...ids].flatMap((id) => menuOf(world).dishes.find((dish) => dish.id === id) ?? [])
+
+/** 第二个, 后面那个 and 最便宜的 are of the dishes that were shown or spoken of, and 喝的不要了 of those in the basket. */
+function withNames({ world, cart, member, spokenOf }: Saying, clause: string): string {
+  const priceOf = ({ id, price }: Dish) => memberPriceYuan(price ?? 0, member && MEMBER_RATE, id)
+  return clause.replace(NAMED_BY, (found, which = '一', verb) => {
+    const held = dishesOf(world, cart.quantities.keys()).filter(({ id }) => DRINKS.includes(id) === (verb === '喝'))
+    const shown = dishesOf(world, spokenOf)
+    if (found.startsWith('最便')) shown.sort((one, other) => priceOf(one) - priceOf(other))
+    const meant = verb ? held : shown.slice(found.includes('后') ? -1 : '一二三四'.indexOf(which)).slice(0, 1)
+    return meant.map(({ aliases: [name] }) => name).join('、') || found
+  })
+}
+
+/** The parts of a clause that are wishes. Without unknown words, that is all of it. */
+function wishesIn(clause: string, signs: string) {
+  /** Signs and unknown words by turns. */
+  const parts = signs.split(/([\p{L}\p{N}]+)/u)
+  const mayBeWish = (_: string, at: number) =>
+    !NOT_WISHED.test(parts.slice(0, at).join('')) && !ASKS.test(parts.slice(at + 1).join(''))
+  const stands = (part: string, at: number) =>
+    STANDS.test(part) || (!at && STARTS.test(part) && !/[太不没了贵只?？]/.test(clause))
+  // 两份手把肉？ only asks.
+  const isEcho = /[?？]/.test(clause) && !/[-+&~=%]/.test(signs)
+  const isWhole = parts.length === 1
+  return {
+    isWhole,
+    wishes: isWhole && !isEcho ? parts : parts.filter((part, at) => stands(part, at) && mayBeWish(part, at)),
+    skipped: parts.filter(mayBeWish).join('').match(DISHES) ?? [],
+  }
+}
+
+/** The words that have no sign: 给我来份薯条家里着火了 leaves 家里着火了. */
+const besideDishes = ({ dish, rewrite }: Reading['signsFor'], clause: string) =>
+  clause
+    .split(new RegExp(dish))
+    .filter((words) => /[\p{L}\p{N}]/u.test(rewrite(words)))
+    .join('，')
+
+export function readWishes(saying: Saying): Reading {
+  const { world, cart, spokenOf } = saying
+  const people = /我[和跟].{1,4}[一每]人/.test(saying.text) ? 2 : countOf(PEOPLE.exec(saying.text)?.[0] ?? '1')
+  const inText = dishesIn(world, saying.text).map(({ dish }) => dish.id)
+  const known = dishesOf(world, new Set([...cart.quantities.keys(), ...spokenOf, ...inText]))
+  const signsFor = formulas(menuOf(world).dishes, known)
+  const { text, address } = withoutAddress(saying.text, signsFor.dish)
+  const reading: Reading = {
+    signsFor,
+    breaths: [],
+    missing: [],
+    address,
+    asksSum: false,
+    orders: false,
+    isUnclear: false,
+    hasTaste: false,
+    isOfTaste: false,
+    rest: '',
+    skipped: [],
+  }
+  /** Of the breath that isn't over yet. */
+  let formula = ''
+  /** The clause before, where no word of it is known. */
+  let unknown = ''
+
+  function signsOf(clause: string): string {
+    const signs = signsFor.rewrite(withNames(saying, clause)).replace(COUNTED, '$2$1')
+    return signs.replace(MISSING, (found, word, at) => {
+      // 我朋友海鲜过敏 names no dish, as 一份薯条和米饭 does.
+      if (word === found && !PORTIONS.test(formula + signs.slice(0, at))) return found
+      reading.missing.push(word)
+      return ''
+    })
+  }
+
+  /** Takes from a wish what it says beside its dishes. */
+  function withoutAsides(signs: string): string {
+    const said = signs.match(MODES)?.at(-1)
+    if (said) reading.mode = modeOf(said)
+    reading.asksSum ||= signs.includes('$')
+    // 一杯不加糖 is of what was ordered before.
+    if (IS_OF_TASTE.test(signs) || IS_OF_MODE.test(signs)) return ''
+    const left = signs
+      .replace(PORTION_OF, '')
+      .replace(MODES, '')
+      .replace(said ? /[~$°]/g : /[$°]/g, '')
+    return left.includes('@') ? left.replace('@', '+').repeat(people) : left
+  }
+
+  for (const clause of clausesWithMarks(text).flatMap((one) => one.split(PAUSE))) {
+    if (placesOrder(clause)) {
+      reading.orders = true
+      continue
+    }
+    const signs = signsOf(clause)
+    if (isAssent(clause) && !signs.includes('$')) continue
+
+    // 宫保鸡丁，再来一份羊肉汤
+    const isFirst = !formula && !reading.breaths.some((breath) => breath.formula) && !cart.quantities.size
+    if (/^,*&/.test(signs) && isFirst && unknown) reading.missing.push(unknown)
+    const words = clause.replace(/\P{L}/gu, '')
+    unknown = /^[\p{L},]+$/u.test(signs) && signs.length === words.length ? words : ''
+
+    const { wishes, isWhole, skipped } = wishesIn(clause, signs)
+    reading.hasTaste ||= signs.includes('°')
+    // 想喝点热的 asks for a dish.
+    reading.isOfTaste ||= isWhole && IS_OF_TASTE.test(signs) && !/[吃喝]/.test(clause)
+    if (wishes.length) {
+      const beside = isWhole ? '' : besideDishes(signsFor, clause)
+      reading.rest += beside && `${beside}，`
+      reading.isUnclear ||= !beside && !(isWhole && WISHES.test(signs)) && !isAssent(clause)
+      // 酸奶吧, 就酸奶 and 酸奶也行 choose, where no verb came before.
+      const chooses = /吧|^那?就|也[好行]/.test(clause) && BARE.test(formula + signs)
+      formula = `${chooses ? '=' : ''}${formula}${wishes.map(withoutAsides).join(';')};`
+    } else {
+      reading.rest += clause
+      reading.skipped.push(...skipped)
+      // 今天的羊肉汤吧，有点咸
+      if (formula.startsWith('=') && BARE.test(formula.slice(1, -1))) formula = ''
+      // After 点心不要了, 换成奶茶 is of no dish that was spoken of before.
+      reading.breaths.push({ formula, spoken: signs.match(DISHES) ?? (signs.includes('-') ? [] : undefined) })
+      formula = ''
+    }
+  }
+  reading.breaths.push({ formula })
+  return reading
+}
