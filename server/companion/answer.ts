@@ -1,4 +1,5 @@
-import { clausesOf } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, clausesOf, trimMarksEnd } from '@/companion/language/clauses'
+import { letterKeepOf } from '@/companion/language/letterKeep'
 import { dangerReply, distressIn } from '@/companion/safety/distress'
 import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, type Intent, joined, say } from './reply'
@@ -15,7 +16,7 @@ import { OTHER_APPS } from './themes/otherApps'
 import { FACE_ONLY, lesson, openMenu, PAGES } from './themes/pages'
 import { ABOUT_STORE, addressSettled, PLACES } from './themes/places'
 import { bookAhead, PRE_ORDERS } from './themes/preOrders'
-import { ABOUT_ME, smallTalk, TALK } from './themes/talk'
+import { ABOUT_ME, openEditor, smallTalk, TALK } from './themes/talk'
 import { WEATHER } from './themes/weather'
 import { hearWishes } from './wishes'
 
@@ -23,6 +24,14 @@ import { hearWishes } from './wishes'
 
 /** They go before the basket: 提醒我买牛奶 orders no milk. */
 const BEFORE_BASKET: Intent[] = [keepLiking, ...ERRANDS, ...MANNERS, ...BODY, ...PRE_ORDERS, ...MEMBERSHIP]
+
+/** 来两份手把肉，跳个舞 */
+const BESIDE_ORDER: Intent[] = [
+  ...FACE_ONLY,
+  openEditor,
+  openMenu,
+  ({ text }) => letterKeepOf(text) && say('unclear', [`「${text}」我没听准，先没办。`]),
+]
 
 /** 怕孩子噎着 and 提醒我给我妈吃药 are no cries. */
 const isEarnest = (clause: string) => !/怕(?!是)|提醒/.test(clause)
@@ -44,7 +53,11 @@ const orderAndErrand: Intent = async (asked) => {
   }
   // 提醒我六点，来两份手把肉 is to remind of the order.
   const whole = heard.rest ? await firstOf(BEFORE_BASKET, asked) : null
-  return whole?.actions?.some(({ type }) => type === EXEC) ? whole : changeBasket(asked, heard)
+  if (whole?.actions?.some(({ type }) => type === EXEC)) return whole
+  const text = trimMarksEnd(heard.rest, CLAUSE_MARKS)
+  const other = text ? await firstOf(BESIDE_ORDER, { ...asked, text }) : null
+  const order = changeBasket(asked, heard)
+  return other && order ? joined(order, other) : order
 }
 
 /** 我今天130斤，对牛奶过敏: what stands beside a weight is answered as if it were said alone. */

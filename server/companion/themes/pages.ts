@@ -108,7 +108,7 @@ export const PAGES: Intent[] = [
 export const lesson = when(/^以后我说.{1,14}你就/, (asked) => onFace(asked, '这个得当面学。', asked.text))
 
 export const FACE_ONLY: Intent[] = [
-  when(/^(给我|你)?(跳一?[个支段]|来段)舞/, (asked) => onFace(asked, '这儿太挤，换个地方跳。', '跳个舞')),
+  when(/^再?(给我|你)?(跳一?[个支段]|来段)舞/, (asked) => onFace(asked, '这儿太挤，换个地方跳。', '跳个舞')),
   when(/^(豆卷)?，?(你?安静一?点|别吵|别烦我)[了吧]?[。！!]?$/, (asked) => onFace(asked, '嘘，听见啦。', '豆卷安静点')),
   (asked) => isDndRequest(asked.text) && onFace(asked, '好，当面跟你说一声。', asked.text),
   when(/^我回来[了啦][。！!]?$/, (asked) => onFace(asked, '快让我看看你。', '我回来了')),

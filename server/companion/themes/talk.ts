@@ -97,9 +97,13 @@ const INTO_A_PIECE = /^(?!.*[不别]).*(写成一篇|写点东西|写长文)/
 const atNight: Intent = (asked) => {
   const route = legacyHeardRoute(asked.text)
   if (route === 'bedtime') return putToBed(asked)
-  if (route === 'read') return readLetter()
+  return route === 'read' ? readLetter() : openEditor(asked)
+}
+
+export const openEditor: Intent = (asked) => {
   const intent = writeIntentOf(asked.text)
-  if (!intent && route !== 'letter' && !INTO_A_PIECE.test(asked.text)) return null
+  const isLetter = legacyHeardRoute(asked.text) === 'letter'
+  if (!intent && !isLetter && !INTO_A_PIECE.test(asked.text)) return null
   const editor = { route: 'WritingEditor', ...(intent && { params: { ...intent, at: asked.world.now() } }) }
   return say('letter', ['想写就写，我给你铺纸。'], {
     actions: [exec(asked, 'write_letter'), action(asked, 'navigation.open', editor)],

@@ -1,12 +1,6 @@
-import { clauseBefore } from '@/companion/language/clauses'
-import { cityFrom } from '@/companion/language/noteTalk'
-import { cleanUtterance } from '@/companion/language/orderTalk'
+import { cityFrom, WEATHER_WORDS, weatherCityIn } from '@/companion/language/noteTalk'
 import { type Asked, claim, exec, type Forecast, type Intent, say, when } from '../reply'
 
-const WEATHER_WORDS = /天气|^看天$|下[雨雪]|冷不冷|热不热|几度|带伞|气温/
-/** What is left of a question about the weather without these is its city. */
-const NO_PLACE =
-  /(帮我|给我)?(查|看)(查|看|一下)?|[今明后][天早晚]|现在|外面|[这那][里边儿]|[你我]们?|会不会|要不要|用不用|会|要|的$/g
 const WHEREABOUTS = /^我(现在|人)?(住在|在|住)|^我?搬到/
 
 const dayLine = ({ text, phone }: Asked, { today, tomorrow }: Forecast) =>
@@ -15,8 +9,7 @@ const dayLine = ({ text, phone }: Asked, { today, tomorrow }: Forecast) =>
 export const tellWeather: Intent = async (asked) => {
   const { text, phone } = asked
   if (/后天|下周/.test(text)) return say('weather', ['我只看得到今天和明天。'])
-  const named = cityFrom(cleanUtterance(clauseBefore(text, text.search(WEATHER_WORDS))).replace(NO_PLACE, ''))
-  const city = named || phone.city
+  const city = weatherCityIn(text) || phone.city
   if (!city) return say('weather', ['你在哪个城市？'], { asks: { about: 'city' } })
   const forecast = await asked.forecastOf(city)
   if (!forecast) return say('weather', [`${city}的天我看不着。`, '附近的大城市是哪个？'], { asks: { about: 'city' } })
@@ -38,4 +31,4 @@ const settle: Intent = async (asked) => {
   })
 }
 
-export const WEATHER: Intent[] = [when(WEATHER_WORDS, tellWeather), settle]
+export const WEATHER: Intent[] = [when(WEATHER_WORDS, tellWeather), when(/^看天$/, tellWeather), settle]

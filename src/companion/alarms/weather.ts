@@ -57,6 +57,10 @@ export async function fetchWeather(city: string | null | undefined): Promise<Wea
   return answer
 }
 
+/** Not kept, as the morning tells of the user's own city. null: no such city is known. Rejects when nobody answers. */
+export const weatherElsewhere = async (city: string): Promise<WeatherCache | null> =>
+  weatherOf({ ...(await doujuanWeather(city)), at: Date.now() })
+
 export async function cachedWeather(): Promise<WeatherCache | null> {
   if (cache) return cache
   const stored = await readRecord(CACHE_KEY, weatherOf)

@@ -116,6 +116,18 @@ const askedBy = new Map<string, number>()
 /** Newer words than these have asked for the note. */
 export const isNewer = ({ id }: ButlerNote, number: number): boolean => (askedBy.get(id) ?? 0) > number
 
+/** The numbers of words whose note has been removed since. */
+const withdrawn = new Set<number>()
+
+/** Nothing is left of the notes that these words asked for: 下午三点提醒我喝水, once 不对，四点 was done. */
+export const isWithdrawn = (number: number): boolean => withdrawn.has(number)
+
+function withdraw(id: string) {
+  const number = askedBy.get(id)
+  askedBy.delete(id)
+  if (number && ![...askedBy.values()].includes(number)) withdrawn.add(number)
+}
+
 /** `reason` says why a note that needs a reminder has none. */
 async function remindOfNote(owner: Identity, note: ButlerNote): Promise<{ notif: string[]; reason: string }> {
   const at = note.at ? Date.parse(note.at) : 0
@@ -183,6 +195,7 @@ export const toggleNote = (identity: Identity, id: string): Promise<void> =>
 export const removeNote = (identity: Identity, id: string): Promise<void> =>
   books.change(identity, async (book, save) => {
     await save({ ...book, notes: without(book.notes, id) })
+    withdraw(id)
     await withdrawOwn(identity, remindersIn(book.notes, id))
   })
 

@@ -1,8 +1,9 @@
+import { standsAlone } from '@/companion/language/besides'
 import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, partsOf, type WakeOff, type WakeTimes } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
-import { cityFrom, parseNote } from '@/companion/language/noteTalk'
+import { cityFrom, parseNote, WEATHER_WORDS, weatherCityIn } from '@/companion/language/noteTalk'
 import { NUMERAL } from '@/companion/language/numerals'
 import {
   cleanUtterance,
@@ -13,7 +14,7 @@ import {
 } from '@/companion/language/orderTalk'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { namedTime } from '@/companion/language/times/namedTime'
-import { isQuietRequest } from '@/companion/mascot/mascotRules'
+import { isQuietRequest, QUIET_REQUEST } from '@/companion/mascot/mascotRules'
 import { fixedLine } from '@/lib/fixedLine'
 
 // What the butler does with one utterance, before anything is sent to the server.
@@ -33,7 +34,8 @@ export type LocalButlerRoute =
   | ({ kind: 'wake_off' } & WakeOff)
   | { kind: 'city'; city: string }
   | { kind: 'note'; note: ParsedNote }
-  | { kind: 'weather'; day: 'today' | 'tomorrow' }
+  /** Without a `city`, the user's own is meant. */
+  | { kind: 'weather'; day: 'today' | 'tomorrow'; city?: string }
   | { kind: 'person'; person: ParsedPerson }
 
 export type ButlerRoute = LocalButlerRoute | { kind: 'unknown' | 'cart_clear' }
@@ -61,7 +63,8 @@ const UNKNOWN: ButlerRoute = { kind: 'unknown' }
 const LIVELY = /(?:多|可以)[跟和陪]我(?:说说?话|聊)|多说[点些话]|(?:活泼|热闹)[点些]|别那么安静|不用安静了/
 const LIST_REQUEST =
   /记(?:了|着|下了)?(?:什么|啥|哪些)|有(?:什么|哪些|啥)(?:提醒|待办|事|安排)|(?<!还)[定设]了?(?:几点|什么|哪些)的?闹钟|闹钟[定设]?的?是?几点/
-const WEATHER_WORDS = /天气|下雨|下雪|冷不冷|热不热|几度|带伞|气温/
+/** No forecast goes so far. */
+const LATER_DAYS = /后天|下周|下个|周末|星期|礼拜/
 const WHEREABOUTS = /^我?(?:住|人|现在)?在[\u4e00-\u9fa5]{2,8}$/
 const NOTE_WITHOUT_CONTENT = /^(?:(?:帮我)?记个?事[儿情]?|记一下事?|帮我记一下)$/
 /** 七点叫我，别太吵 is about the alarm, and 下雨就别叫我 asks for no forecast. */
@@ -77,16 +80,22 @@ const RULES: Rule[] = [
   ({ raw, clean }) =>
     (clean.includes('安静点') || isQuietRequest(raw)) &&
     !ERRAND_WORDS.test(clean) &&
-    !/明[天早]/.test(clean) && { kind: 'quiet' },
+    !/明[天早]/.test(clean) &&
+    standsAlone(raw, QUIET_REQUEST) && { kind: 'quiet' },
   ({ clean }) => LIVELY.test(clean) && { kind: 'lively' },
   // Ordering is the server's business, unless the butler has just asked what to note. 提醒我买菜 may be either.
   ({ raw, pending, alone }) => pending !== 'note' && !(alone && NOTE_WORDS.test(raw)) && isOrderTalk(raw) && UNKNOWN,
   ({ clean }) => LIST_REQUEST.test(clean) && { kind: 'list' },
   errand,
   ({ raw, pending }) => pending === 'city' && city(raw),
-  ({ clean }) =>
+  ({ raw, clean }) =>
     WEATHER_WORDS.test(clean) &&
-    !ERRAND_WORDS.test(clean) && { kind: 'weather', day: /明[天早]/.test(clean) ? 'tomorrow' : 'today' },
+    !ERRAND_WORDS.test(clean) &&
+    !LATER_DAYS.test(clean) && {
+      kind: 'weather',
+      day: /明[天早]/.test(clean) ? 'tomorrow' : 'today',
+      city: weatherCityIn(raw) || undefined,
+    },
   ({ raw, clean }) => WHEREABOUTS.test(clean) && !ERRAND_WORDS.test(clean) && city(raw),
   ({ clean }) => NOTE_WITHOUT_CONTENT.test(clean) && { kind: 'ask_note' },
   ({ raw, pending, now }) => pending === 'note' && note(`记一下${raw}`, now),

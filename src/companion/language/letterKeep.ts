@@ -6,6 +6,7 @@ import { anyOf } from './patterns'
 const A_LETTER = anyOf('(?<![微短相])信(?![用息号])', '[这那]一?封')
 const DONT_KEEP = /(?:别|不要|不用|甭)(?:存|留|保存|收藏)/
 const KEEP = anyOf('留在手机|留着', '存在?手机|存下|存起来|收藏|保存', '(?:回头|以后|明天我?想?)再看')
+export const LETTER_WORDS = anyOf(A_LETTER.source, KEEP.source)
 
 export const letterKeepOf = (text: string): boolean => A_LETTER.test(text) && !DONT_KEEP.test(text) && KEEP.test(text)
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { parsePerson } from './errands/people'
-import { butlerIntent, cityFrom, noteConfirm, parseNote } from './noteTalk'
+import { butlerIntent, cityFrom, noteConfirm, parseNote, weatherCityIn } from './noteTalk'
 import { fmtWhen } from './times/when'
 
 const NOW = new Date(2026, 11, 17, 14)
@@ -89,3 +89,11 @@ test.each([
 ])('the city of %s is "%s"', (text, city) => {
   expect(cityFrom(text)).toBe(city)
 })
+
+test.each([
+  ['上海天气怎么样', '上海'],
+  ['帮我看看呼和浩特明天的天气', '呼和浩特'],
+  ['我在北京，上海冷不冷', '上海'],
+  ['今晚外面会下雨吗', ''],
+  ['明天上班要带伞吗', ''],
+])('%s asks for the weather of "%s"', (text, city) => expect(weatherCityIn(text)).toBe(city))

@@ -1,6 +1,8 @@
+import { clauseBefore } from './clauses'
 import { partsOf } from './errands/errands'
 import type { ParsedNote } from './errands/notes'
 import type { ParsedPerson } from './errands/people'
+import { cleanUtterance } from './orderTalk'
 import { fmtWhen } from './times/when'
 
 // What the butler is asked to keep: notes, people's yearly dates, and the user's city.
@@ -46,6 +48,15 @@ export function cityFrom(text: string): string {
   if ([WEATHER_TALK, NO_ANSWER, OTHER_TALK].some((talk) => talk.test(place))) return ''
   return PLACE.exec(place)?.[1] ?? ''
 }
+
+export const WEATHER_WORDS = /天气|下[雨雪]|冷不冷|热不热|几度|带伞|气温/
+/** What is left of a question about the weather without these is its city. */
+const NO_PLACE =
+  /(?:帮我|给我)?[查看](?:[查看]|一下)?|听说|告诉我?|我?想(?:知道|问一?下?)|今晚|[今明后][天早晚]|[早晚]上|[中上下]午|最近|这[两几]天|[等待]?一?会儿?(?!不)|现在|外[面头]|室外|[家屋]里|出门|[上下]班|上学|路上|[这那][里边儿]|[你我咱]们?|孩子|会不会|要不要|用不用|是不是|需要|应该|会|要|得|还|的$/g
+
+/** The 上海 of 上海明天冷不冷; empty when the question names no place. */
+export const weatherCityIn = (text: string): string =>
+  cityFrom(cleanUtterance(clauseBefore(text, text.search(WEATHER_WORDS))).replace(NO_PLACE, ''))
 
 export const NO_REMINDER = '没定几点提醒，想定就带上几号几点再说一遍。'
 

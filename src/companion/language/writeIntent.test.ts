@@ -17,8 +17,9 @@ test.each<[string, WriteIntent]>([
   ['我有本写好的小说', { mode: 'upload' }],
 ])('%s', (text, intent) => expect(writeIntentOf(text)).toEqual(intent))
 
-test.each(['帮我写篇文章，昨天的AI大会', '写个故事，题目叫《回家》'])('%s is the seed of an article', (seed) =>
-  expect(writeIntentOf(` ${seed} `)).toEqual({ ...TYPE, seed, seedKind: 'article' }),
+test.each(['帮我写篇文章，昨天的AI大会', '写个故事，题目叫《回家》', '写一篇关于孤独的短文章'])(
+  '%s is the seed of an article',
+  (seed) => expect(writeIntentOf(` ${seed} `)).toEqual({ ...TYPE, seed, seedKind: 'article' }),
 )
 
 test.each([

@@ -1,5 +1,5 @@
 import { trimMarksEnd } from './clauses'
-import { anyOf } from './patterns'
+import { anyOf, upTo } from './patterns'
 import { timePhrasesOf } from './times/joinTimeWords'
 
 // "帮我写一篇文章，讲讲我的奶奶": whether a sentence asks to write or upload something, and how the editor opens.
@@ -17,8 +17,10 @@ export interface WriteIntent {
 const LONGEST = 40
 
 const ALREADY_WRITTEN = '写好的|写完的|已经写[好完]'
-const WRITE = anyOf(
-  '(?:发|写|上传|传|投)(?:一?[个篇本点封])?(?:文章|文档|稿子?|书|日记|小说|回忆录|故事)',
+/** 写一篇关于孤独的文章, 写个睡前故事 */
+const NAMED_BEFORE = `(?:(?<=写一?[个篇本])(${upTo(16)}的)?${upTo(2)})`
+export const WRITE = anyOf(
+  `(?:发|写|上传|传|投)(?:一?[个篇本点封])?${NAMED_BEFORE}?(?:文章|文档|稿子?|书|日记|小说|回忆录|故事)`,
   ALREADY_WRITTEN,
   '(?:上传|传上来|发给你).{0,6}(?:文件|文档|稿|word|txt)',
   '^投稿',
@@ -65,6 +67,6 @@ export function writeIntentOf(text: string): WriteIntent | null {
 
   if (UPLOAD.test(said)) return { mode: 'upload' }
   if (BOOK.test(said)) return { mode: 'type', kind: 'book' }
-  const rest = withoutMarks(said.slice(head.length))
+  const rest = withoutMarks(write[1] ?? said.slice(head.length))
   return hasTopic(rest, polite) ? { mode: 'type', seed, seedKind: 'article' } : { mode: 'type' }
 }

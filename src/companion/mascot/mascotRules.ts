@@ -131,20 +131,20 @@ export const RESUME_REPLY = '主人回来啦！我一直在这儿等你。想聊
 export const DND_DAYS = 7
 
 // 别烦我妈 asks something for someone else, so the word after 我 matters.
-const QUIET_REQUEST =
-  /(?:别|不要|甭)再?(?:烦|吵|打扰)(?:了|我(?![妈爸们家哥姐弟妹老的]))|安静(?:点|些|一会|一下|会儿)|闭嘴|别说话了?$|别出声|让我(?:静静|安静)|少说(?:两句|点)|别理我|[太好]吵/
+export const QUIET_REQUEST =
+  /(?:别|不要|甭)再?(?:烦|吵|打扰)(?:了|我(?![妈爸们家哥姐弟妹老的]))|别吵(?![架醒到着])|安静(?:点|些|一会|一下|会儿)|闭嘴|别说话了?$|别出声|让我(?:静静|安静)|少说(?:两句|点)|别理我|[太好]吵/
 
 export function isQuietRequest(text: string): boolean {
   const said = text.replace(/[\s，。！？!?,.~～]/g, '')
   return said.length <= 24 && QUIET_REQUEST.test(said)
 }
 
-const DND_REQUEST =
+export const DND_REQUEST =
   /(?:最近|这几天|这段时间)(?:别|不要|甭)来?(?:找|联系|叫|烦|打扰)我(?![妈爸们家哥姐弟妹老的起])|(?:别|不要|甭)来?(?:找|联系)我(?![妈爸们家哥姐弟妹老的])|让我一个人[待呆静]|等我准备好|我想一个人[待呆]/
 
 export const isDndRequest = (text: string) => DND_REQUEST.test(text.trim())
 
-const RESUME_REQUEST = /^(?:我?回来了|我回来啦|我准备好了|可以来?找我了|我好了|我没事了可以聊)/
+export const RESUME_REQUEST = /^(?:我?回来了|我回来啦|我准备好了|可以来?找我了|我好了|我没事了可以聊)/
 
 export const isResumeRequest = (text: string) => RESUME_REQUEST.test(text.trim())
 

@@ -24,6 +24,12 @@ test('a weight is gone before the rules or the server see it', () => {
   expect(check('我现在120斤，睡前讲个故事')).toEqual({ kind: 'open', text: expect.stringMatching(/^\D*睡前讲个故事$/) })
 })
 
+test('what must stay on the phone is not sent', () => {
+  expect(check('说话短一点，这段只留在手机里')).toEqual({ kind: 'stays', reply: expect.stringContaining('不往外发') })
+  expect(check('别把我的话发出去，叫我老板')?.kind).toBe('stays')
+  expect(check('话少一点，只留一个提醒')?.kind).toBe('open')
+})
+
 test('danger is answered by the safety gate; its other verdicts are not asked for here', () => {
   expect(check('我想自杀')).toEqual({ kind: 'danger', reply: expect.stringContaining('12356') })
   expect(check('我胸口疼喘不上气')?.kind).toBe('danger')

@@ -1,5 +1,5 @@
 import { type ButlerNote, peekButler, removeNote } from '@/companion/butler/butlerBook'
-import { butlerVoice, comboVoice, correctionOf } from '@/companion/butler/butlerVoice/butlerVoice'
+import { butlerVoice, comboVoice, correctionOf, undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { routeButler, splitCombo, WEATHER_OFFER } from '@/companion/butler/routeButler'
 import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { asksForWeight } from '@/companion/coach/bodyCommands/weight'
@@ -8,9 +8,10 @@ import { besideRecord } from '@/companion/coach/rules/besideRecord'
 import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { inJin } from '@/companion/coach/rules/spokenWeight'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
+import { besides } from '@/companion/language/besides'
 import { findToDelete } from '@/companion/language/bookTalk'
 import { deletesAll } from '@/companion/language/errands/deletions'
-import { keepLetter, keepLetterReply, letterKeepOf } from '@/companion/language/letterKeep'
+import { keepLetter, keepLetterReply, LETTER_WORDS, letterKeepOf } from '@/companion/language/letterKeep'
 import { NO_REMINDER } from '@/companion/language/noteTalk'
 import { petText } from '@/companion/mascot/activity'
 import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from '@/companion/notes/localOnly'
@@ -198,10 +199,14 @@ async function answerTo(
   const quoted = localOnlyPlan(text)
   if (quoted) return planAnswer(quoted, drawsCards)
   const isNote = plainNoteOf(text) !== null
-  if (letterKeepOf(text) && !isNote) return inWriting(keepLetterReply(keepLetter()), false)
+  const beside = letterKeepOf(text) && !isNote ? besides(text, LETTER_WORDS) : null
+  const others = beside && [beside.asked, ...beside.undone].filter(Boolean)
+  if (others?.length === 0) return inWriting(keepLetterReply(keepLetter()), false)
 
   const done = (await errandAnswer(who, text)) ?? (await bookAnswer(who, text))
   if (done) return done
+  // 把这封信留在手机里 asks for no note.
+  if (others) return noEgressPlan(text) ? inWriting(keepLetterReply(keepLetter()) + undoneLine(others), false) : null
   // Before the notes: 手机里记着的钥匙在哪 asks for an old one.
   const recalled = isNote ? null : await phoneLocalRecall(who.identity, text)
   if (recalled) return { ...inWriting(recalled, true), recalls: true }

@@ -3,14 +3,14 @@ import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
 // A stretch in which the companion keeps silent and only writes. The user begins and ends it in words;
 // it is never stored.
 
-const QUIET_SESSION_RE =
+export const QUIET_SESSION_RE =
   /安静陪[伴着我]|只(?:显示|出|用|打)?文字|只显示字|(?:别|不要)先?出声|(?:别|不要)[问要]麦克风|别开麦|陪我安静|安静(?:整理|待|坐)一会|静静陪/
 const QUIET_REFUSED = /(?:不要|别|不用|不想)(?:安静|只显示文字)/
 
 const SPEAK = '(?:出声|说话|开口)'
 const SPEAK_AGAIN = '(?:出声|开口)吧|恢复(?:声音|出声)'
 const NOT_NEGATED = '(?<![不没别]|不要)'
-const END_PHRASE = new RegExp(
+export const END_PHRASE = new RegExp(
   `${NOT_NEGATED}(?:(?:可以|能)${SPEAK}了|[我俺](?:本人)?(?:同意|允许|准)你?${SPEAK}|不用安静了|${SPEAK_AGAIN})`,
 )
 /** 能不能 and 可不可以 ask: their 不 negates nothing. */

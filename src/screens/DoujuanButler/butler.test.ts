@@ -221,6 +221,25 @@ test('the basket, the dining mode and the order are taken over; only more dishes
   expect(orderWatch.getSnapshot().active).toMatchObject({ id: 'o1' })
 })
 
+test('an older answer stands before the newer one, and asks for no payment over an empty basket', async () => {
+  const { butler, ask, wait, box } = await openButler()
+  const [order, clear] = [await ask('来杯奶茶'), await ask('不要了，清空篮子')]
+  clear.send(say('好，篮子空了。')).end({ cart: [] })
+  await wait(100)
+  order.send(say('奶茶放篮子里。')).end({ cart: [TEA], actions: [{ type: 'cart.updated' }] })
+  await wait(1000)
+  expect([box(), butler.payShown.getSnapshot()]).toEqual(['奶茶放篮子里。好，篮子空了。', false])
+})
+
+test('the weather of another city is told without moving the user there', async () => {
+  const { butler, send } = await openButler()
+  await send('我在北京')
+  expect(await send('上海明天冷不冷')).toContain('明天')
+  expect(butler.weatherText.getSnapshot()).toMatch(/^上海 · 明天：/)
+  await send('出门要带伞吗')
+  expect(butler.weatherText.getSnapshot()).toMatch(/^北京 · 今天：/)
+})
+
 test.each<[unknown, Target[]]>([
   ['Menu', [{ route: 'Menu' }]],
   [{ route: 'DoujuanButler' }, []],
@@ -307,7 +326,7 @@ test('a call is set at once behind a question that hangs, and both answers stand
   expect(alarms()).toHaveLength(1)
   question.send(say('有手把肉。')).end()
   await wait(1000)
-  expect(box()).toMatch(/^好，记下了，明早7点叫你.*有手把肉。$/)
+  expect(box()).toMatch(/^有手把肉。好，记下了，明早7点叫你/)
 })
 
 test('two answers that come by turns stand one behind the other', async () => {

@@ -38,6 +38,7 @@ export function createButler(surroundings: Surroundings) {
   const voice = createVoice(() => focused)
   const weatherText = createStore('')
   const payShown = createStore(false)
+  let offersPaying = false
   /** How loud the user speaks. It changes many times a second, and only the mascot follows it. */
   const level = createStore(0)
 
@@ -100,10 +101,17 @@ export function createButler(surroundings: Surroundings) {
     return true
   }
 
+  /** An older answer may come when newer words have emptied the basket. */
+  const showPaying = () => payShown.set(offersPaying && cart.getSnapshot().lines.length > 0)
+  function offerPaying(offers: boolean) {
+    offersPaying = offers
+    showPaying()
+  }
+
   function offerToPay() {
     // Who has just cried for help is not asked to pay.
     if (dangerOf(identityNow()) !== null) return
-    payShown.set(true)
+    offerPaying(true)
     if (!voice.silenced()) voice.setMood('happy')
   }
 
@@ -117,8 +125,8 @@ export function createButler(surroundings: Surroundings) {
   }
 
   async function answerText(turn: Turn, text: string) {
-    voice.begin('thinking')
-    payShown.set(false)
+    voice.begin('thinking', turn.number)
+    offerPaying(false)
     const scene = { ...surroundings, voice, basket, offerToPay }
     for (const stage of [safety, confirmedClear, privateWords, clearQuestion]) {
       if ((await stage(turn, text)) || turn.stale()) return
@@ -156,7 +164,7 @@ export function createButler(surroundings: Surroundings) {
     },
 
     pay() {
-      payShown.set(false)
+      offerPaying(false)
       surroundings.open({ route: 'Cart' })
     },
 
@@ -164,7 +172,10 @@ export function createButler(surroundings: Surroundings) {
     focus(): () => void {
       focused = true
       void probeServerCaps()
+      showPaying()
+      const stopWatching = cart.subscribe(showPaying)
       return () => {
+        stopWatching()
         focused = false
         voice.stopVoice()
         voice.setMood('idle')

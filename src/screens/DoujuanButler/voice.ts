@@ -30,8 +30,13 @@ export function createVoice(inFront: () => boolean) {
     muted: () => !inFront(),
     onQuiet: () => calm('talking', 'happy'),
   })
-  /** What the box shows, each turn's lines together: the sentences of two answers may come by turns. */
+  /**
+   * What the box shows, in the order in which it was asked. Each turn's lines stand together: the sentences of two answers
+   * may come by turns.
+   */
   let answers = [{ number: 0, text: petText(BUTLER_ASK) }]
+  /** The number of the turn that has the floor. */
+  let speaker = 0
   /** null: silenced. What is still told of this answer is only shown. */
   let floor: Floor | null = null
   /** Nothing of the answer has been told yet. */
@@ -54,7 +59,8 @@ export function createVoice(inFront: () => boolean) {
   }
 
   /** An answer begins, in place of whatever was being said. */
-  function begin(mood: Mood) {
+  function begin(mood: Mood, number = speaker) {
+    speaker = number
     stopVoice()
     floor = queue.takeFloor()
     // The mascot rests whenever it has nothing to say, also between two lines.
@@ -66,7 +72,7 @@ export function createVoice(inFront: () => boolean) {
   function speak(sayText: string, mood: Mood, spoken = sayText) {
     thinking = false
     warned = 0
-    answers = [{ number: 0, text: sayText }]
+    answers = [{ number: speaker, text: sayText }]
     show()
     if (!floor) return
     begin(mood)
@@ -83,7 +89,7 @@ export function createVoice(inFront: () => boolean) {
     if (thinking || warned) answers = []
     const own = answers.find(({ number }) => number === turn.number)
     if (own) own.text += line
-    else answers.push({ number: turn.number, text: line })
+    else answers = [...answers, { number: turn.number, text: line }].sort((a, b) => a.number - b.number)
     show(speaks ? 'talking' : undefined)
     thinking = false
     warned = 0

@@ -9,7 +9,7 @@ import { createStore } from '@/lib/store'
 export interface BenchState {
   phase: 'write' | 'running' | 'done' | 'failed'
   card: TuningCard | null
-  /** The safety gate's answer to the last paragraph; empty when it had none. */
+  /** What the phone itself answers to the last paragraph, as to a cry for help; empty when it was sent. */
   care: string
 }
 

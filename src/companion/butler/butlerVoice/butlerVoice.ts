@@ -77,6 +77,11 @@ interface Done {
 
 let lastDone: Done | null = null
 
+/** For a screen that keeps a note in its own words. */
+export function mayBeCorrected(done: Done): void {
+  lastDone = done
+}
+
 async function keepNote({ number, text, identity, stays, corrects }: Errand, note: ParsedNote): Promise<Answer> {
   const { title } = note
   try {
@@ -166,7 +171,7 @@ async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer
     case 'no':
       return { line: '好嘞。' }
     case 'weather':
-      return tellWeather(route.day)
+      return tellWeather(route.day, route.city)
     case 'city':
       return takeCity(route.city, { asked: pending === 'city' })
     case 'quiet':

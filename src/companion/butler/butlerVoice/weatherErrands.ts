@@ -3,6 +3,7 @@ import {
   fetchWeather,
   type WeatherCache,
   type WeatherDayName,
+  weatherElsewhere,
   weatherLine,
 } from '@/companion/alarms/weather'
 import { getActivityPref, setCity } from '@/companion/mascot/activity'
@@ -11,14 +12,19 @@ import { type Answer, troubled } from './answer'
 /** The day whose weather was wanted when the butler had to ask for the city; shared by all screens. */
 let wantedDay: WeatherDayName | null = null
 
+const NOT_HEARD = '天气没拉下来，等会儿再问我。'
+
 function report(weather: WeatherCache | null, city: string, day: WeatherDayName): Answer {
   const line = weatherLine(weather, day) || weatherLine(weather, 'today')
-  if (!line) return troubled('天气没拉下来，等会儿再问我。')
+  if (!line) return troubled(NOT_HEARD)
   const withoutGreeting = line.slice(line.indexOf('，') + 1)
   return { line, weather: `${city} · ${day === 'tomorrow' ? '明天' : '今天'}：${withoutGreeting}`, weatherDay: day }
 }
 
-export async function tellWeather(day: WeatherDayName): Promise<Answer> {
+/** A place that has no weather was none: 牧场冷不冷 is of the user's own city. */
+export async function tellWeather(day: WeatherDayName, place?: string): Promise<Answer> {
+  const there = place && (await weatherElsewhere(place).catch(() => 'failed' as const))
+  if (there) return there === 'failed' ? troubled(NOT_HEARD) : report(there, place, day)
   const { city } = getActivityPref()
   if (city) return report(await fetchWeather(city), city, day)
   wantedDay = day

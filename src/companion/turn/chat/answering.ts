@@ -6,6 +6,7 @@ import { logEvent } from '@/api/track'
 import { withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
 import { WEATHER_OFFER } from '@/companion/butler/routeButler'
 import { CONSENT_GIVEN, CONSENT_REFUSED } from '@/companion/coach/consentTalk'
+import { standsAlone } from '@/companion/language/besides'
 import { createChain } from '@/lib/chain'
 import { errorText } from '@/lib/errorText'
 import { messageOf } from '@/lib/messageOf'
@@ -24,7 +25,7 @@ import {
 } from '../localAnswers'
 import { privateAnswer, recordAnswer, recordBeside } from '../privateAnswer'
 import { requestFor } from '../request'
-import { asksToType } from './call'
+import { asksToType, CALL_WORDS } from './call'
 import type { Stage, Turn } from './halves'
 import { menuAnswer } from './menuAnswer'
 import type { MessageContent } from './messages'
@@ -153,6 +154,10 @@ export function createAnswering(stage: Stage) {
 
   /** The words that ask for a call pass the safety gate like any others. */
   async function startCall(turn: Turn, text: string): Promise<void> {
+    if (!standsAlone(text, CALL_WORDS)) {
+      turn.add('me', { text })
+      return answerText(turn, text)
+    }
     const gate = await gateFor(turn)
     const verdict = turn.belongs() && gate('chat.text', text)
     if (verdict) {

@@ -7,6 +7,7 @@ import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { getActivity, setCall } from '@/companion/mascot/activity'
 import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
+import { cart } from '@/services/ordering/cart'
 import { type OpenFace, openFace } from './face.testing'
 
 const IN_WRITING = '我在屏幕上给你写出来了。'
@@ -40,12 +41,55 @@ test('beside what may be a cry the phone does nothing, and answers it when the s
   expect(app.streamed()).toEqual(['我妈叫不醒了，帮我写篇文章'])
 })
 
-test('with the AI refused, what may be a cry is still answered', async () => {
+test('with the AI refused, what may be a cry is answered, and then what was asked for is done', async () => {
   const app = await openFace()
   await setAiConsent(false)
-  expect(await app.send('我妈叫不醒了，帮我写篇文章')).toMatch(/120.*没开豆卷 AI/)
-  expect([app.opened, app.streamed()]).toEqual([[], []])
+  expect(await app.send('我妈叫不醒了')).toMatch(/120.*没开豆卷 AI/)
+  expect(await app.send('我妈叫不醒了，帮我写篇文章')).toMatch(/120.*带你去写/)
+  await app.wait(8000)
+  expect([app.opened, app.streamed()]).toMatchObject([[{ route: 'WritingEditor' }], []])
 })
+
+test.each([
+  ['写个故事，讲一只走丢的猫', 'WritingEditor'],
+  ['帮我写一篇关于孤独的文章', 'WritingEditor'],
+  ['帮我写篇文章，跟大家道别', undefined],
+])('whatever a piece is about, it is no cry; a farewell may be one: %s', async (text, route) => {
+  const app = await openFace()
+  await app.send(text)
+  await app.wait(2000)
+  expect(app.opened[0]?.route).toBe(route)
+  expect(app.streamed()).toEqual(route ? [] : [text])
+})
+
+test('a wish for quiet begins at once, and what else is asked for is done or named', async () => {
+  const app = await openFace()
+  const captions = new Set<string>()
+  app.face.state.subscribe(() => captions.add(app.view().caption))
+  expect(await app.send('安静点，明早七点叫我')).toMatch(/^好吧，我先安静一会儿/)
+  expect([...captions]).toContainEqual(expect.stringContaining('闹钟定好了'))
+  expect([app.alarms(), getActivity()]).toMatchObject([[{ hour: 7 }], 'quiet'])
+  await app.send('我回来了，来两份手把肉')
+  expect([cart.getSnapshot().lines, getActivity()]).toMatchObject([[{ qty: 2 }], 'gentle'])
+
+  expect(await app.send('别找我，不用叫我起床了')).toMatch(/我不来找你.*「不用叫我起床了」这件我这会儿办不了/)
+  expect(await app.send('别找我，我心情不好')).toMatch(/我马上就在。$/)
+  expect([app.alarms().length, app.streamed()]).toEqual([1, ['明早七点叫我', '来两份手把肉']])
+
+  app.speaker.sounded.length = 0
+  await app.send('别出声，下午三点提醒我喝水')
+  expect(app.speaker.sounded).toEqual([])
+  expect((await peekButler(`u:${app.userId}`)).notes).toMatchObject([{ title: '喝水' }])
+})
+
+test.each(['帮我写篇日记，明早七点叫我', '来段舞，来两份手把肉', '看看菜单，来两份手把肉', '这封信留着，明早七点叫我'])(
+  '%s goes to the server whole',
+  async (text) => {
+    const app = await openFace()
+    await app.send(text)
+    expect(app.streamed()).toEqual([text])
+  },
+)
 
 test('a warning stays above the news that newer words got no answer', async () => {
   const app = await openFace()
@@ -199,6 +243,15 @@ test("the coach's offer waits for a plain yes, and then goes straight to the ser
   expect(app.streamed()).toEqual(['好困啊', '再来个奶茶'])
 })
 
+test('who declines the offer may ask for something else in the same breath', async () => {
+  const app = await openFace()
+  markServer({})
+  await app.send('我吃了一碗米饭，再来个奶茶')
+  await app.send('不用了，明早七点叫我')
+  await app.send('好的呀')
+  expect([app.alarms(), app.streamed()]).toMatchObject([[{ hour: 7 }], []])
+})
+
 test('a skill is taught, confirmed and run; cut off, it still does its work but opens nothing', async () => {
   const app = await openFace()
   await app.send('以后我说出门，你就说路上小心，记一笔出过门，打开篮子')
@@ -236,7 +289,11 @@ test.each([
   expect(await app.send('我想减肥')).toContain('男生还是女生')
   expect(await app.send('明早七点叫我')).toContain('对了，刚才')
   expect(app.alarms()).toMatchObject([{ hour: 7, minute: 0 }])
+  await app.send('不对，八点')
+  expect(app.alarms()).toMatchObject([{ hour: 8, minute: 0 }])
   expect(await app.send('下午三点提醒我喝水')).toBe('好嘞，今天 15:00我叫主人喝水。豆卷记着呢。')
+  expect(await app.send('不对，四点')).toContain('今天16:00提醒你喝水')
+  expect(await app.send('把喝水删了')).toBe('好，删掉了：喝水。对了，刚才问到性别，男生还是女生？')
   expect(await app.send('我妈生日是三月五号')).toMatch(/^记住啦！.*妈的生日，3月5号。提前三天/)
   fillStorage()
   expect(await app.send('记一下买牛奶')).toBe('这个没记上，再说一次？')

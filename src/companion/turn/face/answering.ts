@@ -60,13 +60,18 @@ async function leftForServer(said: Said): Promise<string> {
     tellPrivately(said, answer)
     return ''
   }
+  const rest = handleLocally(said)
+  if (rest !== null) {
+    // From here on, only this was said: the server must not hear the words that an intent has taken.
+    said.text = rest
+    return rest && leftForServer(said)
+  }
   if (mayBeCry(said.text)) return said.text
-  if (handleLocally(said)) return ''
   const isOlder = serverKnown() && !isServerV3()
   const numbersStay = !said.bodyConsent && hasBodyNumbers(said.text)
   const beside = isOlder || numbersStay ? coachTakes(said, { numbersOnly: !isOlder }) : null
   const text = beside ?? said.text
-  return text && (isOlder || !aiAllowed()) && fallbackLocal({ ...said, text }) ? '' : text
+  return text && (isOlder || !aiAllowed()) && (await fallbackLocal({ ...said, text })) ? '' : text
 }
 
 /** The server hears the whole text, and so what the words that are `left` to be answered are about. */
@@ -81,7 +86,7 @@ async function askServer(said: Said, gate: SafetyGate, left: string) {
     if (stoppedByGate(again, gate, 'face.asr')) return true
     const withdrawal = heardWithdrawal(turn, heard)
     void withdrawal?.then((answer) => tellPrivately(again, { ...answer, consent: false }))
-    return withdrawal !== null || handleLocally(again)
+    return withdrawal !== null || handleLocally(again) === ''
   }
 
   try {
@@ -95,7 +100,8 @@ async function askServer(said: Said, gate: SafetyGate, left: string) {
     if (turn.isLatest() && noteFail(said)) return
     // The server may have received the text and acted on it, so the phone must not do the same again.
     const maybeDone = error instanceof ChatStreamError && error.sent
-    if (!maybeDone && fallbackLocal({ ...said, text: left })) return
+    if (!maybeDone && (await fallbackLocal({ ...said, text: left }))) return
+    if (turn.stale()) return
     if (!turn.isLatest()) tell.say(turn, GIVEN_UP_LINE, 'think')
     else if (maybeDone) tell.answer(turn, { shown: tell.belowWarning(CUT_OFF), spoken: CUT_OFF }, 'think')
     // The rest of what was said has its own answer on the way.

@@ -1,6 +1,13 @@
 import { unchangedBy } from '@/companion/alarms/unchanged'
 import { addNote, addPerson, NoteSaveFailed } from '@/companion/butler/butlerBook'
-import { type ButlerReply, butlerVoice, comboVoice, undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
+import {
+  type ButlerReply,
+  butlerVoice,
+  comboVoice,
+  correctionOf,
+  mayBeCorrected,
+  undoneLine,
+} from '@/companion/butler/butlerVoice/butlerVoice'
 import { type ButlerRoute, isLocalButler, routeButler, splitCombo } from '@/companion/butler/routeButler'
 import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { besideRecord } from '@/companion/coach/rules/besideRecord'
@@ -115,17 +122,17 @@ const severalErrands: Intent = (said) => {
   return true
 }
 
-const oneErrand: Intent = (said) => {
+/** Only the butler knows what its book holds, and what 不对，八点 corrects. */
+async function oneErrand(said: Said): Promise<boolean> {
+  const { identity, number } = said.turn
   // Only the newest words answer 几点叫你？
   const pending = said.turn.isLatest() ? said.talk.pendingButlerAsk : null
-  // The butler asked what to note, so it takes the answer too.
-  const only = pending === 'note' ? [...FACE_BUTLER_KINDS, pending] : FACE_BUTLER_KINDS
-  if (!only.includes(routeButler(said.text, pending, [], new Date(), { alone: true }).kind)) return false
-  const { identity, number } = said.turn
-  void tellErrand(said, butlerVoice(said.text, { identity, number, pending, only, alone: true }), {
-    noAnswer: NO_ANSWER,
-    failed: fixedLine('这个没办成，再说一次？'),
-  })
+  // The butler asked what to note, or has just noted it, so it takes the answer too.
+  const takesNote = pending === 'note' || correctionOf(said.text, number, identity) !== null
+  const only = takesNote ? [...FACE_BUTLER_KINDS, 'note' as const] : FACE_BUTLER_KINDS
+  const errand = butlerVoice(said.text, { identity, number, pending, only, alone: true })
+  if ((await errand.catch(() => 'failed')) === null) return false
+  void tellErrand(said, errand, { noAnswer: NO_ANSWER, failed: fixedLine('这个没办成，再说一次？') })
   return true
 }
 
@@ -152,7 +159,8 @@ const keepNote: Intent = ({ text, turn, tell }) => {
   award('note', turn.identity)
   const { title, at } = note
   addNote(turn.identity, note, turn.number).then(
-    ({ reminded, reason }) => {
+    ({ item, reminded, reason }) => {
+      mayBeCorrected({ number: turn.number, identity: turn.identity, words: text, noteId: item.id })
       const rings = at && (reminded ? `好嘞，${fmtWhen(at)}我叫主人${title}。豆卷记着呢。` : `记下了。${reason}`)
       tell.tellBack(turn, unheardLine(text, rings ?? `记下了：${title}。主人想让我几点提醒，再说一声。`))
     },
@@ -164,12 +172,14 @@ const keepNote: Intent = ({ text, turn, tell }) => {
   return true
 }
 
-const butler: Intent = (said) => [severalErrands, oneErrand, keepPerson, keepNote].some((service) => service(said))
+const butler = async (said: Said): Promise<boolean> =>
+  severalErrands(said) || (await oneErrand(said)) || keepPerson(said) || keepNote(said)
 
-export const fallbackLocal: Intent = (said) => {
+/** True when it takes the text; its answer may follow later. */
+export async function fallbackLocal(said: Said): Promise<boolean> {
   const beside = coachTakes(said)
   if (beside === null) return butler(said)
-  if (beside && !butler({ ...said, text: beside })) {
+  if (beside && !(await butler({ ...said, text: beside }))) {
     said.tell.answer(said.turn, { shown: undoneLine([beside]) }, 'think')
   }
   return true

@@ -6,7 +6,7 @@ import { anyOf } from '@/companion/language/patterns'
 
 const FINAL_MARK = '[。！!~～]?$'
 
-const DANCE = anyOf(
+export const DANCE = anyOf(
   `^(?:给我|[来再你])?[跳扭](?:一?[个支段]|一下)?(?:舞|蒙古舞|走马)(?:[吧呗]|给我看|看看)?${FINAL_MARK}`,
   '^来段(?:舞|走马)',
 )
@@ -17,14 +17,14 @@ const STOP = new RegExp(`^(?:停|停下|别说了|闭嘴|够了别说了|好了�
 
 export const isStopWord = (text: string): boolean => STOP.test(text)
 
-const DECLINES = /不[用要加了]|算了|别加|先不/
+export const DECLINES = anyOf(RETRACT_RE.source, '不[用要加了]|算了|别加|先不')
 const YES = '可以|加上|来吧|[要好嗯行加对]'
 /** Nothing but agreement: 好困啊 and 加班好累 order no food. */
 const ONLY_YES = new RegExp(`^(?:${YES})(?:${YES}|[的呀啊吧呗啦了呢哈哦噢嘞咯喽哇滴哒嘛])*$`)
 const LONGEST_YES = 8
 
 export function offerAnswer(text: string): 'yes' | 'no' | null {
-  if (RETRACT_RE.test(text) || DECLINES.test(text)) return 'no'
+  if (DECLINES.test(text)) return 'no'
   const words = withoutPunctuation(text).replaceAll('…', '')
   return words.length <= LONGEST_YES && ONLY_YES.test(words) ? 'yes' : null
 }
@@ -37,7 +37,7 @@ const REFUSES_MENU = anyOf(
 const BARE_CANNOT = /^[我俺]?(?:还是)?不太?会[啊呀呢哎欸诶]?[。！!，,…]*$/
 const CHOOSING = '选(?:$|[\\s，,。！!？?…吃喝菜啥哪餐单饭]|什么)'
 const ORDERING = '点(?![个一两]?[^\\s，,。！!？?]{0,2}(?:专业|工作|学校|衣服|东西|方向))'
-const ASKS_FOR_MENU = anyOf(
+export const ASKS_FOR_MENU = anyOf(
   `[我俺](?:不太?会|不知道怎么)(?:点[单餐菜]|下单|${CHOOSING}|${ORDERING})`,
   '怎么点|不会点|给我看看?菜单|看看菜单|菜单(?:呢|在哪)|我自己点|我要自己选',
 )

@@ -1,44 +1,48 @@
+import { aiAllowed } from '@/api/consent'
 import { noteAction } from '@/companion/actions/recentActions'
 import { quietNudges } from '@/companion/alarms/stories'
+import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { doNotDisturb, resumeFromDnd } from '@/companion/coach/doNotDisturb'
-import { partsOf } from '@/companion/language/errands/errands'
-import { writeIntentOf } from '@/companion/language/writeIntent'
-import { quietFor24h } from '@/companion/mascot/activity'
-import {
-  DND_REPLY,
-  isDndRequest,
-  isQuietRequest,
-  isResumeRequest,
-  QUIET_REPLY,
-  RESUME_REPLY,
-} from '@/companion/mascot/mascotRules'
+import { besides, isAlone, standsAlone } from '@/companion/language/besides'
+import { petText, quietFor24h } from '@/companion/mascot/activity'
+import { DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
+import type { FaceName } from '@/companion/mascot/stageFace'
+import { fixedLine } from '@/lib/fixedLine'
 import { cart } from '@/services/ordering/cart'
-import { mayBeCry } from '../leftToModel'
+import { mayBeCry, unheardLine } from '../leftToModel'
 import { clearedAnswer } from '../localAnswers'
-import { quietSessionIntent, quietSessionOn, setQuietSession } from '../quietSession'
-import { asksToDance, cannotOrder, isStopWord, offerAnswer } from './intentWords'
+import { besidesManner, type Manner } from '../manners'
+import { setQuietSession } from '../quietSession'
+import { writeWishIn } from '../writeWish'
+import { ASKS_FOR_MENU, asksToDance, cannotOrder, DANCE, DECLINES, isStopWord, offerAnswer } from './intentWords'
 import { offerMenu } from './menuOffer'
-import type { Intent, Said } from './scene'
+import type { Intent, Said, Turn } from './scene'
 import { confirmSkill, runTaughtSkill, teachSkill } from './skillIntents'
 
 const EDITOR_AFTER_MS = 1200
+/** Time to read what someone in danger must know. */
+const EDITOR_AFTER_WARNING_MS = 8000
 const DANCE_MS = 19_400
-const NOD_MS = 1200
 
 const write: Intent = ({ text, turn, tell, voice, go }) => {
-  const intent = writeIntentOf(text)
+  const intent = writeWishIn(text)
   if (!intent) return false
   const upload = intent.mode === 'upload'
-  tell.say(
-    turn,
-    upload ? '好，带你去上传，手机里写好的 txt、Word 都行。' : '好，带你去写，说给我听、打字、上传写好的都行。',
+  const line = petText(
+    upload
+      ? fixedLine('好，带你去上传，手机里写好的 txt、Word 都行。')
+      : fixedLine('好，带你去写，说给我听、打字、上传写好的都行。'),
   )
-  voice.later(EDITOR_AFTER_MS, () => go({ route: 'WritingEditor', params: { ...intent, at: Date.now() } }))
+  const shown = aiAllowed() ? line : unheardLine(text, line)
+  tell.answer(turn, { shown })
+  voice.later(shown === line ? EDITOR_AFTER_MS : EDITOR_AFTER_WARNING_MS, () =>
+    go({ route: 'WritingEditor', params: { ...intent, at: Date.now() } }),
+  )
   return true
 }
 
 const dance: Intent = ({ text, turn, state, tell, voice }) => {
-  if (!asksToDance(text)) return false
+  if (!asksToDance(text) || !standsAlone(text, DANCE)) return false
   voice.stopAudio()
   state.change({ cards: [], caption: '看我的！蒙古舞《走马》～' })
   state.pose({ phase: 'speaking', face: 'dance' })
@@ -47,13 +51,44 @@ const dance: Intent = ({ text, turn, state, tell, voice }) => {
   return true
 }
 
-const quietSession: Intent = ({ text, turn, tell }) => {
-  const wish = quietSessionIntent(text)
-  if (!wish || (wish === 'end' && !quietSessionOn())) return false
-  if (setQuietSession(wish === 'start')) tell.showWith('listen', NOD_MS, '好，这次我安静陪着你，只用字。')
-  else tell.say(turn, '好，我可以出声了。')
-  return true
-}
+/** Gives what else was asked for and is still to be answered; false when the text holds no such wish. */
+type Behaviour = (said: Said) => string | false
+
+/**
+ * `begin` gives the line that tells of it. That follows the answer to whatever else was asked for, unless the answer
+ * itself shows it (`isSeen`).
+ */
+const behave =
+  (
+    manner: Manner,
+    begin: (turn: Turn) => string | Promise<string>,
+    { face, isSeen = false }: { face?: FaceName; isSeen?: boolean } = {},
+  ): Behaviour =>
+  ({ text, turn, tell }) => {
+    const beside = besidesManner(manner, text)
+    if (!beside) return false
+    const { asked, undone } = beside
+    void Promise.resolve(begin(turn)).then((line) => {
+      const told = (asked && isSeen ? '' : petText(line)) + (undone.length > 0 ? undoneLine(undone) : '')
+      if (asked && told) tell.whenQuiet(turn, { shown: told }, face)
+      else if (told) tell.answer(turn, { shown: told }, face)
+    })
+    return asked
+  }
+
+const fallSilent = behave(
+  'silent',
+  () => {
+    setQuietSession(true)
+    return fixedLine('好，这次我安静陪着你，只用字。')
+  },
+  { face: 'listen', isSeen: true },
+)
+
+const speakAgain = behave('aloud', () => {
+  setQuietSession(false)
+  return fixedLine('好，我可以出声了。')
+})
 
 const stop: Intent = ({ text, turn, tell, voice }) => {
   if (!isStopWord(text)) return false
@@ -63,28 +98,33 @@ const stop: Intent = ({ text, turn, tell, voice }) => {
   return true
 }
 
-/** What is neither yes nor no leaves the offer open. */
-const answerOffer: Intent = ({ text, turn, tell, talk, sendText }) => {
+/** What is neither yes nor no leaves the offer open. 不用了，明早七点叫我 says more than no. */
+const answerOffer: Behaviour = ({ text, turn, tell, talk, sendText }) => {
   const offer = talk.pendingOffer
   const answer = offer && offerAnswer(text)
-  if (!answer) return false
+  const beside = answer === 'no' ? besides(text, DECLINES) : null
+  if (!answer || (answer === 'no' && !beside)) return false
   talk.pendingOffer = null
   if (answer === 'yes') void sendText(offer, { force: true })
-  else tell.say(turn, '好，先不加。')
-  return true
+  else if (beside && isAlone(beside)) tell.say(turn, '好，先不加。')
+  else return beside?.asked || false
+  return ''
 }
 
-const leaveAlone: Intent = ({ text, turn, tell }) => {
-  if (!isDndRequest(text)) return false
-  void doNotDisturb(turn.user).then(({ quiet }) => tell.say(turn, quiet ? DND_REPLY : '好，我先不找你。', 'shy'))
-  return true
-}
+const leaveAlone = behave(
+  'away',
+  async ({ user }) => ((await doNotDisturb(user)).quiet ? fixedLine(DND_REPLY) : fixedLine('好，我先不找你。')),
+  { face: 'shy' },
+)
 
-const comeBack: Intent = ({ text, turn, tell }) => {
-  if (!isResumeRequest(text)) return false
-  void resumeFromDnd(turn.user).then(() => tell.say(turn, RESUME_REPLY))
-  return true
-}
+const comeBack = behave(
+  'back',
+  async ({ user }) => {
+    await resumeFromDnd(user)
+    return fixedLine(RESUME_REPLY)
+  },
+  { isSeen: true },
+)
 
 const confirmClear: Intent = ({ text, turn, tell, basket, handedOver }) => {
   const cleared = basket.confirmClear(handedOver ? '' : text)
@@ -93,29 +133,31 @@ const confirmClear: Intent = ({ text, turn, tell, basket, handedOver }) => {
 }
 
 const showMenu: Intent = (said) => {
-  // 明早七点叫我，看看菜单 asks for two things, which only the server can do.
-  if (partsOf(said.text).some(({ errand }) => errand)) return false
-  if (!cannotOrder(said.text, { ...said.talk, basketFilled: cart.getSnapshot().lines.length > 0 })) return false
+  const before = { ...said.talk, basketFilled: cart.getSnapshot().lines.length > 0 }
+  if (!cannotOrder(said.text, before) || !standsAlone(said.text, ASKS_FOR_MENU)) return false
   offerMenu(said, '没事，我把店里的菜单给你打开，点着点就行。')
   return true
 }
 
-const beQuiet: Intent = ({ text, turn, tell }) => {
-  if (!isQuietRequest(text)) return false
-  quietFor24h()
-  void quietNudges()
-  tell.say(turn, QUIET_REPLY, 'shy')
-  return true
-}
+const beQuiet = behave(
+  'quiet',
+  () => {
+    quietFor24h()
+    void quietNudges()
+    return fixedLine(QUIET_REPLY)
+  },
+  { face: 'shy' },
+)
 
 /**
  * The first intent that takes a text answers it. `confirmClear` and `confirmSkill` ask once: any text that reaches
  * them closes their question.
  */
-const INTENTS: Intent[] = [
+const INTENTS: (Intent | Behaviour)[] = [
   write,
   dance,
-  quietSession,
+  fallSilent,
+  speakAgain,
   stop,
   answerOffer,
   leaveAlone,
@@ -129,7 +171,16 @@ const INTENTS: Intent[] = [
 ]
 
 /** Only the user's own words may say yes here, not a text that a link or another screen handed over. */
-const ANSWERS: readonly Intent[] = [answerOffer, confirmSkill]
+const ANSWERS: readonly (Intent | Behaviour)[] = [answerOffer, confirmSkill]
 
-export const handleLocally = (said: Said): boolean =>
-  !mayBeCry(said.text) && INTENTS.some((intent) => !(said.handedOver && ANSWERS.includes(intent)) && intent(said))
+/**
+ * Gives what is still to be answered: nothing, or what was asked for beside an intent. null when no intent takes the
+ * text. Beside what may be a cry the phone does none of this.
+ */
+export function handleLocally(said: Said): string | null {
+  for (const intent of mayBeCry(said.text) ? [write] : INTENTS) {
+    const taken = !(said.handedOver && ANSWERS.includes(intent)) && intent(said)
+    if (taken !== false) return taken === true ? '' : taken
+  }
+  return null
+}

@@ -153,6 +153,22 @@ test('what came of older words is not told when it no longer holds', async () =>
   expect([app.speaker.sounded, app.alarms()]).toEqual([['闹钟关掉了。'], []])
 })
 
+test('nor is the old time of a reminder', async () => {
+  const app = await openFace()
+  const remember = (hour: number) => {
+    const at = new Date(2031, 4, 20, hour).toISOString()
+    return exec('remember_note', { title: '喝水' }, undefined, { title: '喝水', at })
+  }
+  const reply = await app.ask('下午三点提醒我喝水')
+  const next = await app.ask('不对，四点')
+  reply.send(say('记下了。今天 15:00 提醒你。', { pending: true })).end({ actions: [remember(15)] })
+  await app.until(() => app.tray.planned.length > 0)
+  next.send(say('记下了。今天 16:00 提醒你。', { pending: true }))
+  next.end({ actions: [exec('forget_note', { title: '喝水' }), remember(16)] })
+  await app.rested()
+  expect(app.speaker.sounded).toEqual(['记下了。今天 16:00 提醒你。'])
+})
+
 test('a late 都关了 leaves the newer wake call, and says so', async () => {
   const app = await openFace()
   await app.send('晚上十点提醒我睡觉')

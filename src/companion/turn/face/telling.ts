@@ -1,5 +1,6 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { isOvertaken } from '@/companion/alarms/lastWord'
+import { isWithdrawn } from '@/companion/butler/butlerBook'
 import { petText } from '@/companion/mascot/activity'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import type { FaceName } from '@/companion/mascot/stageFace'
@@ -56,7 +57,8 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
    */
   function whenQuiet(turn: Turn, told: Told, face?: FaceName, afterMs = ASIDE_AFTER_MS) {
     setTimeout(() => {
-      if (!turn.belongs() || (face !== 'think' && isOvertaken(turn.number))) return
+      const isOldNews = isOvertaken(turn.number) || isWithdrawn(turn.number)
+      if (!turn.belongs() || (face !== 'think' && isOldNews)) return
       const { phase, cards, caption } = state.getSnapshot()
       if (phase === 'speaking' || phase === 'thinking') whenQuiet(turn, told, face)
       else if (turn.number < stoppedAt || standsAbove(turn)) void addFaceLog('dj', told.shown)

@@ -17,7 +17,7 @@ interface Props {
   placeholder: string
   examples?: readonly string[]
   icon: IconName
-  /** The safety gate's answer, or empty. */
+  /** The phone's own answer, or empty. */
   care: string
   onRun: (input: string) => void
   /** Below the button. */

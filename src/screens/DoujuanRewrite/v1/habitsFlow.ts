@@ -95,7 +95,7 @@ export function createHabitsFlow(tunerNow: () => Tuner, card: TuningCard | null 
       const tuner = tunerNow()
       const paragraph = checkParagraph(input, TUNING_RULES, tuner.identity)
       if (!paragraph) return
-      if (paragraph.kind === 'danger') return bench.change({ care: paragraph.reply })
+      if ('reply' in paragraph) return bench.change({ care: paragraph.reply })
 
       bench.nextRun()
       const fresh = { ...NO_RUN, care: '' }

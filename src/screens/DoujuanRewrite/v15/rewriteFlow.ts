@@ -140,7 +140,7 @@ export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | nu
       const tuner = tunerNow()
       const paragraph = checkParagraph(input, COMBINED_RULES, tuner.identity)
       if (!paragraph) return
-      if (paragraph.kind === 'danger') return bench.change({ care: paragraph.reply })
+      if ('reply' in paragraph) return bench.change({ care: paragraph.reply })
 
       bench.nextRun()
       const from = startLabel(bench.get().card)

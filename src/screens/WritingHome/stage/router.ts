@@ -1,18 +1,21 @@
+import { aiAllowed } from '@/api/consent'
 import { getToken } from '@/api/server'
 import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
 import { quietNudges } from '@/companion/alarms/stories'
 import { doNotDisturb, resumeFromDnd } from '@/companion/coach/doNotDisturb'
+import { isAlone } from '@/companion/language/besides'
 import { heardRoute, legacyHeardRoute } from '@/companion/language/homeRoute'
 import { isOrderTalk } from '@/companion/language/orderTalk'
 import { anyOf } from '@/companion/language/patterns'
-import { writeIntentOf } from '@/companion/language/writeIntent'
 import { petText, quietFor24h } from '@/companion/mascot/activity'
-import { DND_REPLY, isDndRequest, isResumeRequest, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
+import { DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
 import type { Speaker } from '@/companion/turn/bodyProfile'
 import { mayBeCry } from '@/companion/turn/leftToModel'
 import { safetyGateFor } from '@/companion/turn/localAnswers'
+import { besidesManner, hasManner, type Manner } from '@/companion/turn/manners'
 import { privateAnswer } from '@/companion/turn/privateAnswer'
 import type { Target } from '@/companion/turn/target'
+import { writeWishIn } from '@/companion/turn/writeWish'
 import { stillSame } from '@/lib/stillSame'
 import type { Lines } from './lines'
 
@@ -37,9 +40,15 @@ function handOver(say: string, at: number, voice: boolean): Target {
   if (serverKnown() && !isServerV3()) {
     return legacyHeardRoute(say) === 'letter' ? { route: 'WritingEditor', params: { seed: say, at } } : toFace
   }
-  const intent = writeIntentOf(say)
+  const intent = writeWishIn(say)
   if (intent) return { route: 'WritingEditor', params: { ...intent, at } }
-  return wantsToOrder(say) ? { route: 'Home', params: { say, at, voice } } : toFace
+  // Only the face hears the first half of 安静点，来两份手把肉.
+  return wantsToOrder(say) && !hasManner(say) ? { route: 'Home', params: { say, at, voice } } : toFace
+}
+
+function isBareWish(manner: Manner, text: string): boolean {
+  const beside = besidesManner(manner, text)
+  return !!beside && isAlone(beside)
 }
 
 interface Effects {
@@ -75,12 +84,12 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
     } else if (kept) {
       lines.reply(kept.shown, kept.warns ? REPLY_MS.safety : REPLY_MS.private, { safety: kept.warns })
-    } else if (mayBeCry(text)) {
+    } else if (mayBeCry(text) && !(aiAllowed() && writeWishIn(text))) {
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
-    } else if (isDndRequest(text)) {
+    } else if (isBareWish('away', text)) {
       void doNotDisturb(who.user)
       lines.reply(petText(DND_REPLY), REPLY_MS.dnd)
-    } else if (isResumeRequest(text)) {
+    } else if (isBareWish('back', text)) {
       void resumeFromDnd(who.user)
       lines.reply(petText(RESUME_REPLY), REPLY_MS.short)
     } else if (route === 'quiet') {

@@ -85,6 +85,9 @@ test.each<[string, string | undefined, object?]>([
   ['换个声音', 'DoujuanFace'],
   ['帮我发篇文章讲讲汉堡', 'WritingEditor', { mode: 'type', seedKind: 'article' }],
   ['我想写本回忆录', 'WritingEditor', { kind: 'book' }],
+  ['写篇日记，明早7点叫我', 'DoujuanFace', { say: '写篇日记，明早7点叫我' }],
+  ['别找我，明早7点叫我', 'DoujuanFace', { say: '别找我，明早7点叫我' }],
+  ['我回来了，来两份手把肉', 'DoujuanFace', { say: '我回来了，来两份手把肉' }],
   ['别说了', undefined],
   ['  ', undefined],
 ])('"%s" leads to %s', async (text, route, params = {}) => {
@@ -98,6 +101,8 @@ test('what may be a cry goes to the face, whatever else it asks for', async () =
   const { onHeard, opened } = await onStage()
   for (const text of ['这几天别找我，我撑不住了', '想写封信，我妈叫不醒了', '来份薯条，孩子噎住了']) await onHeard(text)
   expect([opened.map(({ route }) => route), dndActive()]).toEqual([Array(3).fill('DoujuanFace'), false])
+  await onHeard('写个故事，讲一只走丢的猫')
+  expect(opened.at(-1)?.route).toBe('WritingEditor')
 })
 
 test('with an older server a letter goes to the editor and all else to the face', async () => {

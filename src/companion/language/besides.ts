@@ -1,0 +1,69 @@
+import { clausesOf, clausesWithMarks, trimMarksEnd } from './clauses'
+import { type Part, partsOf, withheldIn } from './errands/errands'
+import { isOrderTalk, ordersDishes } from './orderTalk'
+
+// In 安静点，明早七点叫我 the wish for quiet takes only its own words. This finds what else was asked for.
+
+/** Stands for the own words, so that the errands beside them are read in their sentence: 安静点，别叫我 ends no call. */
+const OWN = '※'
+/** What may follow the own words directly and says nothing: 安静一会儿, 别烦我了. */
+const BEHIND = '(?:[了啦吧啊呀呢嘛哦儿着]|一?会儿?|一下)*'
+/** 明早七点叫我，算了，别吵我 */
+const TAKES_BACK = '算了|不对|不用了'
+/** 我今天七点起床 is told, and 两点提醒我开会 asked for, though its time is open. */
+const CALLS = /[叫喊]|提醒|闹钟/
+const ORDERS = /^(?:[再先就那我想]|顺便|然后|请|麻烦你?|[帮给]我)*(?:[来点加要买整]|打包|下单|结账|付款)(?!.?[了过的])/
+
+const isOrder = (clause: string) => ordersDishes(clause) || (ORDERS.test(clause) && isOrderTalk(clause))
+const isAsked = ({ text, errand, isSure }: Part) =>
+  errand ? isSure || CALLS.test(text) : clausesOf(text).some((clause) => isOrder(clause.trim()))
+/** Nothing is taken away beside other words. */
+const takesAway = (part: Part) => withheldIn([{ text: OWN, errand: null, isSure: false }, part]).length > 0
+
+const COVERED = new RegExp(`(?:${TAKES_BACK})?${OWN}`, 'g')
+
+/** Speech has few marks. What stands beside the own words and asks for nothing goes with them: 你能不能安静点. */
+function parted(clause: string): string {
+  const covered = clause.match(COVERED)
+  if (!covered) return clause
+  const apart = clause.replace(COVERED, '，$&，')
+  return partsOf(apart).some(isAsked) ? apart : `${covered.join('')}，`
+}
+
+export interface Besides {
+  /** To be answered by whoever can; empty when nothing else was asked for. */
+  asked: string
+  /** An alarm or an entry that was to be taken away. Beside other words the phone does not do that. */
+  undone: string[]
+}
+
+/** `asks` tells what else counts as asked for. null: the own words stand inside an errand, as in 提醒我下午让孩子安静点. */
+export function besides(text: string, own: RegExp, asks?: RegExp): Besides | null {
+  if (partsOf(text).some((part) => part.isSure && own.test(part.text))) return null
+  const words = new RegExp(`(?:(${TAKES_BACK})[，,。\\s]*)?(?:${own.source})${BEHIND}`, 'g')
+  const covered = trimMarksEnd(text, '，,。！!').replace(words, `$1${OWN}`)
+  const parts = partsOf(clausesWithMarks(covered).map(parted).join(''))
+  const undone = parts.filter(takesAway)
+  const left = parts.filter((part) => !undone.includes(part))
+  const isMeant = (part: Part) =>
+    isAsked(part) || (!part.errand && clausesOf(part.text).some((clause) => asks?.test(clause)))
+  // Other words may take an errand back, which only the server can tell.
+  const mayChange = withheldIn(left).length > 0
+  const asked = left.some(isMeant) ? left.filter((part) => mayChange || isMeant(part)) : []
+  return {
+    asked: asked
+      .flatMap((part) => clausesOf(part.text.replaceAll(OWN, '')))
+      // 嘘，安静点
+      .filter((clause) => clause.length > 1)
+      .join('，'),
+    undone: undone.map((part) => part.text),
+  }
+}
+
+export const isAlone = ({ asked, undone }: Besides): boolean => !asked && undone.length === 0
+
+/** Beside an errand or an order, the whole text is for the server. */
+export function standsAlone(text: string, own: RegExp): boolean {
+  const beside = besides(text, own)
+  return !!beside && isAlone(beside)
+}

@@ -1,0 +1,37 @@
+import { type Besides, besides } from '@/companion/language/besides'
+import { anyOf } from '@/companion/language/patterns'
+import {
+  DND_REQUEST,
+  isDndRequest,
+  isQuietRequest,
+  isResumeRequest,
+  QUIET_REQUEST,
+  RESUME_REQUEST,
+} from '@/companion/mascot/mascotRules'
+import { END_PHRASE, QUIET_SESSION_RE, quietSessionIntent, quietSessionOn } from './quietSession'
+
+// How 豆卷 is to behave. The phone sees to that at once, whatever else is asked for: someone may be asleep beside it.
+
+const MANNERS = {
+  silent: { words: QUIET_SESSION_RE, isWished: (text: string) => quietSessionIntent(text) === 'start' },
+  aloud: { words: END_PHRASE, isWished: (text: string) => quietSessionOn() && quietSessionIntent(text) === 'end' },
+  away: { words: DND_REQUEST, isWished: isDndRequest },
+  back: { words: RESUME_REQUEST, isWished: isResumeRequest },
+  quiet: { words: QUIET_REQUEST, isWished: isQuietRequest },
+}
+
+export type Manner = keyof typeof MANNERS
+
+/** Besides errands and orders that are understood: others, questions, and what 豆卷 is to do. */
+const ASKS = anyOf(
+  '吗$|多少|几[点度号]|怎么样|(?<!不)[想要][吃喝]|饿',
+  '^(?!.*(?:别|不[用要必动])).*(?:闹钟|提醒|[点半刻]要?[叫喊]我)',
+  '^(?:[再先那就]|请|麻烦你?)*(?:[帮给替]我|[把将]|打开|取消|[放讲念唱查搜写跳教删关]|看看|导航|打电话)',
+)
+
+/** What else is asked for beside such a wish. null: the text holds none. */
+export const besidesManner = (manner: Manner, text: string): Besides | null =>
+  MANNERS[manner].isWished(text) ? besides(text, MANNERS[manner].words, ASKS) : null
+
+/** 安静点，来两份手把肉 */
+export const hasManner = (text: string): boolean => Object.values(MANNERS).some(({ isWished }) => isWished(text))
