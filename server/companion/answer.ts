@@ -1,6 +1,6 @@
-import { CLAUSE_MARKS, clausesOf, trimMarksEnd } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, trimMarksEnd } from '@/companion/language/clauses'
 import { letterKeepOf } from '@/companion/language/letterKeep'
-import { dangerReply, distressIn } from '@/companion/safety/distress'
+import { dangerReply } from '@/companion/safety/distress'
 import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, type Intent, joined, say } from './reply'
 import { askPrices, BASKET, changeBasket } from './themes/basket'
@@ -33,17 +33,11 @@ const BESIDE_ORDER: Intent[] = [
   ({ text }) => letterKeepOf(text) && say('unclear', [`「${text}」我没听准，先没办。`]),
 ]
 
-/** 怕孩子噎着 and 提醒我给我妈吃药 are no cries. */
-const isEarnest = (clause: string) => !/怕(?!是)|提醒/.test(clause)
-
-/** 明早七点叫我，来两份手把肉 wants both: what was said beside the wishes may be an errand, or a cry. */
+/** 明早七点叫我，来两份手把肉 wants both: what was said beside the wishes may be an errand. */
 const orderAndErrand: Intent = async (asked) => {
   const heard = hearWishes(asked)
   if (!heard) return null
-  const beside = (text: string) => ({ ...asked, text })
-  const cry = await answerDanger(beside(clausesOf(heard.rest).filter(isEarnest).join('，')))
-  if (cry && cry.path === 'danger') return cry
-  const errand = heard.rest ? await firstOf(BEFORE_BASKET, beside(heard.rest)) : null
+  const errand = heard.rest ? await firstOf(BEFORE_BASKET, { ...asked, text: heard.rest }) : null
   // 太好吃了 asks for no meal to be logged.
   const isDone = errand?.actions?.some(({ type }) => type !== 'body.meal') || errand?.path === 'liking'
   const isOpen = errand?.path === 'unclear' || (!isDone && !!errand?.asks)
@@ -78,8 +72,6 @@ const LONGEST = 1000
 const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
   ({ text }) => text.length > LONGEST && say('long', [dangerReply(text) || '这段太长了，我记不住。分几句说给我听？']),
-  // Where something is ordered, only the other words can be a cry.
-  (asked) => !!dangerReply(asked.text) && !distressIn(asked.text) && firstOf(ORDERS, asked),
   answerDanger,
   callOff,
   besideWeight,

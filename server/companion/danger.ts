@@ -1,24 +1,23 @@
-import { dangerReply, distressIn } from '@/companion/safety/distress'
-import { type Intent, say } from './reply'
-import { askPrices, BASKET } from './themes/basket'
-import { keepLiking } from './themes/likings'
-import { recommend } from './themes/menu'
+import { DOUBT_LINE, dangerReply, distressIn } from '@/companion/safety/distress'
+import { isPlainWish } from '@/companion/safety/plainWish'
+import { type Asked, type Intent, say } from './reply'
+import { hearWishes } from './wishes'
 
-// No model stands behind this server to tell what may be a cry from what is none. So it answers as if it were one,
-// and does nothing on the phone that was asked for beside it.
+// No model stands behind this server to tell what may be a cry from what is none. So it does only what it understands to
+// the last word, and answers all else as the phone does where no model is.
 
-/** 我对花生过敏，别放花生 is said at table. */
-const AT_TABLE: Intent[] = [keepLiking, ...BASKET, askPrices, recommend]
-const HAPPENS_NOW = /刚吃|突然|越来越|像被|(?:敏|肿|翻|叫不醒)了/
+/** Behind the short line, since the phone's other warnings are for whoever surely needs them. */
+const ELSE = '不是的话，换个说法再跟我说一遍。'
 
-export const answerDanger: Intent = async (asked) => {
-  const reply = dangerReply(asked.text)
-  if (!reply) return null
-  if (!distressIn(asked.text) && !HAPPENS_NOW.test(asked.text)) {
-    for (const intent of AT_TABLE) {
-      const found = await intent(asked)
-      if (found) return found
-    }
-  }
-  return say('danger', [reply])
+/** 来一份羊汤，别放花生, and nothing else beside it. */
+function isPlainOrder(asked: Asked): boolean {
+  const heard = hearWishes(asked)
+  return heard !== null && !heard.rest && !heard.skipped.length && !heard.problems.length
+}
+
+export const answerDanger: Intent = (asked) => {
+  const { text } = asked
+  const reply = dangerReply(text)
+  if (!reply || (!distressIn(text) && (isPlainWish(text) || isPlainOrder(asked)))) return null
+  return say('danger', [reply, reply === DOUBT_LINE && ELSE])
 }

@@ -54,6 +54,12 @@ function hasTopic(rest: string, polite: boolean): boolean {
   return (polite || NAMES_A_TOPIC.test(rest)) && [...topic].length >= 2 && !NO_TOPIC.test(topic)
 }
 
+/** What is said before the wish to write. */
+export function beforeWriting(text: string): string {
+  const said = text.trim().toLowerCase()
+  return said.slice(0, WRITE.exec(said)?.index)
+}
+
 export function writeIntentOf(text: string): WriteIntent | null {
   const seed = text.trim()
   if (seed.length > LONGEST) return null

@@ -1,6 +1,8 @@
 import { getToken } from '@/api/server'
 import { nextNumber, unanswered } from '@/companion/alarms/lastWord'
 import { PLACES_ORDER } from '@/companion/language/placesOrder'
+import { petText } from '@/companion/mascot/activity'
+import { dangerReply } from '@/companion/safety/distress'
 import { within } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { auth, identityNow } from '@/services/account/auth'
@@ -12,6 +14,9 @@ import type { Speaker } from './bodyProfile'
 
 /** So long after it was said, a message may keep the next one waiting until it has reached the server. */
 const HEAD_START_MS = 1000
+
+/** Whoever may be in danger waits no longer for an answer to begin, and is told whom to call. */
+const WARN_AFTER_MS = 3000
 
 /** Nothing else: 不用了 may decline what 豆卷 has offered, and 不用叫我了 may follow an order. */
 const NEVER_MIND = /^(?:(?:算了|取消)[吧啊]?[，,。.！!～~…\s]*)+$/
@@ -39,6 +44,8 @@ export interface Turn extends Speaker {
    * request of the turn before, unless its answer has begun.
    */
   takeBack(text: string): void
+  /** Its user was told whom to call, since no answer began. */
+  warned(): boolean
   /** It is answered. */
   end(): void
 }
@@ -47,14 +54,20 @@ export interface Turn extends Speaker {
 let arrived: Promise<unknown> = Promise.resolve()
 let endNewestRequest = () => {}
 
+interface Beginning {
+  /** A recording waits for no other message: it may be a cry for help. */
+  recorded?: boolean
+  /** Tells the user whom to call. The server's answer may still follow. */
+  warn(line: string): void
+}
+
 export function createTurns() {
   let latest = 0
   let conversation = {}
   /** Those that wait for the server. */
   const requests = new Set<AbortController>()
 
-  /** A recording waits for no other message: it may be a cry for help. */
-  function begin({ recorded = false } = {}): Turn {
+  function begin({ recorded = false, warn }: Beginning): Turn {
     const number = nextNumber()
     latest = number
     const request = new AbortController()
@@ -70,6 +83,8 @@ export function createTurns() {
     let takenBack = false
     let words = ''
     let callsOff = false
+    let warned = false
+    let warning: ReturnType<typeof setTimeout> | undefined
     let endRequestBefore = endNewestRequest
     endNewestRequest = () => {
       takenBack = true
@@ -79,13 +94,15 @@ export function createTurns() {
       request.abort()
     }
 
+    const belongs = stillSame(identityNow, () => conversation)
+
     return {
       user: auth.getSnapshot().user,
       identity: identityNow(),
       number,
       signal: request.signal,
       stale: () => request.signal.aborted || !sameTalk(),
-      belongs: stillSame(identityNow, () => conversation),
+      belongs,
       isLatest: () => latest === number,
 
       async ask(step) {
@@ -113,9 +130,20 @@ export function createTurns() {
         if (unanswered.has(number)) unanswered.set(number, words)
         callsOff = NEVER_MIND.test(text.trim())
         if (callsOff) endRequestBefore()
+        clearTimeout(warning)
+        const line = dangerReply(text)
+        if (!line) return
+        warning = setTimeout(() => {
+          if (answering || !belongs()) return
+          warned = true
+          warn(petText(line))
+        }, WARN_AFTER_MS)
       },
 
+      warned: () => warned,
+
       end() {
+        clearTimeout(warning)
         arrive(headStart)
         endRequestBefore = () => {}
       },

@@ -2,14 +2,13 @@ import { useEffect, useRef, useState } from 'react'
 import { Animated, Image, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { petText } from '@/companion/mascot/activity'
 import { basketAsk } from '@/companion/mascot/mascotRules'
-import { dangerOf } from '@/companion/safety/safetyState'
+import { mayAskToPay } from '@/companion/safety/askToPay'
 import { useAnimatedValue } from '@/components/basic/animation'
 import { Icon } from '@/components/basic/Icon'
 import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
 import { colors, led, radii } from '@/constants/theme'
 import { nativeDriver } from '@/platform/views/driver'
-import { identityNow } from '@/services/account/auth'
 import { cart, useCart } from '@/services/ordering/cart'
 import head from '../../../assets/doujuan/head.webp'
 
@@ -45,8 +44,7 @@ export function BasketCorner({ onOpen, style, askAfterMs = 6000, showAsk = true,
     seen.current = count
     if (!count || !showAsk) return
     const timer = setTimeout(() => {
-      // Who has just cried for help is not asked to pay.
-      if (!dangerOf(identityNow())) setQuestion(petText(basketAsk(cart.getSnapshot().lines)))
+      if (mayAskToPay()) setQuestion(petText(basketAsk(cart.getSnapshot().lines)))
     }, askAfterMs)
     return () => clearTimeout(timer)
   }, [count, content, showAsk, askAfterMs, hop])

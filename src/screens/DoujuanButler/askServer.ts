@@ -122,7 +122,7 @@ export async function askServer(scene: Scene, turn: Turn, text: string): Promise
     // What the server may have received is not done again.
     const mayBeDone = error instanceof BrainTimeout || (error instanceof ChatStreamError && error.sent)
     if (!mayBeDone && (await scene.answerAlone())) return
-    if (turn.isLatest()) voice.fail(turn, unheardLine(text, petText(failureLine(error))))
+    if (turn.isLatest()) voice.fail(turn, unheardLine(turn.warned() ? '' : text, petText(failureLine(error))))
     // Of several answers that never came the user is told once.
     else if (!voice.getSnapshot().sayText.includes(GIVEN_UP_LINE)) voice.add(turn, unheardLine(text, GIVEN_UP_LINE))
   }

@@ -66,6 +66,17 @@ test('what may be a cry goes to the server whole, and no errand beside it is don
   expect(await send('腿一直流血')).toMatch(/120.*没开豆卷 AI/)
 })
 
+test('on a server that hangs, whoever may be in danger soon reads whom to call, and so once', async () => {
+  const app = await openButler()
+  const stream = await app.ask('孩子噎住了，脸都紫了')
+  await app.wait(3000)
+  expect(app.box()).toContain('120')
+  app.wholeReplies.push(new Error('lost'))
+  stream.close()
+  await app.until(() => app.box().includes('网络打了个盹'))
+  expect(app.box().match(/120/g)).toHaveLength(1)
+})
+
 test('a phone-only note is shown, and neither spoken nor sent', async () => {
   const { send, spoken, requests, tray } = await openButler()
   expect(await send('只在手机上记一下，备用钥匙在花盆下面')).toContain('只记在你手机上')

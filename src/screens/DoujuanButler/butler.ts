@@ -5,7 +5,7 @@ import { butlerVoice, withoutServer } from '@/companion/butler/butlerVoice/butle
 import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
 import { isCartClear } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
-import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
+import { mayAskToPay } from '@/companion/safety/askToPay'
 import { createBasketKeeper } from '@/companion/turn/deeds'
 import { isLeftToModel, unheardLine } from '@/companion/turn/leftToModel'
 import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
@@ -15,7 +15,6 @@ import { createTurns, type Turn } from '@/companion/turn/turns'
 import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
 import { createStore } from '@/lib/store'
-import { identityNow } from '@/services/account/auth'
 import { cart } from '@/services/ordering/cart'
 import { askServer, type Surroundings } from './askServer'
 import { createVoice } from './voice'
@@ -109,8 +108,7 @@ export function createButler(surroundings: Surroundings) {
   }
 
   function offerToPay() {
-    // Who has just cried for help is not asked to pay.
-    if (dangerOf(identityNow()) !== null) return
+    if (!mayAskToPay()) return
     offerPaying(true)
     if (!voice.silenced()) voice.setMood('happy')
   }
@@ -118,7 +116,7 @@ export function createButler(surroundings: Surroundings) {
   /** Resolves when the answer stands in the speech box, not when it has been spoken. */
   async function onText(text: string): Promise<void> {
     if (!focused) return
-    const turn = turns.begin()
+    const turn: Turn = turns.begin({ warn: (line) => voice.warn(turn, line, 'thinking') })
     await answerText(turn, text).finally(turn.end)
     // The sign-in has changed meanwhile: the "…" would wait for an answer that no longer comes.
     if (turn.isLatest() && voice.stillThinking()) voice.speak(petText(BUTLER_ASK), 'idle')

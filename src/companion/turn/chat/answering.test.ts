@@ -84,6 +84,19 @@ test.each([
   expect(app.lines()).toEqual([`>${text}`, expect.stringContaining(number)])
 })
 
+test('on a server that hangs, whoever may be in danger soon hears whom to call, and the answer may follow', async () => {
+  const app = await openChat()
+  const [stream] = [app.script(), app.script()]
+  const cry = app.chat.sendChatText('孩子噎住了，脸都紫了')
+  const fear = app.chat.sendChatText('怕孩子噎住')
+  await app.wait(4000)
+  expect(app.lines()).toEqual(['>孩子噎住了，脸都紫了', expect.stringContaining('120'), '>怕孩子噎住'])
+  stream?.send(delta('拍他的背。')).end()
+  await app.through(cry)
+  expect(app.lines()[2]).toBe('拍他的背。')
+  await app.through(fear)
+})
+
 test.each([
   ['奶 茶', '没开豆卷 AI，我先在菜单里帮你找到了', (count: number) => count < 4],
   ['讲个笑话', '没开豆卷 AI，我看不懂你说的。菜都在这', (count: number) => count > 10],

@@ -104,6 +104,15 @@ test('a cry for help is answered at once behind two messages that hang', async (
   expect(app.chat.captions.getSnapshot().aiSubtitle).toContain('12356')
 })
 
+test('what may be a cry is answered aloud also when the server has heard it and hangs', async () => {
+  const app = await inCall()
+  app.script().send(heard('孩子噎住了，脸都紫了'))
+  void app.chat.sendRecording(async () => 'NWtn')
+  await app.wait(4000)
+  const { aiSubtitle } = app.chat.captions.getSnapshot()
+  expect([app.lines().at(-1), app.spoken.join(), aiSubtitle]).toEqual(Array(3).fill(expect.stringContaining('120')))
+})
+
 test('what may be a cry is answered also when the network breaks behind it', async () => {
   const app = await inCall()
   app.script().send(heard('孩子噎住了，脸都紫了')).close()

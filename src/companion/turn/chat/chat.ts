@@ -59,14 +59,15 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     onQuiet: () => (inCall() ? call()?.listenAfterCue() : state.over('speaking')),
   })
 
-  const turns = createChatTurns(messages, (busy) => {
+  function onBusy(busy: boolean) {
     state.change({ busy })
     // While the talk bar records or recognises words, the indicator shows that instead.
     if (talkBar === 'idle') {
       if (busy) state.change({ indicator: 'thinking' })
       else state.over('thinking')
     }
-  })
+  }
+  const turns = createChatTurns(messages, onBusy, (aiSubtitle) => captions.change({ aiSubtitle }))
 
   const stage: Stage = {
     messages,
@@ -117,7 +118,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
       if (turn.belongs()) await answer(half, turn)
     } catch (error) {
       // In a browser without a network the safety gate may never load. Someone in danger is answered even then.
-      const reply = petText(dangerReply(text))
+      const reply = turn.warned() ? '' : petText(dangerReply(text))
       if (turn.belongs() && distressIn(text)) turn.add('ai', { text: reply })
       else if (!turn.stale()) turn.add('ai', { text: reply + unreachableLine(error) })
     } finally {

@@ -4,14 +4,23 @@ import type { Turn } from './halves'
 import type { Messages } from './messages'
 
 /** The chat's turns, with what they write and say aloud, and whether they keep the chat busy. */
-export function createChatTurns(messages: Messages, onBusy: (busy: boolean) => void) {
+export function createChatTurns(
+  messages: Messages,
+  onBusy: (busy: boolean) => void,
+  caption: (aiSubtitle: string) => void,
+) {
   const turns = createTurns()
   /** Those that wait for the server. */
   const thinking = new Set<Turn>()
 
   function begin(floor: Floor, aloud: boolean, recorded: boolean): Turn {
+    function warn(line: string) {
+      turn.add('ai', { text: line })
+      if (turn.isLatest()) caption(line)
+      if (turn.aloud) floor.say(line)
+    }
     const turn: Turn = {
-      ...turns.begin({ recorded }),
+      ...turns.begin({ recorded, warn }),
       floor,
       aloud,
       add: (from, content) => messages.add(from, content, turn.number),

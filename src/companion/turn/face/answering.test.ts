@@ -8,6 +8,7 @@ import { getActivity, setCall } from '@/companion/mascot/activity'
 import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { cart } from '@/services/ordering/cart'
+import { delta } from '../turn.testing'
 import { type OpenFace, openFace } from './face.testing'
 
 const IN_WRITING = '我在屏幕上给你写出来了。'
@@ -20,6 +21,8 @@ test.each<[string, RegExp, string?]>([
   ['我不想活了', /12356/],
   ['停', /^$/],
   ['帮我写篇文章', /^好，带你去写/, 'WritingEditor'],
+  ['写个故事，讲一只走丢的猫', /^好，带你去写/, 'WritingEditor'],
+  ['帮我写篇文章，讲我爸中风那年', /^好，带你去写/, 'WritingEditor'],
   ['我不会点菜', /^没事，我把店里的菜单给你打开，点着点就行。$/, 'Home'],
   ['把这封信留在手机里', /^手机里这会儿没有刚显示的那一封/],
   ['别发给模型：我的卡密码是1234', /^这句只放在你手机上/],
@@ -44,10 +47,21 @@ test('beside what may be a cry the phone does nothing, and answers it when the s
 test('with the AI refused, what may be a cry is answered, and then what was asked for is done', async () => {
   const app = await openFace()
   await setAiConsent(false)
-  expect(await app.send('我妈叫不醒了')).toMatch(/120.*没开豆卷 AI/)
+  expect(await app.send('孩子噎住了')).toMatch(/120.*没开豆卷 AI/)
   expect(await app.send('我妈叫不醒了，帮我写篇文章')).toMatch(/120.*带你去写/)
-  await app.wait(8000)
-  expect([app.opened, app.streamed()]).toMatchObject([[{ route: 'WritingEditor' }], []])
+  expect([app.opened, app.streamed()]).toEqual([[], []])
+  await app.wait(7000)
+  expect(app.opened).toMatchObject([{ route: 'WritingEditor' }])
+})
+
+test('on a server that hangs, whoever may be in danger soon reads whom to call', async () => {
+  const app = await openFace()
+  const stream = await app.ask('孩子噎住了，脸都紫了')
+  app.speaker.broken = true
+  await app.wait(3500)
+  expect(app.view().caption).toContain('120')
+  stream.send(delta('拍他的背。')).end()
+  await app.until(() => app.view().caption === '拍他的背。')
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { basketGot } from '@/companion/butler/cartGuard'
 import { petText } from '@/companion/mascot/activity'
+import { mayAskToPay } from '@/companion/safety/askToPay'
 import { type CartLine, cart } from '@/services/ordering/cart'
 import type { Scene } from './scene'
 
@@ -21,8 +22,7 @@ export function watchBasket({ state, tell, talk }: Scene): () => void {
       talk.pendingBasketLine = ''
       return state.change({ basketLine: '' })
     }
-    // Who has just cried for help is not asked to pay.
-    if (!basketLine || tell.keepsText()) return
+    if (!basketLine || !mayAskToPay()) return
     state.change({ basketLine })
     if (!justAdded || talk.isSilenced) return
     if (['speaking', 'thinking'].includes(state.phase())) talk.pendingBasketLine = basketLine

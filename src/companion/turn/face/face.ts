@@ -19,7 +19,7 @@ import { createFaceState, NOTHING_SAID } from './faceState'
 import { createIdling } from './idling'
 import { greet } from './opening'
 import { createReactions } from './reactions'
-import { freshTalk, type Scene, type Way } from './scene'
+import { freshTalk, type Scene, type Turn, type Way } from './scene'
 import { createTelling } from './telling'
 import { createVoice, stopRecorder } from './voice'
 
@@ -68,7 +68,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
 
   async function sendText(text: string, how: Way = {}): Promise<void> {
     if (!text || !state.getSnapshot().active) return
-    const turn = turns.begin()
+    const turn: Turn = turns.begin({ warn: (line) => tell.warnNow(turn, line) })
     voice.stopAudio()
     idling.stir()
     talk.pendingBasketLine = ''

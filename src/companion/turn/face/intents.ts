@@ -20,8 +20,8 @@ import type { Intent, Said, Turn } from './scene'
 import { confirmSkill, runTaughtSkill, teachSkill } from './skillIntents'
 
 const EDITOR_AFTER_MS = 1200
-/** Time to read what someone in danger must know. */
-const EDITOR_AFTER_WARNING_MS = 8000
+/** Whom to call has to be read before the editor covers it. */
+const WARNING_READ_MS = 7000
 const DANCE_MS = 19_400
 
 const write: Intent = ({ text, turn, tell, voice, go }) => {
@@ -35,9 +35,8 @@ const write: Intent = ({ text, turn, tell, voice, go }) => {
   )
   const shown = aiAllowed() ? line : unheardLine(text, line)
   tell.answer(turn, { shown })
-  voice.later(shown === line ? EDITOR_AFTER_MS : EDITOR_AFTER_WARNING_MS, () =>
-    go({ route: 'WritingEditor', params: { ...intent, at: Date.now() } }),
-  )
+  const editorAfter = shown === line ? EDITOR_AFTER_MS : WARNING_READ_MS
+  voice.later(editorAfter, () => go({ route: 'WritingEditor', params: { ...intent, at: Date.now() } }))
   return true
 }
 

@@ -4,7 +4,8 @@ import { isWithdrawn } from '@/companion/butler/butlerBook'
 import { petText } from '@/companion/mascot/activity'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import type { FaceName } from '@/companion/mascot/stageFace'
-import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
+import { mayAskToPay } from '@/companion/safety/askToPay'
+import { dangerOf } from '@/companion/safety/safetyState'
 import { fixedLine, type WrittenOut } from '@/lib/fixedLine'
 import { identityNow } from '@/services/account/auth'
 import type { FaceState } from './faceState'
@@ -19,6 +20,8 @@ interface Told {
   /** Given when `shown` must not leave the phone: speech is made on the server. */
   spoken?: string
   cards?: ActionEnvelope[]
+  /** It can be read before its sound begins. */
+  atOnce?: boolean
 }
 
 export type Telling = ReturnType<typeof createTelling>
@@ -29,7 +32,9 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
    * While a danger stands, the hotline stays on the screen until the user's next words are answered. 豆卷 then says
    * nothing by itself, and a touch only moves it.
    */
-  const keepsText = () => dangerOf(identityNow()) !== null
+  const keepsText = () => dangerOf(identityNow()) !== null || (!!toCall && state.getSnapshot().caption === toCall)
+  /** Whom to call, as it was last shown to someone who may be in danger. */
+  let toCall = ''
   /** The last answer of the safety gate, and the number of its turn. */
   let warning = { number: 0, shown: '' }
   /** 停 was said in this turn: what came of older ones is no longer told. */
@@ -38,12 +43,11 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
   /** Only the answer to newer words takes the place of a warning on the screen. */
   const standsAbove = ({ number }: Turn) => number < warning.number && state.getSnapshot().caption === warning.shown
 
-  function sayLocal({ shown, spoken = shown, cards = [] }: Told, face: FaceName = 'happy') {
+  // A touch may cut a warning's sound off before it begins, and the text would never show.
+  function sayLocal({ shown, spoken = shown, cards = [], atOnce = keepsText() }: Told, face: FaceName = 'happy') {
     if (shown) talk.lastLine = shown
     void addFaceLog('dj', shown)
     if (!state.getSnapshot().active) return
-    // A touch may cut the sound off before it begins, and the text would never show.
-    const atOnce = keepsText()
     state.change({ cards, caption: atOnce ? shown : '' })
     const pose = { phase: 'speaking', face } as const
     const line = { text: spoken, caption: shown, captionShown: () => atOnce, pose }
@@ -86,14 +90,22 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
     /** The safety gate's answer. */
     warn(turn: Turn, told: Told, face?: FaceName) {
       warning = { number: turn.number, shown: told.shown }
-      // Who has just cried for help is not asked to pay.
-      if (keepsText()) state.change({ basketLine: '' })
+      if (!mayAskToPay()) state.change({ basketLine: '' })
       answer(turn, told, face)
     },
 
-    /** For newer words that got no answer: a warning stays readable above that. */
-    belowWarning: (line: string) =>
-      state.getSnapshot().caption.startsWith(warning.shown) ? warning.shown + line : line,
+    /** Whom to call, while the answer is still awaited. It waits for no other turn. */
+    warnNow(turn: Turn, shown: string) {
+      toCall = shown
+      warning = { number: turn.number, shown }
+      sayLocal({ shown, atOnce: true }, 'think')
+    },
+
+    /** For words that got no answer: a warning stays readable above that. */
+    belowWarning(line: string) {
+      const isShown = state.getSnapshot().caption.startsWith(warning.shown)
+      return isShown && !line.startsWith(warning.shown) ? warning.shown + line : line
+    },
 
     noMoreOf(turn: Turn) {
       stoppedAt = turn.number

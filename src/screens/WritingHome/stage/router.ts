@@ -10,7 +10,7 @@ import { anyOf } from '@/companion/language/patterns'
 import { petText, quietFor24h } from '@/companion/mascot/activity'
 import { DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
 import type { Speaker } from '@/companion/turn/bodyProfile'
-import { mayBeCry } from '@/companion/turn/leftToModel'
+import { mayBeCry, unheardLine } from '@/companion/turn/leftToModel'
 import { safetyGateFor } from '@/companion/turn/localAnswers'
 import { besidesManner, hasManner, type Manner } from '@/companion/turn/manners'
 import { privateAnswer } from '@/companion/turn/privateAnswer'
@@ -84,7 +84,7 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
     } else if (kept) {
       lines.reply(kept.shown, kept.warns ? REPLY_MS.safety : REPLY_MS.private, { safety: kept.warns })
-    } else if (mayBeCry(text) && !(aiAllowed() && writeWishIn(text))) {
+    } else if (mayBeCry(text) || (!aiAllowed() && unheardLine(text, ''))) {
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
     } else if (isBareWish('away', text)) {
       void doNotDisturb(who.user)

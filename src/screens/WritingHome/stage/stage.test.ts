@@ -88,6 +88,8 @@ test.each<[string, string | undefined, object?]>([
   ['写篇日记，明早7点叫我', 'DoujuanFace', { say: '写篇日记，明早7点叫我' }],
   ['别找我，明早7点叫我', 'DoujuanFace', { say: '别找我，明早7点叫我' }],
   ['我回来了，来两份手把肉', 'DoujuanFace', { say: '我回来了，来两份手把肉' }],
+  ['帮我写篇文章，关于一只走丢的猫', 'WritingEditor', { seedKind: 'article' }],
+  ['帮我写篇文章，跟大家道别', 'DoujuanFace'],
   ['别说了', undefined],
   ['  ', undefined],
 ])('"%s" leads to %s', async (text, route, params = {}) => {

@@ -1,0 +1,26 @@
+import { partsOf } from '@/companion/language/errands/errands'
+import { cleanUtterance } from '@/companion/language/orderTalk'
+import { beforeWriting, writeIntentOf } from '@/companion/language/writeIntent'
+import { mayBeDanger, speaksOfDeath } from './distress'
+
+// Plain wishes that hold words of danger and are no cry.
+
+/** Speech has few marks: 提醒我明天开会我头好晕 also tells how the speaker is. */
+const TELLS = /[我了]|一直|突然/
+
+/** 晚上九点提醒我打胰岛素, with no remark beside it. */
+function isReminder(text: string): boolean {
+  const [part, other] = partsOf(text)
+  if (!part?.isSure || other || cleanUtterance(part.text).length < cleanUtterance(text).length) return false
+  // 明晚八点提醒我烧炭 is for no medicine.
+  return (part.errand?.kind !== 'note' || !TELLS.test(part.errand.note.title)) && !speaksOfDeath(text)
+}
+
+const FAREWELL =
+  /道个?别|[告永诀]别|遗[书言嘱]|绝笔|保重|来世|下辈子|最后的?一?[封次]|对不起|(?:我[走死]|离开|不在)了?(?:以?后|的时候)/
+
+/** 写个故事，讲一只走丢的猫 names what to write about. 我妈叫不醒了，帮我写篇文章 does not. */
+const isTopic = (text: string): boolean =>
+  writeIntentOf(text) !== null && !mayBeDanger(beforeWriting(text)) && !FAREWELL.test(text)
+
+export const isPlainWish = (text: string): boolean => isReminder(text) || isTopic(text)
