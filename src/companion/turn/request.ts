@@ -48,7 +48,9 @@ export async function requestWith<Said extends Utterance>(
 ): Promise<ChatStreamBody & Said> {
   const question = 'text' in said ? await openQuestion(said.text, answers) : ''
   const { consent } = await readBodyProfile(speaker)
-  const told = context && { context: { ...context, ...orderingContext() } }
+  const ordering = orderingContext()
+  // Also where the phone could not gather the rest: an order without its note may hold what the guest can't eat.
+  const told = (context || ordering.basket_extras) && { context: { ...context, ...ordering } }
   // Asked anew each time: the id changes when an account is deleted.
   const request = { sessionId: getClientId(), ...said, ...told }
   return scrubOutgoing(request, consent, { question })

@@ -169,6 +169,13 @@ test.each([
   ['改成幸福路8号院2号楼301', '幸福路8号院2号楼301'],
   ['今天不在家，送到育才小学', '育才小学'],
   ['家住紫荆华庭，收货人李四', '紫荆华庭'],
+  ['送到加油站', '加油站'],
+  ['别送到学校', '锦绣江南2号楼501'],
+  ['送到小区东门', '锦绣江南2号楼501，小区东门'],
+  ['送到传达室', '锦绣江南2号楼501，传达室'],
+  ['地址写成3号楼', '锦绣江南3号楼501'],
+  ['地址写详细点，3单元', '锦绣江南2号楼501，3单元'],
+  ['地址后面写上靠近地铁站', '锦绣江南2号楼501'],
   ['地址跟上次一样', '锦绣江南2号楼501'],
   ['地址没问题吧', '锦绣江南2号楼501'],
   ['大概几点送到', '锦绣江南2号楼501'],
@@ -178,6 +185,13 @@ test.each([
   type({ ...ZHANG, address: '锦绣江南2号楼501' })
   expect(await say(said)).toMatchObject({ address, phone: ZHANG.phone })
   expect(form.getSnapshot().contact).toBe(said.includes('李四') ? '李四' : '张三')
+})
+
+test('the right number behind a wrong one is a phone number, and no door', async () => {
+  const { say, type } = openForm()
+  type({ ...ZHANG, address: '锦绣江南2号楼501' })
+  const heard = await say(`地址是对的，电话错了，${LI.phone}`)
+  expect(heard).toMatchObject({ address: '锦绣江南2号楼501', phone: LI.phone })
 })
 
 test('every field typed into meanwhile keeps what was typed', async () => {

@@ -21,6 +21,9 @@ const ordersIn = (list: unknown): OrderRecord[] => listOf(list).filter(isFields)
 const idsOf = (orders: OrderRecord[]) => orders.map(({ id }) => textOf(id))
 const myOrders = async () => ordersIn((await fetchMyOrders()).orders)
 
+const inDoubt = (error: unknown) =>
+  new ToldError(`${errorText(error)}。券可能已经用上了，等会儿再按一次兑换，不会用两次。`)
+
 /** A member's orders from before a try whose reply got lost. It outlasts the screen: the coupon is pasted again there. */
 let lost: { before: string[]; isOurs: () => boolean } | null = null
 
@@ -39,7 +42,7 @@ export async function redeem(raw: string): Promise<Redeemed> {
     } catch (error) {
       if (!isTransient(error)) throw error
       lost = open
-      if (!resends) throw new ToldError(`${errorText(error)}。券可能已经用上了，等会儿再按一次兑换，不会用两次。`)
+      if (!resends) throw inDoubt(error)
       await pause(RESEND_AFTER_MS)
       return send(resends - 1)
     }
@@ -47,11 +50,13 @@ export async function redeem(raw: string): Promise<Redeemed> {
 
   const { orders, failed } = await send(RESENDS)
   if (!failed && lost !== open) return { orders, failed }
+  lost = open
+  const now = await myOrders().catch((error) => {
+    throw inDoubt(error)
+  })
   const known = [...open.before, ...idsOf(orders)]
   // What was paid online was ordered in some other way.
-  const earlier = (await myOrders())
-    .filter((order) => !known.includes(textOf(order.id)) && !providerOf(order))
-    .reverse()
+  const earlier = now.filter((order) => !known.includes(textOf(order.id)) && !providerOf(order)).reverse()
   lost = null
   return { orders: [...earlier, ...orders], failed: Math.max(0, failed - earlier.length) }
 }
