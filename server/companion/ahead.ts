@@ -16,21 +16,20 @@ export const BREAKFAST = /早[点餐饭]/
 const MEAL = /[早午中晚][点餐饭]|下午茶|夜宵/
 /** No table can be booked here, but what is to be eaten there can. */
 export const SEAT = /座|位|桌|包[间厢房]|[\d一二两三四五六七八九十]个?人/
-/** Past, asked, or for now. */
-const NOT_AHEAD = /[了吗么?？]|过(?![来去])|提醒|闹钟|叫我|昨|前天|上[次周回]|多少|几|怎么|现在|这会儿/
+/** Past, asked, or to be bought somewhere. */
+const NOT_AHEAD = /[了吗么?？]|过(?![来去])|提醒|闹钟|叫我|上[次周回]|多少|几|怎么|要买/
 const FOR_NOW = /现在|这会儿|[先再]来/
 
 /** The 两 of 七点两份 is no minute. */
 const AMOUNT_BEHIND_TIME = new RegExp(`(?<=[点分刻半])(?=${COUNT}(?:${PORTIONS}|[位人]))`, 'g')
-export const withAmountsApart = (text: string) => text.replace(AMOUNT_BEHIND_TIME, '，')
+export const withAmountsApart = (text: string) => text.replace(AMOUNT_BEHIND_TIME, '的')
 /** The 23号 of 花园街23号 is no day. */
 const HOUSE = /(?<=[路街巷道区园院苑村])\d+号/g
-const objectIn = withoutSmallWords('预[约订定]|[约订留取拿]|外[卖送]|打包|[来去到]|我们?|现在|[自过][己来]')
-
-const covered = (words: string) => '□'.repeat(words.length)
+export const withHousesCovered = (text: string) => text.replace(HOUSE, (words) => '□'.repeat(words.length))
+const objectIn = withoutSmallWords('预[约订定]|[约订留取拿]|外[卖送]|打包|过?[来去到]|我们?|现在|[自过][己来]')
 
 function clauseOf({ world, phone: { now } }: Pick<Asked, 'world' | 'phone'>, text: string) {
-  const [time] = timePhrasesOf(text.replace(HOUSE, covered), now)
+  const [time] = timePhrasesOf(withHousesCovered(text), now)
   const at = time && momentOf(time, now)
   const rest = time ? `${text.slice(0, time.start)} ${text.slice(time.end)}` : text
   const isErrand = partsOf(text, now).some(({ errand }) => errand)

@@ -252,6 +252,7 @@ test.each([
   ['来份薯条 → 我刚下单了', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
   ['来份薯条 → 取消下单', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
   ['来份薯条 → 来瓶可乐，下单', { reply: expect.stringMatching(/没有可乐.*还没下/), cart: [{ qty: 1 }] }],
+  ['来份薯条 → 下单，用优惠券', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
   ['来份薯条 → 多放盐，下单', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
   ['来份薯条 → 加一份沙拉，打包，下单吧谢谢', { order: { fulfillment: 'takeout', items: [{}, {}] } }],
   ['来份薯条，一杯奶茶 → 都要热的', { reply: expect.stringContaining('「备注」'), cart: [{ qty: 1 }, { qty: 1 }] }],

@@ -30,7 +30,7 @@ const BESIDE_ORDER: Intent[] = [
   ...FACE_ONLY,
   openEditor,
   openMenu,
-  ({ text }) => letterKeepOf(text) && say('unclear', [`「${text}」我没听准，先没办。`]),
+  ({ text }) => (letterKeepOf(text) || /提醒我|叫我/.test(text)) && say('unclear', [`「${text}」我没听准，先没办。`]),
 ]
 
 /** 明早七点叫我，来两份手把肉 wants both: what was said beside the wishes may be an errand. */
@@ -42,7 +42,9 @@ const orderAndErrand: Intent = async (asked) => {
   const isDone = errand?.actions?.some(({ type }) => type !== 'body.meal') || errand?.path === 'liking'
   const isOpen = errand?.path === 'unclear' || (!isDone && !!errand?.asks)
   if (errand && (isDone || isOpen)) {
-    const rest = isOpen ? heard.rest : ''
+    // 下单，用优惠券 isn't settled by showing the coupon: an order now would go without it.
+    const isSettled = !isOpen && (errand.path === 'liking' || errand.actions?.some(({ type }) => type === EXEC))
+    const rest = isSettled ? '' : heard.rest
     return joined(errand, changeBasket(asked, { ...heard, skipped: [], rest }))
   }
   // 提醒我六点，来两份手把肉 is to remind of the order.

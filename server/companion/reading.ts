@@ -29,18 +29,20 @@ const PAUSE = /(?=[^\s…])(?<=[^\s\d一二两三四五六七八九十]\s+|…)/
 
 /** A wish that says enough to stand among unknown words: 今天太累了来两份手把肉我赶时间. */
 const STANDS = new RegExp(`[+&],*${MODE}?${A}${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}|^~+${A}?${D}`)
-/** 一份拉丝饼切成四块 */
-const STARTS = new RegExp(`^${A}${D}`)
+/** 一份拉丝饼切成四块 and 一碗羊汤暖暖身子 are wishes without a verb. 一份羊排全是骨头 is none. */
+const WITHOUT_VERB = new RegExp(`^${A}${D}(?:[切撒装]|([暖解补垫])\\1)`)
+/** 早上喝了奶茶，两杯 tells how many they were. */
+const BARE_AMOUNT = new RegExp(`^${A}$`)
 /** Before a wish these words refuse it, tell of it, or put it off. */
 const NOT_WISHED =
-  /[不没别甭非][太大很是够想要用能敢让爱再]*$|说|问|提醒|记|[昨明]|[前后几]天|周末|[上下][次回周]|以前|平时|本|经常|总|每次|等|到时|如果|要是|么|谁|隔壁|别人|推荐|[来到完]$/
+  /[不没别甭非][太大很是够想要用能敢让爱再]*$|说|问|提醒|记|[昨明]|[前后几]天|周末|[上下]个?[次回周月]|以前|平时|本|经常|总|天天|每[次天]|等|到时|如果|要是|么|谁|隔壁|别人|推荐|[来到完]$/
 /** Behind a wish these ask about it. */
-const ASKS = /^不$|^一?[些点部]|么|提醒|记|吗|呢|多[少久大长重高]|几|啥|哪|够|时候|问题|[对是]吧|(.)[不没]\1/
+const ASKS = /不$|^一?[些点部]|么|提醒|记|吗|呢|多[少久大长重高]|几|啥|哪|够|折|时候|问题|[对是]吧|(.)[不没]\1/
 /** 可乐两杯 */
 const COUNTED = new RegExp(`^([^只\\P{L}]{2,4})(${A})$`, 'u')
 /** 一杯可乐, but not 两个小时. */
 const MISSING = new RegExp(
-  `(?:(?<=^|(?<!(?<!${A})${D})[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^不多几吃喝够用来去在是有叫给\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
+  `(?:(?<=^|(?<!(?<!${A})${D})[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^只不多几吃喝够用来去在是有叫给\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
   'gu',
 )
 const NAMED_BY =
@@ -109,8 +111,7 @@ function wishesIn(clause: string, signs: string) {
   const parts = signs.split(/([\p{L}\p{N}]+)/u)
   const mayBeWish = (_: string, at: number) =>
     !NOT_WISHED.test(parts.slice(0, at).join('')) && !ASKS.test(parts.slice(at + 1).join(''))
-  const stands = (part: string, at: number) =>
-    STANDS.test(part) || (!at && STARTS.test(part) && !/[太不没了贵只?？]/.test(clause))
+  const stands = (part: string, at: number) => STANDS.test(part) || (!at && WITHOUT_VERB.test(signs))
   // 两份手把肉？ only asks.
   const isEcho = /[?？]/.test(clause) && !/[-+&~=%]/.test(signs)
   const isWhole = parts.length === 1
@@ -191,7 +192,9 @@ export function readWishes(saying: Saying): Reading {
     const words = clause.replace(/\P{L}/gu, '')
     unknown = /^[\p{L},]+$/u.test(signs) && signs.length === words.length ? words : ''
 
-    const { wishes, isWhole, skipped } = wishesIn(clause, signs)
+    const isTold = !formula && !!reading.breaths.at(-1)?.spoken?.length && BARE_AMOUNT.test(signs)
+    // As it was said, it has no sign and wishes nothing.
+    const { wishes, isWhole, skipped } = wishesIn(clause, isTold ? clause : signs)
     reading.hasTaste ||= signs.includes('°')
     // 想喝点热的 asks for a dish.
     reading.isOfTaste ||= isWhole && IS_OF_TASTE.test(signs) && !/[吃喝]/.test(clause)

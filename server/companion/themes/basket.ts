@@ -43,7 +43,7 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
   const grown = (id: string) => (now.get(id) ?? 0) - (had.get(id) ?? 0)
   const changed = dishes.filter(({ id }) => grown(id))
   const isSkipped = ({ id }: Dish) => skipped.includes(id) && !had.has(id) && !now.has(id)
-  const open = changed.length ? pickDishes(asked, dishes.filter(isSkipped)) : []
+  const open = changed.length || mode ? pickDishes(asked, dishes.filter(isSkipped)) : []
   const lines = [
     ...changed.map(({ id, name }) => {
       if (grown(id) > 0) return `${countText(grown(id))}份${name}，放篮子里。`

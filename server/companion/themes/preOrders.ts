@@ -6,7 +6,7 @@ import { fmtWhen, parseWhen } from '@/companion/language/times/when'
 import type { Cart } from '../../ordering/carts'
 import { dishOf } from '../../seed/menu'
 import { keptFor } from '../../world'
-import { BREAKFAST, SEAT, splitAhead, withAmountsApart } from '../ahead'
+import { BREAKFAST, SEAT, splitAhead, withAmountsApart, withHousesCovered } from '../ahead'
 import { type Answer, type Asked, action, type Intent, joined, say, when } from '../reply'
 import { countText, dishesIn, hearWishes } from '../wishes'
 
@@ -69,7 +69,7 @@ function hearMeal(asked: Asked, text: string) {
 
 function book(asked: Asked, said: string): Answer {
   const { world, cart, phone } = asked
-  const text = withAmountsApart(said)
+  const text = withAmountsApart(withHousesCovered(said))
   // 八点 is in the morning for breakfast.
   const { at, rest } = parseWhen(text.replace(/(?=早[点餐饭])/, '吃'), phone.now)
   const heard = hearMeal(asked, rest)

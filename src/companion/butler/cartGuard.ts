@@ -77,7 +77,8 @@ export const RETRACT_RE =
 const RETRACTIONS = new RegExp(RETRACT_RE, 'g')
 
 const CART_VERBS = /清|删|去掉|取消|少|倒掉|拿掉|撤|换/
-const ADD_WORDS = /[来要加再点买换多整拿份杯碗串]|(?<!不)想[吃喝]|给我|上一?个|用.{0,4}(?:券|饼|红包)|[一1]元饼|饼券/
+const ADD_WORDS =
+  /[来要加再点买换多整拿份杯碗串]|(?<!不)想[吃喝]|给我|[一每]人[一两]|上一?个|用.{0,4}(?:券|饼|红包)|[一1]元饼|饼券/
 const SWAP_WORDS = /换|改[成为]|不要.{0,6}要/
 const REMOVE_WORDS = /少|去掉|删|不要|取消|倒掉|拿掉|清|撤/
 const LESS_WORDS = /改成|[只光]要|减(?![肥脂])|退(?![款出])|移除/
@@ -99,7 +100,7 @@ const CORRECTS = /不对|错|(?<!不)是(?!不)/
 const LOOK_ALIKES = /多少|听不?清|清楚|特别|别的|不要(?:[辣糖冰葱]|香菜)/g
 const WONT_HAVE = /不想要|不想?[吃喝]|不要/g
 /** Said behind a dish. Not 不要了: see `swapsAfterRetraction`. */
-const NO_MORE_OF = /(?:先|就)?(?:算了|免了|不(?:用|想?[吃喝]|点)了?)/g
+const NO_MORE_OF = /(?:先|就)?(?:算了|免了|(?:别[要点]|不(?:用|想?[吃喝]|点))了?)/g
 /** In 薯条不要了去掉吧 the 不要了 is the reason for the request, not its negation. */
 const GIVEN_AS_REASON = /不要了(?=去掉|删)/g
 const DECLINES = /^我?(?:别|不要|不用)(?:再|给我|帮我)*(?:加|加?(.{2,12}?))了?$/
