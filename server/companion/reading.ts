@@ -12,6 +12,8 @@ import type { Asked } from './reply'
 
 // Tells what a guest wishes of the basket from all their other words. Nothing is changed here.
 
+/** 两份手把肉打包下单: before the order stands nothing but dishes and the way of dining. */
+const ORDERED = new RegExp(`^[+&,]*(?:${MODE}|${A}?${D}[+&,]*)+$`)
 const BARE = new RegExp(`^;*,?(?:${D},?)+$`)
 const MODES = new RegExp(MODE, 'g')
 const PORTIONS = new RegExp(`[-+&]|${A}${D}|${D}°*${A}`)
@@ -178,7 +180,14 @@ export function readWishes(saying: Saying): Reading {
     return left.includes('@') ? left.replace('@', '+').repeat(people) : left
   }
 
-  for (const clause of clausesWithMarks(text).flatMap((one) => one.split(PAUSE))) {
+  /** Speech has few marks. */
+  function withOrderApart(clause: string): string[] {
+    const at = [...clause].findIndex((_, at) => at > 0 && placesOrder(clause.slice(at)))
+    const before = clause.slice(0, at)
+    return at > 0 && ORDERED.test(signsFor.rewrite(before)) ? [before, clause.slice(at)] : [clause]
+  }
+
+  for (const clause of clausesWithMarks(text).flatMap((one) => one.split(PAUSE).flatMap(withOrderApart))) {
     if (placesOrder(clause)) {
       reading.orders = true
       continue

@@ -1,4 +1,5 @@
 import type { WakeOff, WakePlan } from '@/companion/language/errands/errands'
+import { namesOtherAlarm } from '@/companion/language/wakePlan/otherAlarm'
 import { speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
 import { fmtClock } from '@/lib/clock'
 import { type Answer, type Asked, claim, exec, type Intent, say, when } from '../reply'
@@ -19,6 +20,9 @@ export const timesOf = ({ wake, bed }: Asked['phone']): string =>
 export function askWhatIsMeant({ text, phone }: Asked, ...lines: string[]): Answer {
   const mayEnd = /睡/.test(text) && !/闹|[叫喊]/.test(text) ? 'bed' : 'wake'
   const times = timesOf(phone)
+  // 闹钟改一下, and then 不用了: never mind.
+  if (mayEnd === 'wake' && /[改调换挪]|推迟|提前/.test(text) && !/[关停撤删别不]|取消/.test(text))
+    return say('alarm', [...lines, times && `每天 ${times}。`, '想几点起？'], { asks: { about: 'wake' } })
   const question = `是要改时间，还是不用${mayEnd === 'bed' ? '提醒' : '叫'}了？`
   return say('alarm', [...lines, times && `每天 ${times}。`, question], { asks: { about: 'wake', mayEnd } })
 }
@@ -56,15 +60,26 @@ export function changeAlarms(asked: Asked, plan: WakePlan): Answer {
 
 export const askTime = () => say('alarm', ['想几点起？'], { asks: { about: 'wake' } })
 
-export const tellTimes: Intent = when(ASKS_TIME, ({ phone }) => {
+/** Behind it 改成八点 is of the alarm, and 不用了 of nothing. */
+function tellAlarms(phone: Asked['phone']): Answer {
   const times = timesOf(phone)
-  if (!times) return say('alarm', ['现在没有闹钟。', '想几点起？'], { asks: { about: 'wake' } })
-  return say('alarm', [`每天 ${times}。`, !phone.mayNotify && '可是通知没开，到点响不了。'])
-})
+  const lines = times
+    ? [`每天 ${times}。`, !phone.mayNotify && '可是通知没开，到点响不了。']
+    : ['现在没有闹钟。', '想几点起？']
+  return say('alarm', lines, { asks: { about: 'wake' } })
+}
+
+export const tellTimes: Intent = when(ASKS_TIME, ({ phone }) => tellAlarms(phone))
+
+/** 闹钟还在吧, 有几个闹钟 */
+const ASKS_STATE = /(?:[吗没呢]|没有|(?:还?在|响|没问题|[没别]关)吧)$|几个|有没有|是不是/
 
 /** Whoever speaks of the alarm must hear that nothing was done to it. */
 export const unclearAlarm: Intent = (asked) => {
   if (!speaksOfAlarm(asked.text)) return null
+  if (ASKS_STATE.test(asked.text)) return tellAlarms(asked.phone)
+  // 把吃药的闹钟关了, and then 不用了, must not end the wake call.
+  if (namesOtherAlarm(asked.text)) return say('alarm', ['这句我没听准，闹钟先不动。', '要删哪条提醒，说它的名字。'])
   return /(别|不要|不用)(取消|关|删)/.test(asked.text)
     ? say('alarm', ['好，我不动它。'])
     : askWhatIsMeant(asked, '这句我没听准，闹钟先不动。')

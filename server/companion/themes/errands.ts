@@ -2,6 +2,7 @@ import { titlesOf } from '@/companion/language/bookTalk'
 import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, type Part, partsOf, type WakePlan, withheldIn } from '@/companion/language/errands/errands'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
+import { namedTime } from '@/companion/language/times/namedTime'
 import { speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
 import { type Answer, type Asked, exec, type Intent, joined, say } from '../reply'
 import { askTime, changeAlarms, tellTimes, unclearAlarm } from './alarms'
@@ -57,7 +58,7 @@ const errands: Intent = (asked) => {
 const JUST_THAT = '[把将]?刚?才?[那这]?[条个]?(?:的|提醒)?'
 /** All that is said right after a request, to take it back. */
 const NEVER_MIND = new RegExp(
-  `^(?:算了[，,]?)?(?:算了|取消提醒|(?:${JUST_THAT})?(?:(?:不用|不要|别)(?:再?[叫喊]我?)?|取消掉?|删掉?)了?)[吧啊]?[。！!]?$`,
+  `^(?:算了[，,]?)?(?:算了|取消提醒|(?:${JUST_THAT})?(?:(?:不用|不要|别)(?:再?(?:[叫喊催]|提醒)我?)?|取消掉?|删掉?)了?)[吧啊]?[。！!]?$`,
 )
 
 /** 不用了, right behind a request or a question of an alarm. It goes before the basket, of which 不要了 would be said, too. */
@@ -85,16 +86,22 @@ export const callOff: Intent = (asked) => {
   return wake ? joined(wake, bed) : bed
 }
 
+const TOO_EARLY = /^[这那还也是]*(?:太|有点|有些)[早晚]了?[点些吧]?[。！!]?$/
+
 /** 改成七点 or 还是明天吧 right after 明早六点半叫我 or 四点提醒我开会 */
 const correct: Intent = (asked) => {
   const { question, text, phone } = asked
   if (question?.about !== 'alarm' && question?.about !== 'note') return null
   const made = partsOf(question.said, phone.now)[0]?.errand
   const isNote = question.about === 'note'
+  if (made?.kind === 'alarm' && !made.plan.off && made.plan.hour !== null && TOO_EARLY.test(text)) return askTime()
   // The phone removes all that holds the title.
   if (!made || (isNote && phone.notes.filter(({ title }) => title.includes(question.title)).length > 1)) return null
   const removal = isNote ? [exec(asked, 'forget_note', { title: question.title })] : []
-  const [part, other] = partsOf(`${question.said}，不对，${text}`, phone.now)
+  // 晚上八点, behind 提醒我吃药, is the time that was still to come.
+  const isOnlyTime = /^[吧。！!]*$/.test(namedTime(text, phone.now).rest)
+  const isAwaited = made.kind === 'note' && !made.note.at && isOnlyTime
+  const [part, other] = partsOf(isAwaited ? `${text}${question.said}` : `${question.said}，不对，${text}`, phone.now)
   if (!part?.errand || other || partsOf(text, phone.now).some(({ errand }) => errand)) return null
   const changed = carryOut({ ...asked, text: part.text }, part.errand)
   return changed && { ...changed, actions: [...removal, ...(changed.actions ?? [])] }

@@ -27,7 +27,7 @@ export function keepNote(asked: Asked, { title, at, unclear }: ParsedNote): Answ
     `「${title}」，我往本子上写。`,
     !!at && title.includes('每') && '它只响一回，下回再跟我说。',
     claim('remember_note', at ? `记下了，${fmtWhen(at, now)} 提醒你。` : '记下了。'),
-    !!unclear && NO_REMINDER,
+    (unclear || (!at && asked.text.includes('提醒'))) && NO_REMINDER,
   ]
   return say('note', lines, {
     actions: [exec(asked, 'remember_note', { title, at: at && isoOf(at) })],
@@ -41,8 +41,11 @@ const namesOf = ({ notes, people }: Pick<Asked['phone'], 'notes' | 'people'>) =>
 ]
 
 /** null: the words are of a dish in the basket. */
-export function forget(asked: Asked, target: string): Answer | null {
-  const { text, phone } = asked
+export function forget({ question, ...asked }: Asked, target: string): Answer | null {
+  const { text } = asked
+  // The phone may not have kept the newest yet when it is called off.
+  const newest = question?.about === 'note' && !namesOf(asked.phone).includes(question.title) && question.title
+  const phone = newest ? { ...asked.phone, notes: [...asked.phone.notes, { title: newest }] } : asked.phone
   if (!meansEntry(text, target, titlesOf(phone))) return null
   const kept = namesOf(phone)
   const mayBeUnnamed = phone.notes.length >= MOST_NAMED
@@ -79,7 +82,7 @@ function showNotes(asked: Asked, ...lines: string[]): Answer {
 }
 
 export const tellNotes: Intent = when(
-  /记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)|提醒.{0,6}[定设]好了[吗没]|^(?!.*(体重|[饭练])).+记[下好上]了[吗没]/,
+  /记(了|着|下了)(什么|啥|哪些)|有(什么|哪些|啥)(提醒|待办|记事)|提醒.{0,6}(?:[定设]好?了|还?在)[吗没吧]|会提醒我.*[吗吧？?]$|几点提醒我|^(?!.*(体重|[饭练])).+记[下好上]了[吗没]/,
   (asked) => showNotes(asked, '都在这儿。'),
 )
 

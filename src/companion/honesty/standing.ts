@@ -95,19 +95,20 @@ const thingIn = withoutSmallWords(
     '[你您]|[我俺](?![妈爸爷奶哥姐弟妹老])|那?[条件]|事[情儿]?|吗|呢|几点|什么|啥|哪天?',
   ].join('|'),
 )
-/** 提前三天和一天提醒你: what every date gets. */
-const DAYS_BEFORE = /提前.{1,8}天/
+/** 提前三天和一天提醒你, 提前提醒你: what every date gets. */
+const DAYS_BEFORE = /提前(?:.{1,8}天|(?=提醒))/
 /** What the words speak of, the 电费 of 电费记下了; empty for 明天三点提醒你. */
 const thingOf = (text: string, now: Date) => thingIn(namedTime(text.replace(DAYS_BEFORE, ''), now).rest)
 
 /** The entry is what the claim tells of, and as the user asked for it. */
 function isToldOf({ title, at, isDate }: Entry, { claim, said, parts, now }: Talk, mayRing: boolean): boolean {
   if (!isDate && at && at <= now) return false
-  const isDaily = /每|天天/.test(claim) && !title.includes('每') && !isDate
-  if (claim.includes('提醒') && (!mayRing || !at || isDaily)) return false
+  // A note rings once, at its own moment.
+  const isOther = !isDate && (/提前/.test(claim) || (/每|天天/.test(claim) && !title.includes('每')))
+  if (claim.includes('提醒') && (!mayRing || !at || isOther)) return false
   const asked = parts.flatMap(({ errand }) => (errand ? [errand.kind === 'note' ? errand.note : null] : []))
   if (asked.some((note) => note?.title !== title || note.at?.getTime() !== at?.getTime())) return false
-  return [claim.replace(DAYS_BEFORE, ''), said.replace(/哪一?天|几[点号]/, '')].every((text) =>
+  return [claim.replace(DAYS_BEFORE, ''), said.replace(/哪一?天|几[点号]|生日/, '')].every((text) =>
     at ? namedTime(text, now).mayBe(at) : !timePhrasesOf(text, now).length,
   )
 }

@@ -4,7 +4,7 @@ import { namedTime } from '../times/namedTime'
 
 // What is to be deleted from the butler's book, in the user's words: the 牛奶 of 把牛奶那条删了.
 
-const DELETE = '(?:取消掉?|删[掉除了]?|[划去清忘撤]掉|撤|不要|不用记|(?<=提醒)不用)'
+const DELETE = '(?:取消掉?|删[掉除了]?|[划去清忘撤]掉|撤|不要|(?<=提醒)不用)'
 const TAIL = '(?:一下|[了吧呗啊哈]|[好行可]以?[吗不]?)*'
 const POLITE = '(?:小?豆卷|麻烦[你您]?|请|[你您]|[帮给替][我俺]|能不能|可不可以|可以|能|嗯|那个?|再)*'
 const CALLED = '(?:的?(?:[那这][条个]的?)?(?:提醒|备忘|记事|记录)|的?[那这][条个])?'
@@ -37,6 +37,9 @@ const CALLS_ENTRY = /提醒|备忘|记事|生日|纪念日|[那这]条|不用记
 const NAMES_ENTRY = /(?:提醒|备忘|记事)(?!我)/
 const NAMES_DATE = /(?:生日|纪念日)$/
 
+/** 那条删了: only the talk before tells which. */
+const ONLY_POINTS = /^[那这]?[条个]$/
+
 /** 把提醒都删了 */
 export const deletesAll = (text: string): boolean =>
   DELETES_ALL.test(trimMarksEnd(text.replace(/\s/g, ''), '，,。！!；;'))
@@ -47,7 +50,7 @@ export function deletionIn(clause: string): string | null {
   if (said.includes('不要') && !CALLS_ENTRY.test(said)) return null
   for (const { form, mayBeTime } of FORMS) {
     const target = form.exec(said)?.[1]
-    if (target && (mayBeTime || namedTime(target).rest)) return target
+    if (target && !ONLY_POINTS.test(target) && (mayBeTime || namedTime(target).rest)) return target
   }
   return null
 }
