@@ -11,7 +11,7 @@ export const nextNumber = (): number => ++given
 
 export const newestNumber = (): number => given
 
-/** By their numbers, the words that the server has yet to answer; empty for a recording. */
+/** By their numbers, the words that the server has yet to answer, or need not answer any more; empty for a recording. */
 export const unanswered = new Map<number, string>()
 
 /** The numbers of the words that settled an alarm, oldest first. */

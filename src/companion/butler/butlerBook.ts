@@ -6,6 +6,7 @@ import {
   yearlyBefore,
 } from '@/companion/language/times/when'
 import { petText } from '@/companion/mascot/activity'
+import { invalidateSummaryCache } from '@/companion/safety/bodyPrivacy'
 import { BUTLER_CHANNEL, KIND_NOTE, KIND_PERSON } from '@/constants/notificationKinds'
 import { randomPart, timePart } from '@/lib/ids'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '@/lib/shape'
@@ -99,6 +100,7 @@ const books = createPerIdentity<ButlerBook>({
   }),
   failureCode: 'butler_save_failed',
 })
+books.subscribe(invalidateSummaryCache)
 
 const noteReminders = remindersOf(KIND_NOTE, BUTLER_CHANNEL)
 const personReminders = remindersOf(KIND_PERSON, BUTLER_CHANNEL)

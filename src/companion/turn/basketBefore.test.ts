@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { http } from '@/platform/http'
 import { cart } from '@/services/ordering/cart'
+import { orderWatch } from '@/services/ordering/orderWatch'
 import { companionOf } from '../../../server/companion/turns'
+import { hearingOf } from '../../../server/hearing'
 import { openChat } from './chat/chat.testing'
 
 const basket = () => cart.getSnapshot().lines.map(({ id, qty }) => `${id} ${qty}`)
@@ -9,14 +12,28 @@ async function quickChat() {
   const app = await openChat()
   const companion = companionOf(app.server.world)
   companion.pace = 0
+  /** While it loses answers, the server does all that is said. */
+  const network = { losesAnswers: false }
+  const reach = vi.mocked(http.fetch).getMockImplementation()!
+  vi.mocked(http.fetch).mockImplementation(async (url, request) => {
+    const reply = await reach(url, request)
+    if (network.losesAnswers && url.includes('chat')) throw new TypeError('Network request failed')
+    return reply
+  })
   return {
     ...app,
     companion,
+    network,
     /** The server does what is said, and its answer gets lost. */
     async sendInVain(text: string) {
       companion.next.cut = true
       app.wholeReplies.push(new Error('lost'))
       await app.send(text)
+    },
+    /** Says it into a call. */
+    async say(text: string) {
+      hearingOf(app.server.world).text = text
+      await app.through(app.chat.sendRecording(async () => 'NWtn'))
     },
   }
 }
@@ -58,6 +75,14 @@ test('an order that is said again after a lost answer is told, and stands once',
   expect(app.last()?.order).toMatchObject({ pickup_no: '101' })
 })
 
+test('an order whose answer got lost is followed, also when nobody says it again', async () => {
+  const app = await quickChat()
+  await app.send('来两份手把肉')
+  await app.sendInVain('确认下单')
+  await app.wait(1000)
+  expect(orderWatch.getSnapshot().active).toMatchObject({ pickup_no: '101' })
+})
+
 test('a question that is asked again later gets an answer of that moment', async () => {
   const app = await quickChat()
   await app.sendInVain('现在几点')
@@ -78,10 +103,37 @@ test.each([
   if (delayMs) await app.server.app.inject({ method: 'POST', url: '/control/reply', payload: plan })
   const meat = app.chat.sendChatText('来两份手把肉')
   await app.wait(500)
+  cart.add({ id: 'milk_tea', name: '咸奶茶', price: 8 })
   app.companion.pace = 0
   await app.send('算了')
   await app.through(meat)
   await app.send('来一份薯条')
   await app.wait(30_000)
-  expect(basket()).toEqual(['milk_tea 1', 'fries_wuchuan 1'])
+  expect(basket()).toEqual(['milk_tea 2', 'fries_wuchuan 1'])
+})
+
+test('a dish whose answer got lost can be called off without a network, too', async () => {
+  const app = await quickChat()
+  app.network.losesAnswers = true
+  await app.send('来两份手把肉')
+  await app.send('算了')
+  app.network.losesAnswers = false
+  await app.send('来一份薯条')
+  expect(basket()).toEqual(['fries_wuchuan 1'])
+})
+
+test('in a call, too, nothing comes twice, and nothing stays that was called off', async () => {
+  const app = await quickChat()
+  app.network.losesAnswers = true
+  await app.say('来两份手把肉')
+  app.network.losesAnswers = false
+  await app.say('来两份手把肉')
+  expect(basket()).toEqual(['shouba 2'])
+
+  const hangs = app.script()
+  void app.chat.sendRecording(async () => 'NWtn')
+  await app.until(() => hangs.asked)
+  await app.say('算了')
+  await app.say('来杯奶茶')
+  expect(basket()).toEqual(['shouba 2', 'milk_tea 1'])
 })

@@ -16,7 +16,7 @@ import { appStates } from '@/platform/appStates'
 import { cart } from '@/services/ordering/cart'
 import { canonItems } from '@/services/ordering/cartItems'
 import { orderWatch } from '@/services/ordering/orderWatch'
-import { type BasketBefore, basketKnown } from './basketBefore'
+import { type BasketBefore, basketKnown, readBasket } from './basketBefore'
 import type { Speaker } from './bodyProfile'
 import { createCartVersions, undoServerChange } from './cartReadback'
 import type { TurnEnd } from './replyShape'
@@ -61,7 +61,7 @@ export function createBasketKeeper(): BasketKeeper {
   function takeCart({ cart: lines, order }: TurnEnd, { alone }: BasketBefore, heard: string): CartRefusal | null {
     if (!lines) return null
     if (!alone) {
-      void cart.hydrate()
+      void readBasket()
       return null
     }
     // An order empties the basket although nobody asked for that, so the user's words are not checked then.

@@ -65,7 +65,8 @@ export type RequestContext = Awaited<ReturnType<typeof buildClientSummary>>
 /** What the phone knows and may share for one turn about `text`. */
 export async function buildClientSummary(user: Someone, text = '') {
   const identity = identityOf(user)
-  await Promise.all([whenLoaded(), whenStyleLoaded()])
+  // The first look into the book counts as news of it, and would keep the summary from being stored.
+  await Promise.all([whenLoaded(), whenStyleLoaded(), peekButler(identity).catch(() => null)])
   const summary = getSummaryCache(identity) ?? (await assemble(user))
   // A user about whom nothing could be read counts as a paused minor: no body data goes out, and nobody asks for any.
   const known = summary ?? { ...assembleRaw({ pref: getActivityPref() }), minor: true, paused: true }

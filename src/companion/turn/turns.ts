@@ -89,9 +89,9 @@ export function createTurns() {
     endNewestRequest = () => {
       takenBack = true
       // Its order may stand already, and the answer alone tells the phone of it.
-      if (!requests.has(request) || answering || PLACES_ORDER.test(words)) return
+      if (answering || PLACES_ORDER.test(words)) return
       callOff(request.signal)
-      request.abort()
+      if (requests.has(request)) request.abort()
     }
 
     const belongs = stillSame(identityNow, () => conversation)
@@ -110,10 +110,16 @@ export function createTurns() {
         unanswered.set(number, words)
         if (takenBack) request.abort()
         if (!recorded) await headStart
-        return withBasket({ words, signal: request.signal, callsOff }, step).finally(() => {
+        try {
+          return await withBasket({ words, signal: request.signal, callsOff: () => callsOff }, step)
+        } catch (error) {
+          // Nobody can tell whether the next recording repeats this one. If it does, all would be done twice.
+          if (recorded && !answering && !request.signal.aborted) callOff(request.signal)
+          throw error
+        } finally {
           requests.delete(request)
-          unanswered.delete(number)
-        })
+          if (!request.signal.aborted) unanswered.delete(number)
+        }
       },
 
       hear({ type }) {

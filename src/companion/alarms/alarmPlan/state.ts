@@ -1,3 +1,4 @@
+import { invalidateSummaryCache } from '@/companion/safety/bodyPrivacy'
 import { createChain } from '@/lib/chain'
 import { quietlyAsync } from '@/lib/quietly'
 import { isFields } from '@/lib/shape'
@@ -73,6 +74,7 @@ export async function savePlan(plan: AlarmPlan): Promise<boolean> {
   unread = trusted
   lastKnown = plan
   restoredIds.clear()
+  invalidateSummaryCache()
   return true
 }
 

@@ -6,6 +6,7 @@ import { pause } from '@/lib/pause'
 import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { cart } from '@/services/ordering/cart'
+import { companionOf } from '../../../../server/companion/turns'
 import { delta, exec, LINE_MS, say } from '../turn.testing'
 import { type OpenChat, openChat } from './chat.testing'
 
@@ -51,6 +52,29 @@ test.each([
   await app.send('明早七点叫我')
   expect(app.lines()).toEqual(['>明早七点叫我', shown])
   expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
+})
+
+test('what the phone has noted without the server is known to the next words', async () => {
+  const app = await openChat()
+  app.server.meddle(({ body }) => {
+    if (body.text === '四点提醒我开会') throw new TypeError('Network request failed')
+  })
+  await app.send('四点提醒我开会')
+  expect(app.tray.planned).toHaveLength(1)
+  await app.send('开会不用提醒了')
+  expect(app.tray.planned).toEqual([])
+})
+
+test('算了 right behind a reminder leaves none, and is told without a failure', async () => {
+  const app = await openChat()
+  const { world } = app.server
+  companionOf(world).pace = 100
+  const reminder = app.chat.sendChatText('四点提醒我开会')
+  await app.wait(500)
+  companionOf(world).pace = 0
+  await app.send('算了')
+  await app.through(reminder)
+  expect([app.tray.planned, app.lines()]).toEqual([[], ['>四点提醒我开会', '>算了', '好。', '删掉了。']])
 })
 
 test('a crisis is answered on the phone', async () => {

@@ -64,6 +64,14 @@ test('on a server that hangs, whoever may be in danger soon reads whom to call',
   await app.until(() => app.view().caption === '拍他的背。')
 })
 
+test('whom to call still stands there when the server never answered', async () => {
+  const app = await openFace()
+  app.wholeReplies.push(new TypeError('Network request failed'))
+  void app.ask('孩子噎住了，脸都紫了')
+  for (let waited = 0; waited < 4; waited++) await app.wait(40_000)
+  expect(app.view().caption).toMatch(/120.*网络断了一下/)
+})
+
 test.each([
   ['写个故事，讲一只走丢的猫', 'WritingEditor'],
   ['帮我写一篇关于孤独的文章', 'WritingEditor'],

@@ -252,6 +252,17 @@ test('an order whose answer breaks off is told all the same', async () => {
   expect([app.cards(), cart.getSnapshot().count]).toEqual([['order.created'], 0])
 })
 
+test('an order that stands is told also behind newer words', async () => {
+  const app = await openFace()
+  const reply = await app.ask('确认下单')
+  const next = await app.ask('算了')
+  next.send(say('好，有事叫我。')).end()
+  await app.rested()
+  reply.send(say('取餐号 101。')).end({ order: { id: 'o1', pickup_no: '101' } })
+  await app.until(() => app.speaker.sounded.length > 1)
+  expect(app.speaker.sounded).toEqual(['好，有事叫我。', '取餐号 101。'])
+})
+
 test('the basket changes only as far as the user asked; an older server must have a clear confirmed', async () => {
   const app = await openFace()
   await app.send('来杯奶茶')

@@ -121,8 +121,8 @@ export async function runStream(
     talk.failCount = 0
     if (turn.isLatest()) talk.lastLine = reply.shown()
 
-    // Who may be in danger is answered also behind 喂？
-    if (!turn.isLatest() && mayBeCry(text)) tell.answer(turn, { shown: reply.shown() }, 'think')
+    // Who may be in danger is answered also behind 喂？, and whose order stands must know it also behind 算了.
+    if (!turn.isLatest() && (end.order || mayBeCry(text))) tell.answer(turn, { shown: reply.shown() }, 'think')
     const actions = unseen(talk, end.actions)
     talk.isSilenced = isSilenced()
     const { refusal, receipts } = basket.apply(end, before, reply.said())

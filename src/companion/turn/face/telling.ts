@@ -32,7 +32,8 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
    * While a danger stands, the hotline stays on the screen until the user's next words are answered. 豆卷 then says
    * nothing by itself, and a touch only moves it.
    */
-  const keepsText = () => dangerOf(identityNow()) !== null || (!!toCall && state.getSnapshot().caption === toCall)
+  const keepsText = () =>
+    dangerOf(identityNow()) !== null || (!!toCall && state.getSnapshot().caption.startsWith(toCall))
   /** Whom to call, as it was last shown to someone who may be in danger. */
   let toCall = ''
   /** The last answer of the safety gate, and the number of its turn. */
