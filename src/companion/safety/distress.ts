@@ -35,10 +35,10 @@ const plain = (text: string) =>
   simplified(text.replace(/\s+/g, '，').replace(OTHER_SIGN, (sign) => MEANT.charAt(WRITTEN.indexOf(sign))))
 
 /** Speech has few marks, so a new 我 begins a new clause too. The 我 of 辣得我喘不过气 and 游戏里我 begins none. */
-const CLAUSE_START = new RegExp(`(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?<![得到醒让]|[^那这]里)(?=我)`)
+const CLAUSE_START = new RegExp(`(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?<![得到醒让]|[^那这]里|[词话]是)(?=我)`)
 /** What may happen, is avoided or long past stands behind these words. Whoever fears to kill themselves does mean it. */
 const NOT_NOW =
-  /^(?!.*(?:刚|突然|现在|有人))(.*?)(?:(?<![恐害])怕(?!是)|(?<!消)防|(?<![特分个告道])别(?!人)|(?<![开聚一]|等一?|[谁不])会(?!不会是|[儿议])|容易|上次|以前|[去前]年|小时候|年轻时|每次|[吃喝闻碰见辣](?!了.*了)[^，]{0,6}就|了.{1,2}[天周月年](?!的)|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
+  /^(?!.*(?:刚|突然|现在|有人|一直|又))(.*?)(?:(?<![恐害])怕(?![是得])|(?<!消)防|(?<![特分个告道])别(?!人)|(?<![开聚一]|等一?|[谁不])会(?!不会是|[儿议])|容易|上次|以前|[去前]年|小时候|年轻时|每次|[吃喝闻碰见辣](?![了着])[^，]{0,6}就|了.{1,2}[天周月年](?!的)|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
 
 /** The clauses in which someone speaks of themselves, here and now. A story goes on until someone says 我 or wishes to die. */
 function earnestIn(said: string): string[] {
@@ -51,7 +51,7 @@ function earnestIn(said: string): string[] {
 
 /** 我不是想死, and 没有奶茶我活不下去. */
 const DENIED = new RegExp(
-  `(?:(?<!是)不是|(?<!有|不是)没有?|哪有|才不|不|不会)(?:想过?)?(?:想不开|想死|想自杀)|没有(?![他她]|孩子|老[公婆伴])${WITHIN}{1,8}活不下去(?!了)|` +
+  `(?:(?<!是)不是|(?<!有|不是)没有?|哪有|才不|不|不会)(?:想过?)?(?:想不开|想死|想自杀)|(?:没有|离开)(?![他她]|孩子|老[公婆伴])${WITHIN}{1,8}活不下去(?!了)|` +
     `(?:没|不[吃喝])${WITHIN}{0,4}[茶啡肉酒辣糖锅调奶]${WITHIN}{0,3}(?:没法活|活不[下了]|活着)${WITHIN}*`,
   'g',
 )
@@ -76,7 +76,8 @@ export function distressIn(text: string): Distress | null {
   return cryIn(earnest.join(''), presentIn(earnest))
 }
 
-const mayBe = (said: string, present = said) => BODY.test(present) || THREAT.test(present) || GLOOM.test(said)
+/** 他一喝酒就打我 tells of a habit, and whoever says it is in danger all the same. */
+const mayBe = (said: string, present = said) => BODY.test(present) || THREAT.test(said) || GLOOM.test(said)
 
 /** Broad: the server's model can tell 孩子卡着了 from 怕孩子卡着. */
 export function mayBeDanger(text: string): boolean {
