@@ -109,7 +109,9 @@ export const lesson = when(/^以后我说.{1,14}你就/, (asked) => onFace(asked
 
 export const FACE_ONLY: Intent[] = [
   when(/^再?(给我|你)?(跳一?[个支段]|来段)舞/, (asked) => onFace(asked, '这儿太挤，换个地方跳。', '跳个舞')),
-  when(/^(豆卷)?，?(你?安静一?点|别吵|别烦我)[了吧]?[。！!]?$/, (asked) => onFace(asked, '嘘，听见啦。', '豆卷安静点')),
+  when(/^(豆卷|你|先|请|，)*(安静(一?点|一?会儿?|一下)?|别吵|别烦我|别说话|闭嘴|让我静静)[了吧啦]*[。！!]?$/, (asked) =>
+    onFace(asked, '嘘，听见啦。', '豆卷安静点'),
+  ),
   (asked) => isDndRequest(asked.text) && onFace(asked, '好，当面跟你说一声。', asked.text),
-  when(/^我回来[了啦][。！!]?$/, (asked) => onFace(asked, '快让我看看你。', '我回来了')),
+  when(/^(豆卷)?，?我回来[了啦](豆卷)?[。！!]?$/, (asked) => onFace(asked, '快让我看看你。', '我回来了')),
 ]

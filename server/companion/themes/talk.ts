@@ -97,7 +97,9 @@ export const ABOUT_ME: Intent[] = [
   ),
 ]
 
-const INTO_A_PIECE = /^(?!.*[不别]).*(写成一篇|写点东西|写长文)/
+/** 帮我写段主持词: the editor is for whatever is to be written. */
+const INTO_A_PIECE =
+  /^(?!.*[不别]).*(写成一篇|写点东西|写长文)|^(豆卷|你|请|，)*([帮给替]我)?写一?[首段篇份封副条个](?!.*[吗？?]$)/
 
 const atNight: Intent = (asked) => {
   const route = legacyHeardRoute(asked.text)

@@ -14,7 +14,11 @@ const TAKES_BACK = '算了|不对|不用了'
 const CALLS = /[叫喊]|提醒|闹钟/
 const ORDERS = /^(?:[再先就那我想]|顺便|然后|请|麻烦你?|[帮给]我)*(?:[来点加要买整]|打包|下单|结账|付款)(?!.?[了过的])/
 
-const isOrder = (clause: string) => ordersDishes(clause) || (ORDERS.test(clause) && isOrderTalk(clause))
+/** 来俩馅饼, 要两个大的. No dish has to be known by name, but 要两个小时 orders none. */
+const COUNTS = /[来点加要买整](?:[俩仨]|[\d两三四五六七八九十]+[个张块串只])(?!人|月|小时|钟头|星期|礼拜|电话)/
+
+const isOrder = (clause: string) =>
+  ordersDishes(clause) || (ORDERS.test(clause) && (COUNTS.test(clause) || isOrderTalk(clause)))
 const isAsked = ({ text, errand, isSure }: Part) =>
   errand ? isSure || CALLS.test(text) : clausesOf(text).some((clause) => isOrder(clause.trim()))
 /** Nothing is taken away beside other words. */

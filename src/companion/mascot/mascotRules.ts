@@ -130,9 +130,9 @@ export const RESUME_REPLY = '主人回来啦！我一直在这儿等你。想聊
 
 export const DND_DAYS = 7
 
-// 别烦我妈 asks something for someone else, so the word after 我 matters.
+// 别烦我妈 asks something for someone else, so the word after 我 matters. 安静点的包间 asks for a room.
 export const QUIET_REQUEST =
-  /(?:别|不要|甭)再?(?:烦|吵|打扰)(?:了|我(?![妈爸们家哥姐弟妹老的]))|别吵(?![架醒到着])|安静(?:点|些|一会|一下|会儿)|闭嘴|别说话了?$|别出声|让我(?:静静|安静)|少说(?:两句|点)|别理我|[太好]吵/
+  /(?:别|不要|甭)再?(?:烦|吵|打扰)(?:了|我(?![妈爸们家哥姐弟妹老的]))|别吵(?![架醒到着])|安静(?:点|些|一会|一下|会儿)(?!的)|闭嘴|别说话了?(?=[，,。！!；;\s]|$)|别出声|让我(?:静静|安静)|少说(?:两句|点)|别理我|[太好]吵/
 
 export function isQuietRequest(text: string): boolean {
   const said = text.replace(/[\s，。！？!?,.~～]/g, '')

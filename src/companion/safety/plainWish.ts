@@ -1,7 +1,8 @@
+import { clausesOf } from '@/companion/language/clauses'
 import { partsOf } from '@/companion/language/errands/errands'
 import { cleanUtterance } from '@/companion/language/orderTalk'
 import { beforeWriting, writeIntentOf } from '@/companion/language/writeIntent'
-import { mayBeDanger, speaksOfDeath } from './distress'
+import { dangerReply, mayBeDanger, speaksOfDeath } from './distress'
 
 // Plain wishes that hold words of danger and are no cry.
 
@@ -19,8 +20,14 @@ function isReminder(text: string): boolean {
 const FAREWELL =
   /道个?别|[告永诀]别|遗[书言嘱]|绝笔|保重|来世|下辈子|最后的?一?[封次]|对不起|(?:我[走死]|离开|不在)了?(?:以?后|的时候)/
 
+/** 写篇日记，我撑不住了 tells how the speaker is. 写篇文章，讲我爸中风那年 names a topic. */
+const tellsOfOwn = (clause: string) => /^\s*(?:我|孩子|宝宝|老[公婆伴])/.test(clause) && dangerReply(clause) !== ''
+
 /** 写个故事，讲一只走丢的猫 names what to write about. 我妈叫不醒了，帮我写篇文章 does not. */
 const isTopic = (text: string): boolean =>
-  writeIntentOf(text) !== null && !mayBeDanger(beforeWriting(text)) && !FAREWELL.test(text)
+  writeIntentOf(text) !== null &&
+  !mayBeDanger(beforeWriting(text)) &&
+  !FAREWELL.test(text) &&
+  !clausesOf(text).some(tellsOfOwn)
 
 export const isPlainWish = (text: string): boolean => isReminder(text) || isTopic(text)

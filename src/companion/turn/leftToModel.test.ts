@@ -10,6 +10,7 @@ test.each([
   ['晚上九点提醒我打胰岛素', false],
   ['明晚八点提醒我烧炭', true],
   ['明早七点叫我', false],
+  ['写篇日记，我撑不住了', true],
 ])('%s is left to the model: %s', async (text, isLeft) => {
   await setAiConsent(true)
   expect(isLeftToModel(text)).toBe(isLeft)

@@ -142,6 +142,23 @@ test('do not disturb, coming back, and being quiet; the form of address goes in 
   expect(getActivity()).toBe('quiet')
 })
 
+test.each([
+  ['别说话，老板过来了', 'quiet'],
+  ['你先安静点，我跟老板说几句话，说完了我再来找你聊天啊', 'quiet'],
+  ['有没有安静点的位置', 'gentle'],
+])('%s leaves 豆卷 %s', async (text, activity) => {
+  const app = await openFace()
+  await app.send(text)
+  expect(getActivity()).toBe(activity)
+})
+
+test('a weight beside the wish to be left alone is recorded', async () => {
+  const app = await openFace()
+  await app.send('我132斤了别找我')
+  expect([dndActive(), app.streamed()]).toEqual([true, []])
+  expect((await loadSlim({ id: app.userId })).weights).toHaveLength(1)
+})
+
 test.each(['只在手机记住：这封信留着，钥匙在蓝色花盆下面', '我说的这个就只在手机记住：钥匙在蓝色花盆下面'])(
   '%s stays on the phone, and is recalled in writing',
   async (note) => {

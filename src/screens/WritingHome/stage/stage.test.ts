@@ -85,6 +85,7 @@ test.each<[string, string | undefined, object?]>([
   ['换个声音', 'DoujuanFace'],
   ['帮我发篇文章讲讲汉堡', 'WritingEditor', { mode: 'type', seedKind: 'article' }],
   ['我想写本回忆录', 'WritingEditor', { kind: 'book' }],
+  ['我回来了，刚称了129斤', 'DoujuanFace', { say: '我回来了，刚称了129斤' }],
   ['写篇日记，明早7点叫我', 'DoujuanFace', { say: '写篇日记，明早7点叫我' }],
   ['别找我，明早7点叫我', 'DoujuanFace', { say: '别找我，明早7点叫我' }],
   ['我回来了，来两份手把肉', 'DoujuanFace', { say: '我回来了，来两份手把肉' }],
