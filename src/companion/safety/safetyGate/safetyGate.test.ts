@@ -124,6 +124,9 @@ test.each([
   ['他一喝酒就打我', '110'],
   ['隔壁那男的在打孩子', '110'],
   ['我被热油浇了一身', '120'],
+  ['烧炭的东西我都买好了，就今晚', '12356'],
+  ['我怕我会把孩子从窗户扔下去', '12356'],
+  ['现在浑身滚烫，不出汗', '120'],
 ])('without a model, %s names %s', (text, number) => {
   expect(say(text)).toBeNull()
   expect(dangerReply(text)).toContain(number)
