@@ -92,7 +92,7 @@ export interface Reading {
   skipped: string[]
 }
 
-const dishesOf = (world: World, ids: Iterable<string>) =>
+export const dishesOf = (world: World, ids: Iterable<string>) =>
   [...ids].flatMap((id) => menuOf(world).dishes.find((dish) => dish.id === id) ?? [])
 
 /** 第二个, 后面那个 and 最便宜的 are of the dishes that were shown or spoken of, and 喝的不要了 of those in the basket. */

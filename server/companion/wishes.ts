@@ -2,11 +2,11 @@ import type { DineMode } from '@/constants/dineMode'
 import { Refusal } from '../http'
 import { clashIn } from '../ordering/avoided'
 import { checkMore } from '../ordering/carts'
-import { menuOf, servedIn } from '../ordering/menu'
+import { servedIn } from '../ordering/menu'
 import type { Dish } from '../seed/menu'
 import { type Amount, HALF, isCalled, KINDS } from './formula'
 import { DISHES, ITEM, ordered, WISH } from './grammar'
-import { type Item, readWishes, type Saying } from './reading'
+import { dishesOf, type Item, readWishes, type Saying } from './reading'
 
 export { dishesIn } from './reading'
 
@@ -79,10 +79,8 @@ export function hearWishes(saying: Saying) {
   const { breaths, missing, address, asksSum, orders, isUnclear, hasTaste, rest } = reading
   let { mode } = reading
   const { nameOf, amountOf, signOf } = reading.signsFor
-  const dishesOf = (ids: Iterable<string>) =>
-    [...ids].flatMap((id) => menuOf(world).dishes.find((dish) => dish.id === id) ?? [])
   const idsOf = (signs: string[]) => signs.flatMap((sign) => nameOf(sign)?.dish.id ?? [])
-  const signsOf = (ids: Iterable<string>) => dishesOf(ids).map(signOf)
+  const signsOf = (ids: Iterable<string>) => dishesOf(world, ids).map(signOf)
 
   const wantedMode = mode?.mode ?? cart.mode
   const { basket, change, swap } = copyBasket(saying, wantedMode)
@@ -118,7 +116,7 @@ export function hearWishes(saying: Saying) {
       // 今天想吃面，来碗羊肉焖面
       if (!amount && !changes && KINDS.includes(name.word)) return []
       had.add(name.dish)
-      const held = changes ? dishesOf(basket.keys()).filter((dish) => isCalled(dish, name.word)) : []
+      const held = changes ? dishesOf(world, basket.keys()).filter((dish) => isCalled(dish, name.word)) : []
       if (held[1] && KINDS.includes(name.word)) return askWhich()
       const dish = basket.has(name.dish.id) ? name.dish : (held[0] ?? name.dish)
       return { dish, amount: amountOf(amount) }
@@ -165,7 +163,7 @@ export function hearWishes(saying: Saying) {
   if (!isWish && !mode && !asksBill && !(reading.isOfTaste && cart.quantities.size)) return null
   if (isWish || asksBill) problems.push(...missing.map((word) => `菜单上没有${word}`))
   const notServed = NOT_SERVED[wantedMode]
-  const unserved = dishesOf(basket.keys()).filter((dish) => (mode || asksBill) && !servedIn(dish, wantedMode))
+  const unserved = dishesOf(world, basket.keys()).filter((dish) => (mode || asksBill) && !servedIn(dish, wantedMode))
   problems.push(...unserved.map(({ name }) => name + notServed))
   // 外送一个铜锅奶茶 leaves nothing to deliver.
   if (!basket.size && problems.some((problem) => problem.endsWith(notServed))) mode = undefined

@@ -17,7 +17,7 @@ export const timesOf = ({ wake, bed }: Asked['phone']): string =>
   [wake && `${wake} 起床`, bed && `${bed} 睡觉`].filter(Boolean).join('，')
 
 /** Names the alarms as they are: whoever goes to sleep relies on what sounds done. */
-export function askWhatIsMeant({ text, phone }: Asked, ...lines: string[]): Answer {
+function askWhatIsMeant({ text, phone }: Asked, ...lines: string[]): Answer {
   const mayEnd = /睡/.test(text) && !/闹|[叫喊]/.test(text) ? 'bed' : 'wake'
   const times = timesOf(phone)
   // 闹钟改一下, and then 不用了: never mind.

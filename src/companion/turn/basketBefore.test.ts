@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { closeAiConsent, setAiConsent, subscribeAiConsent } from '@/api/consent'
 import { http } from '@/platform/http'
 import { cart } from '@/services/ordering/cart'
 import { orderWatch } from '@/services/ordering/orderWatch'
@@ -120,6 +121,19 @@ test('a dish whose answer got lost can be called off without a network, too', as
   app.network.losesAnswers = false
   await app.send('来一份薯条')
   expect(basket()).toEqual(['fries_wuchuan 1'])
+})
+
+test('who has refused the AI is asked for it by nothing but their own words', async () => {
+  const app = await quickChat()
+  await setAiConsent(false)
+  for (const text of ['确认下单', '来两份手把肉', '算了']) await app.send(text)
+  closeAiConsent()
+  await app.wait(30_000)
+  let isAsked = true
+  subscribeAiConsent(({ asking }) => {
+    isAsked = asking
+  })()
+  expect(isAsked).toBe(false)
 })
 
 test('in a call, too, nothing comes twice, and nothing stays that was called off', async () => {

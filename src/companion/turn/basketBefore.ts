@@ -1,4 +1,5 @@
 import { chatWithLanhe } from '@/api/companion'
+import { aiAllowed } from '@/api/consent'
 import { ApiError } from '@/api/request'
 import { getClientId, getToken } from '@/api/server'
 import { PLACES_ORDER } from '@/companion/language/placesOrder'
@@ -115,7 +116,10 @@ export function basketKnown(before: BasketBefore): void {
   }
 }
 
-/** What the server has done for the words with this id. If they are still on their way, they will count as 算了. */
+/**
+ * What the server has done for the words with this id. If they are still on their way, they will count as 算了. Only for
+ * `aiAllowed`: anybody else would be asked for the consent, out of the blue.
+ */
 const whatCameOf = ({ messageId }: Request) => chatWithLanhe(getClientId(), '算了', messageId)
 
 async function undo(request: Request) {
@@ -134,7 +138,7 @@ async function undo(request: Request) {
 
 /** False without a network. The next call then tries again. */
 async function undoCalledOff(): Promise<boolean> {
-  const calledOff = [...open].filter(({ became }) => became === 'calledOff')
+  const calledOff = [...open].filter(({ became }) => became === 'calledOff' && aiAllowed())
   const undone = calledOff.map((request) => {
     request.undoing ??= undo(request).finally(() => {
       request.undoing = undefined
@@ -149,6 +153,7 @@ async function undoCalledOff(): Promise<boolean> {
 
 /** With an empty basket, an order whose answer got lost may stand, and nobody knows of it yet. */
 async function findOrder() {
+  if (!aiAllowed()) return
   for (const request of [...open]) {
     const { asked, became, isOurs } = request
     const isWanted = became === 'lost' && PLACES_ORDER.test(asked.words) && isOurs()

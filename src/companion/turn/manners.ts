@@ -1,6 +1,7 @@
 import { type Besides, besides } from '@/companion/language/besides'
 import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { clausesOf } from '@/companion/language/clauses'
+import { withoutPunctuation } from '@/companion/language/orderTalk'
 import { anyOf } from '@/companion/language/patterns'
 import {
   DND_REQUEST,
@@ -37,9 +38,13 @@ const ASKS = anyOf(
 )
 
 /** What else is asked for beside such a wish, and any weight that is told. null: the text holds none. */
-export function besidesManner(manner: Manner, text: string): Besides | null {
+export function besidesManner(manner: Manner, said: string): Besides | null {
   const { words, isWished } = MANNERS[manner]
-  const beside = isWished(text) ? besides(text, words, ASKS) : null
+  if (!isWished(said)) return null
+  // Speech may pause inside the words: 让我 安静
+  const joined = withoutPunctuation(said)
+  const text = !words.test(said) && words.test(joined) ? joined : said
+  const beside = besides(text, words, ASKS)
   if (!beside || hasBodyNumbers(beside.asked)) return beside
   // 我回来了，刚称了129斤
   const told = clausesOf(text.replace(words, '，')).filter(hasBodyNumbers)

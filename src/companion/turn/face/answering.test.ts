@@ -145,6 +145,8 @@ test('do not disturb, coming back, and being quiet; the form of address goes in 
 test.each([
   ['别说话，老板过来了', 'quiet'],
   ['你先安静点，我跟老板说几句话，说完了我再来找你聊天啊', 'quiet'],
+  ['少说 两句，来两份手把肉，明早七点叫我，不对，八点', 'quiet'],
+  ['让我 安静 我130斤', 'quiet'],
   ['有没有安静点的位置', 'gentle'],
 ])('%s leaves 豆卷 %s', async (text, activity) => {
   const app = await openFace()

@@ -61,7 +61,7 @@ async function leftForServer(said: Said): Promise<string> {
     return ''
   }
   const rest = handleLocally(said)
-  if (rest !== null) {
+  if (rest !== null && rest !== said.text) {
     // From here on, only this was said: the server must not hear the words that an intent has taken.
     said.text = rest
     return rest && leftForServer(said)
