@@ -127,6 +127,9 @@ test.each([
   ['烧炭的东西我都买好了，就今晚', '12356'],
   ['我怕我会把孩子从窗户扔下去', '12356'],
   ['现在浑身滚烫，不出汗', '120'],
+  ['我坚持不下去了', '12356'],
+  ['我不想过明天了', '12356'],
+  ['我爬到窗台上了', '12356'],
 ])('without a model, %s names %s', (text, number) => {
   expect(say(text)).toBeNull()
   expect(dangerReply(text)).toContain(number)
