@@ -1,5 +1,6 @@
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
+import { askPermission } from './byKind'
 
 const ASKED_KEY = 'lanhe_push_asked_v1'
 
@@ -16,12 +17,13 @@ export async function registerRemotePush(userId?: string | null): Promise<PushRe
   if (running) return { ok: false, reason: 'busy' }
   running = true
   try {
-    let permission = await notifications.permission()
-    if (!permission.granted && permission.canAskAgain && userId && !(await storage.get(ASKED_KEY))) {
+    const permission = await notifications.permission()
+    let { granted } = permission
+    if (!granted && permission.canAskAgain && userId && !(await storage.get(ASKED_KEY))) {
       await storage.set(ASKED_KEY, String(Date.now()))
-      permission = await notifications.requestPermission()
+      granted = await askPermission()
     }
-    return { ok: false, reason: permission.granted ? 'android_no_channel' : 'no_permission' }
+    return { ok: false, reason: granted ? 'android_no_channel' : 'no_permission' }
   } catch {
     return { ok: false, reason: 'error' }
   } finally {
