@@ -97,6 +97,9 @@ export const ordersOf = keptFor<World, Orders>(() => ({ all: [], byKey: new Map(
 
 const isOver = ({ status }: Order) => status === 'done' || status === 'cancelled'
 
+export const hasOpenOrder = (world: World, { id }: Member): boolean =>
+  ordersOf(world).all.some((order) => order.memberId === id && !isOver(order))
+
 /** What the pickup board shows: numbers and dishes, nobody's name, address or note. */
 function boardOf(world: World) {
   const recently = new Date(world.now() - LISTED_AFTER_END_MS).toISOString()

@@ -1,6 +1,7 @@
 import { negatedIn } from '@/companion/language/stance'
 import { isDndRequest } from '@/companion/mascot/mascotRules'
 import type { RouteName } from '@/services/navigation'
+import { hasOpenOrder } from '../../ordering/orders'
 import { lastScreen, screenSettled } from '../../whereabouts'
 import { type Answer, type Asked, action, type Intent, say, when } from '../reply'
 
@@ -9,12 +10,20 @@ import { type Answer, type Asked, action, type Intent, say, when } from '../repl
 type Page = [words: RegExp, route: RouteName, line: string, params?: object]
 type OwnPage = [words: RegExp, route: RouteName, name: string]
 
+const MY_ORDER = /取餐|我的单|(餐|菜|饭)好了|好了没|到哪了|[要还]等?多久/
+
+/** Of a guest's orders only their phone knows. */
+const noOrder = when(
+  MY_ORDER,
+  ({ world, member }) => member && !hasOpenOrder(world, member) && say('page', ['你现在没有在做的餐。']),
+)
+
 /** A card can offer these. */
 const OFFERED_PAGES: Page[] = [
   [/面对面|(想|让我)(看看|见见)你/, 'DoujuanFace', '来，面对面说。'],
   [/储值协议/, 'StoredValueAgreement', '协议在这儿。'],
   [/会员卡|充值|储值|余额/, 'MemberCard', '会员卡在这儿。'],
-  [/取餐|我的单|(餐|菜|饭)好了|好了没|到哪了|[要还]等?多久/, 'Pickup', '带你去看取餐进度。'],
+  [MY_ORDER, 'Pickup', '带你去看取餐进度。'],
   [/(看|打开|翻).{0,3}(菜单|菜谱)|看图点|菜单在哪|^(菜单|点餐|点菜)$/, 'Menu', '菜单给你翻开了。'],
   [/海报|邀请|转发给/, 'SharePoster', '海报在这儿，发给朋友就行。'],
   [/晒单|晒一张|(写|要|去).?评价/, 'Checkin', '吃得好就晒一张。'],
@@ -95,6 +104,7 @@ const register: Intent = ({ member }) =>
 
 export const PAGES: Intent[] = [
   ...OWN_PAGES.map(openOwn),
+  noOrder,
   ...OFFERED_PAGES.map((page) =>
     when(page[0], (asked) => (ASKS_THE_WAY.test(asked.text) ? offer(asked, page) : lead(page))),
   ),

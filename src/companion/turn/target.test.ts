@@ -18,6 +18,7 @@ test.each<[unknown, unknown]>([
     { route: 'Legal', params: { path: '/terms?a=1' } },
     { route: 'Legal', params: { path: '/terms?a=1' } },
   ],
+  ['Pickup', { route: 'Profile' }],
   [{ route: 'Legal', params: { path: '.example.com/x' } }, null],
   [{ route: 'Legal', params: { path: '/a@example.com' } }, null],
   [{ route: 'Legal', params: { path: ['/terms'] } }, null],

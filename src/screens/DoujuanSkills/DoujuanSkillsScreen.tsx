@@ -1,6 +1,7 @@
 import { type NavigationProp, useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { type AiConsentState, subscribeAiConsent } from '@/api/consent'
 import { petText } from '@/companion/mascot/activity'
 import { MAX_LEVEL, unlocksBetween } from '@/companion/skills/growth'
 import { type Skill, useDoujuanSkills } from '@/companion/skills/skillsStore'
@@ -50,7 +51,15 @@ export function DoujuanSkillsScreen({ navigation }: { navigation: NavigationProp
   const [tab, setTab] = useState<Tab>('mine')
   const [editing, setEditing] = useState<string | null>(null)
 
-  useEffect(() => void lesson.open(), [lesson])
+  // Without consent to the AI the server can't be asked what is open here. So it is asked again once that is given.
+  useEffect(() => {
+    let askedWith: AiConsentState | undefined
+    return subscribeAiConsent(({ state }) => {
+      if (state === askedWith) return
+      askedWith = state
+      void lesson.open()
+    })
+  }, [lesson])
   useFocusEffect(
     useCallback(() => {
       if (tab === 'square') void square.load()

@@ -1,3 +1,4 @@
+import { AiConsentError } from '@/api/consent'
 import type { RewriteResult, TuningCard } from '@/api/tuning'
 import type { CallChange } from '@/companion/look/callChange'
 import { CALL_REFUSED } from '@/companion/look/checks'
@@ -44,12 +45,16 @@ const lockedOutcome = (name: string, said: string): Outcome => ({
   refused: [{ text: said, reason: `${name}是锁死的` }],
 })
 
-const failedOutcome = (message: string, unknown: boolean): Outcome => ({
-  ok: false,
-  unknown,
-  reply: `网络打了个盹（${message}），${unknown ? '还没确认改没改成' : '没改成'}。`,
-  steps: [{ name: '读懂你的话', ok: false, note: message }],
-})
+function failedOutcome(error: unknown, unknown: boolean): Outcome {
+  const message = errorText(error)
+  const why = error instanceof AiConsentError ? message : `网络打了个盹（${message}）`
+  return {
+    ok: false,
+    unknown,
+    reply: `${why}，${unknown ? '还没确认改没改成' : '没改成'}。`,
+    steps: [{ name: '读懂你的话', ok: false, note: message }],
+  }
+}
 
 export function titleOf({ phase, result, undone }: HabitsState): string {
   if (undone) return '已撤回'
@@ -83,7 +88,7 @@ export function createHabitsFlow(tunerNow: () => Tuner, card: TuningCard | null 
     const start = bench.get().card?.payload?.version
     return tuner.rewrite(text, start ?? null).catch(async (error) => {
       const unchanged = wasRefused(error) || isStill(start, await bench.read(tuner).catch(() => null))
-      return failedOutcome(errorText(error), !unchanged)
+      return failedOutcome(error, !unchanged)
     })
   }
 

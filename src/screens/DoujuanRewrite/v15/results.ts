@@ -1,3 +1,4 @@
+import { AiConsentError } from '@/api/consent'
 import type { RewriteResult, TuningState } from '@/api/tuning'
 import { BEHAVIOUR_ONLY, type ClientVerifyResult, clientVerify } from '@/companion/look/checks'
 import { sameLook } from '@/companion/look/lookRules'
@@ -48,7 +49,7 @@ export function recoveredOutcome({ error, text, from, start, record, ms }: LostR
 
   const unchanged = {
     ...failed,
-    reply: `网络断了一下；我查过了，这次没改上（还是 ${label}），再说一次就行。`,
+    reply: `${error instanceof AiConsentError ? message : '网络断了一下；我查过了'}，这次没改上（还是 ${label}），再说一次就行。`,
     steps: record ? [sent(message), looked('版本没变')] : [sent(message)],
   }
   if (wasRefused(error)) return unchanged

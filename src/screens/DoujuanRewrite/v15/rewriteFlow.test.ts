@@ -102,7 +102,7 @@ test.each([
   [TIMEOUT, WISH, null, UNKNOWN, '也查不到'],
   [TIMEOUT, WISH, recordAt(3, SQUARE), '这次没生效', '这次没改上（还是 v1.3）'],
   [new ApiError('太多了', 'X', 429), WISH, recordAt(4, ROUND), '这次没生效', '这次没改上（还是 v1.4）'],
-  [new AiConsentError(), WISH, null, '这次没生效', '这次没改上（还是 v1.3）'],
+  [new AiConsentError(), WISH, null, '这次没生效', '需要先同意把内容交给 AI 处理，这次没改上（还是 v1.3）'],
 ])('a failed request is settled by the record: %#', async (error, wish, record, title, reply) => {
   const { flow, now } = opened({ rewrite: () => Promise.reject(error), read: async () => record ?? offline() })
   await flow.run(wish)
