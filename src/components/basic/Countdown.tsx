@@ -62,7 +62,8 @@ export function Countdown({ to, label = '', small = false, onDone }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 3 },
+  // In a narrow place the label gives way to the digits.
+  row: { flexDirection: 'row', alignItems: 'center', gap: 3, maxWidth: '100%' },
   large: { fontSize: 15, lineHeight: 21 },
   small: { fontSize: 11, lineHeight: 16 },
   label: { flexShrink: 1, marginRight: 3, color: food.softInk },

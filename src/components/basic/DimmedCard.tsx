@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useId, useRef } from 'react'
 import { ScrollView, StyleSheet, Text, type TextProps } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { createStore, useStore } from '@/lib/store'
 import { ModalWindow } from '@/platform/views/ModalWindow'
@@ -147,7 +148,7 @@ const styles = StyleSheet.create({
   content: { padding: 24, paddingBottom: 16, gap: 12 },
   title: { color: colors.white, fontSize: 21, lineHeight: 28, fontWeight: '800', textAlign: 'center' },
   text: { color: colors.muted, fontSize: 15, lineHeight: 23 },
-  link: { color: colors.goldDeep, fontSize: 15, fontWeight: '600' },
+  link: { color: food.goldInk, fontSize: 15, fontWeight: '600' },
   button: {
     minHeight: 48,
     paddingHorizontal: 16,

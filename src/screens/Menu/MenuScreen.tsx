@@ -86,7 +86,7 @@ export function MenuScreen() {
       item ? (
         <DishRow item={item} height={rowHeight(item, fontScale)} onOpen={open} onAdd={add} />
       ) : (
-        <Text accessibilityRole="header" style={[styles.heading, { height: heading, lineHeight: heading }]}>
+        <Text accessibilityRole="header" style={[styles.heading, { height: heading }]}>
           {title}
         </Text>
       ),
@@ -106,7 +106,9 @@ export function MenuScreen() {
           onPress={() => cart.setDineMode(next)}
           style={({ pressed }) => [styles.mode, pressed && styles.pressed]}
         >
-          <Text style={styles.modeText}>{label} ⇄</Text>
+          <Text maxFontSizeMultiplier={1.4} style={styles.modeText}>
+            {label} ⇄
+          </Text>
         </Pressable>
         <View style={styles.freeMeal}>
           {freeMealAt && <Countdown small to={freeMealAt} label="🎁 霸王餐下一轮" onDone={freeMealDone} />}
@@ -180,7 +182,7 @@ const styles = StyleSheet.create({
   wait: { marginTop: 48 },
   menu: { flex: 1, flexDirection: 'row' },
   list: { flex: 1 },
-  heading: { paddingLeft: 4, color: colors.white, fontSize: 16, fontWeight: '800' },
+  heading: { paddingLeft: 4, color: colors.white, fontSize: 16, lineHeight: HEADING, fontWeight: '800' },
   empty: { marginTop: 64, color: colors.muted, fontSize: 15, textAlign: 'center' },
   basket: { position: 'absolute', right: 16 },
 })
