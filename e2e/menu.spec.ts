@@ -51,7 +51,7 @@ test('the rail leads to a section and follows the finger', async ({ journey }) =
   await expect(marked).toHaveAccessibleName('奶饮·甜品')
 })
 
-test('each way of dining has its menu; the last one stays while the kitchen is out of reach', async ({ journey }) => {
+test('each way of dining has its menu; the last one stays until the kitchen is in reach', async ({ journey }) => {
   const { page, world } = journey
   const menu = menuOf(world)
   menu.banner = '今天的奶皮卖完了'
@@ -63,13 +63,12 @@ test('each way of dining has its menu; the last one stays while the kitchen is o
   await expect(page.getByLabel('把烤全羊加入购物车')).toHaveCount(0)
 
   journey.allowConsole(/status of 503/)
-  await journey.plan({ path: '/api/menu', status: 503, body: { error: '后厨在忙' } })
+  await page.route('**/api/menu?mode=takeout*', (route) => route.fulfill({ status: 503, json: { error: '后厨在忙' } }))
   await page.getByText('🍽 堂食 ⇄').tap()
   await expect(page.getByText('连不上门店后厨(后厨在忙)。确认 server 已启动。')).toBeVisible()
   await expect(page.getByLabel('把铜锅奶茶加入购物车')).toBeVisible()
 
-  await page.getByText('🥡 外带 ⇄').tap()
-  await expect(page.getByText('🛵 外卖·免配送费 ⇄')).toBeVisible()
+  await page.unroute('**/api/menu?mode=takeout*')
   await expect(page.getByLabel('把铜锅奶茶加入购物车')).toBeHidden()
   await expect(page.getByText(/连不上门店后厨/)).toBeHidden()
 })

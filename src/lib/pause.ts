@@ -30,3 +30,15 @@ export async function pollUntil<T>(
     if (round < rounds) await pause(pauseMs)
   }
 }
+
+const TRY_AGAIN_MS = 4000
+
+/** Does a job until it is done, with a pause after each failure, or until the returned function is called. */
+export function keepTrying(job: (isWanted: () => boolean) => Promise<boolean>): () => void {
+  let wanted = true
+  const tryOnce = async () => !wanted || (await job(() => wanted).catch(() => false))
+  void pollUntil(tryOnce, Boolean, { rounds: Number.POSITIVE_INFINITY, pauseMs: TRY_AGAIN_MS })
+  return () => {
+    wanted = false
+  }
+}

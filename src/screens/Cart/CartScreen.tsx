@@ -11,13 +11,13 @@ import { colors, radii } from '@/constants/theme'
 import { useAuth } from '@/services/account/auth'
 import type { RouteParams } from '@/services/navigation'
 import { cart, useCart } from '@/services/ordering/cart'
-import type { PartySize } from '@/services/ordering/checkout/payload'
+import type { CheckoutSnapshot, PartySize } from '@/services/ordering/checkout/payload'
 import type { Provider } from '@/services/ordering/payment'
 import { Bill } from './Bill'
 import { CartLines } from './CartLines'
 import { Dining } from './Dining'
 import { OrderButton } from './OrderButton'
-import { useOffers } from './offers'
+import { type Offers, presentOffers, useOffers } from './offers'
 import { PayRows } from './PayRows'
 import { partySizeOf, reserveTimeOf } from './params'
 import { holdsTrial, isAllFree, sumsOf } from './sums'
@@ -55,31 +55,43 @@ export function CartScreen() {
   useEffect(() => {
     if (!isMember) setUsePoints(false)
   }, [isMember])
-  const sums = sumsOf({ lines, mode: dineMode, isMember, offers, usePoints })
+  const billWith = (offers: Offers) => {
+    const states = {
+      alipay: onlineState('alipay', offers.availability, isMember, dineMode),
+      wechat: onlineState('wechat', offers.availability, isMember, dineMode),
+    }
+    return {
+      sums: sumsOf({ lines, mode: dineMode, isMember, offers, usePoints }),
+      states,
+      paymentMethod: chosenMethod(picked, allFree, states),
+    }
+  }
+  const { sums, states, paymentMethod } = billWith(offers)
   /** While a dish has no price, the order goes by the last sum that was shown. */
   const lastSums = useRef(sums)
   useEffect(() => {
     if (sums) lastSums.current = sums
   })
 
-  const states = {
-    alipay: onlineState('alipay', offers.availability, isMember, dineMode),
-    wechat: onlineState('wechat', offers.availability, isMember, dineMode),
-  }
-  const paymentMethod = chosenMethod(picked, allFree, states)
-  const shownSums = sums ?? lastSums.current
-  const checkout = {
-    lines,
-    dineMode,
-    partySize,
-    reserveAt,
-    noteText: note,
-    deliveryInfo,
-    paymentMethod,
-    allFree,
-    payable: shownSums?.payable ?? null,
-    usingPoints: shownSums?.usingPoints ?? false,
-    onlineOk: paymentMethod !== 'pay_at_store' && states[paymentMethod].ok,
+  /** A press may have fetched offers that the screen has yet to draw. */
+  const checkout = (): CheckoutSnapshot => {
+    const offers = presentOffers()
+    const { sums, states, paymentMethod } = billWith(offers)
+    const countedSums = sums ?? lastSums.current
+    return {
+      lines,
+      dineMode,
+      partySize,
+      reserveAt,
+      noteText: note,
+      deliveryInfo,
+      paymentMethod,
+      allFree,
+      payable: countedSums?.payable ?? null,
+      usingPoints: countedSums?.usingPoints ?? false,
+      waysKnown: offers.availability !== null,
+      onlineOk: paymentMethod !== 'pay_at_store' && states[paymentMethod].ok,
+    }
   }
 
   const page = useRef<ScrollView>(null)

@@ -7,7 +7,7 @@ import { isDiscount } from '@/lib/money'
 import { numberOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, useStore } from '@/lib/store'
-import { auth, identityNow, useAuth } from '@/services/account/auth'
+import { auth, identityNow, type User, useAuth } from '@/services/account/auth'
 import { GUEST, type Identity, identityOf } from '@/services/account/identity'
 
 // What the sums of the cart depend on beside the basket. It outlives the screen, so that the next visit
@@ -27,7 +27,7 @@ export interface Offers {
   opening: MemberPerks | null
   points: Points | null
   coupon: WeeklyCoupon | null
-  /** Which ways to pay online are open. */
+  /** Which ways to pay online are open; null until the server has told. */
   availability: OrderPaymentAvailability | null
 }
 
@@ -42,15 +42,11 @@ const belongsTo = (offers: Known, owner: Identity): Known =>
 
 const change = (part: Partial<Offers>) => store.update((now) => ({ ...belongsTo(now, identityNow()), ...part }))
 
-/** Asks the server. The answer, or `otherwise` when there is none, counts only while the same person is signed in. */
-async function ask<T>(
-  request: () => Promise<T>,
-  take: (answer: T) => Partial<Offers>,
-  otherwise: Partial<Offers> = {},
-) {
+/** Asks the server. An answer counts only while the same person is signed in; without one, the last still holds. */
+async function ask<T>(request: () => Promise<T>, take: (answer: T) => Partial<Offers>) {
   const same = stillSame(getToken, identityNow)
-  const part = await request().then(take, () => otherwise)
-  if (same()) change(part)
+  const part = await request().then(take, () => null)
+  if (part && same()) change(part)
 }
 
 /** The member rate and the opening gifts, which an order may change. */
@@ -71,22 +67,22 @@ const loadPoints = () =>
       : null,
   }))
 
-/** Everything afresh, at each visit to the cart and when someone signs in or out there. */
-export function loadOffers(): void {
-  void reloadOpening()
-  void ask(fetchOrderPaymentAvailability, (availability) => ({ availability }), { availability: null })
-  if (!auth.getSnapshot().user) return
-  void loadPoints()
-  void ask(getWeeklyCoupon, (coupon) => ({ coupon }), { coupon: null })
+/** Everything afresh, at each visit to the cart and when someone signs in or out there. Never rejects. */
+export async function loadOffers(): Promise<void> {
+  const forAll = [reloadOpening(), ask(fetchOrderPaymentAvailability, (availability) => ({ availability }))]
+  const forMembers = () => [loadPoints(), ask(getWeeklyCoupon, (coupon) => ({ coupon }))]
+  await Promise.all([...forAll, ...(auth.getSnapshot().user ? forMembers() : [])])
 }
 
 /** What is known already shows at once; the server's answers seldom change it. */
+function offersTo(user: User | null, known: Known): Offers {
+  const { rate = getMenuRate(), opening = user?.opening ?? null, ...offers } = belongsTo(known, identityOf(user))
+  return { ...offers, rate, opening }
+}
+
+export const presentOffers = (): Offers => offersTo(auth.getSnapshot().user, store.getSnapshot())
+
 export function useOffers(): Offers {
   const user = useAuth((state) => state.user)
-  const {
-    rate = getMenuRate(),
-    opening = user?.opening ?? null,
-    ...offers
-  } = belongsTo(useStore(store), identityOf(user))
-  return { ...offers, rate, opening }
+  return offersTo(user, useStore(store))
 }

@@ -2,6 +2,7 @@ import { type NavigationProp, StackActions, useFocusEffect, useNavigation } from
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { createOrder, fetchOrderByKey, type OrderRecord } from '@/api/orders'
 import { currentToken } from '@/api/server'
+import { keepTrying } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { useStore } from '@/lib/store'
 import { dialogs } from '@/platform/dialogs'
@@ -14,7 +15,7 @@ import { pendingOrders } from '@/services/ordering/checkout/pendingOrders'
 import { savedOpts } from '@/services/ordering/dishes'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import { isUnpaid } from '@/services/ordering/trackedOrder'
-import { loadOffers, reloadOpening } from './offers'
+import { loadOffers, presentOffers, reloadOpening } from './offers'
 
 /** Hands the order to the watch that tells when it is ready, even if the guest has left this screen by then. */
 async function followed<T>(asked: Promise<T>, orderIn: (answer: T) => OrderRecord | null | undefined): Promise<T> {
@@ -27,7 +28,7 @@ async function followed<T>(asked: Promise<T>, orderIn: (answer: T) => OrderRecor
 
 /** The order flow of this screen: what it does with the app, and when the screen comes and goes. */
 export function useOrderFlow(
-  checkout: CheckoutSnapshot,
+  checkout: () => CheckoutSnapshot,
   showPartySize: () => void,
 ): OrderFlowState & { submit: () => void } {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
@@ -43,7 +44,8 @@ export function useOrderFlow(
       records: pendingOrders,
       user: () => auth.getSnapshot().user,
       token: () => currentToken() ?? '',
-      checkout: () => latest.current.checkout,
+      checkout: () => latest.current.checkout(),
+      loadWaysToPay: loadOffers,
       savedOpts,
       cart: {
         lines: () => cart.getSnapshot().lines,
@@ -74,8 +76,15 @@ export function useOrderFlow(
     // biome-ignore lint/correctness/useExhaustiveDependencies: as above
     useCallback(() => {
       flow.focus()
-      loadOffers()
-      return flow.blur
+      // Without a network the ways to pay are missing. They show as soon as there is one.
+      const stop = keepTrying(async () => {
+        await loadOffers()
+        return presentOffers().availability !== null
+      })
+      return () => {
+        stop()
+        flow.blur()
+      }
     }, [flow, userId]),
   )
 

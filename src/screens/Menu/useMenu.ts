@@ -4,6 +4,7 @@ import { getHomePromo } from '@/api/promotions'
 import { leftOf } from '@/components/basic/Countdown'
 import type { DineMode } from '@/constants/dineMode'
 import { errorText } from '@/lib/errorText'
+import { keepTrying } from '@/lib/pause'
 import { categoriesOf } from './sections'
 
 interface Loaded {
@@ -13,25 +14,24 @@ interface Loaded {
   banner: string
 }
 
-/** The menu of a dining mode. That of the last mode stays until the new one is here. */
+/** The menu of a dining mode, asked for until it comes. That of the last mode stays until then. */
 export function useMenu(mode: DineMode): { menu: Loaded | null; error: string } {
   const [menu, setMenu] = useState<Loaded | null>(null)
   const [error, setError] = useState('')
-  useEffect(() => {
-    let current = true
-    fetchMenu(mode).then(
-      (reply) => {
-        if (!current) return
+  useEffect(
+    () =>
+      keepTrying(async (isWanted) => {
+        const reply = await fetchMenu(mode).catch((reason) => {
+          if (isWanted()) setError(errorText(reason))
+        })
+        if (!reply || !isWanted()) return false
         const { items, kitchen } = reply
         setMenu({ categories: categoriesOf(reply), items: items ?? [], banner: kitchen?.banner_out ?? '' })
         setError('')
-      },
-      (reason) => current && setError(errorText(reason)),
-    )
-    return () => {
-      current = false
-    }
-  }, [mode])
+        return true
+      }),
+    [mode],
+  )
   return { menu, error }
 }
 

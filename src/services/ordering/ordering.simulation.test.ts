@@ -69,6 +69,7 @@ async function visitRestaurant(phone: SimulatedPhone) {
     user: () => user,
     token: () => app.getToken() ?? '',
     checkout: () => ({ ...TAKEN_AWAY, lines: lines(), payable: payable() }),
+    loadWaysToPay: async () => {},
     savedOpts: () => null,
     cart: {
       lines,

@@ -18,6 +18,8 @@ export interface CheckoutEffects {
   /** The sign-in token, or "". */
   token(): string
   checkout(): CheckoutSnapshot
+  /** Resolves when the checkout knows the ways to pay, or they can't be had. */
+  loadWaysToPay(): Promise<unknown>
   savedOpts(dishId: string): Record<string, string> | null
   cart: {
     lines(): { id: string; qty: number }[]

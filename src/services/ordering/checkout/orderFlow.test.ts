@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/request'
 import { createCartOrderFlow } from './orderFlow'
+import type { CheckoutSnapshot } from './payload'
 import { createPendingOrders } from './pendingOrders'
 import { TAKEN_AWAY } from './snapshot.testing'
 
@@ -22,6 +23,7 @@ function world() {
   const orders = new Map<string, { id: string; payment_method: string; payment_status?: string }>()
   const basket = { lines: [TEA], touched: 1 }
   const sums = { payable: 12 }
+  const ways: Pick<CheckoutSnapshot, 'waysKnown' | 'paymentMethod'> = { waysKnown: true, paymentMethod: 'alipay' }
   const me = { id: 'u1' as string | null }
   const seen: string[] = []
   /** What happens on the way to the server and back; each entry for one request. */
@@ -47,7 +49,10 @@ function world() {
         records,
         user: () => (me.id ? { id: me.id } : null),
         token: () => me.id ?? '',
-        checkout: () => ({ ...TAKEN_AWAY, ...sums, lines: basket.lines }),
+        checkout: () => ({ ...TAKEN_AWAY, ...sums, ...ways, lines: basket.lines }),
+        loadWaysToPay: async () => {
+          if (!trouble.lookup) Object.assign(ways, { waysKnown: true, paymentMethod: 'alipay' })
+        },
         savedOpts: () => null,
         cart: {
           lines: () => basket.lines,
@@ -94,7 +99,7 @@ function world() {
     basket.lines = [{ ...TEA, qty: basket.lines.length + 1 }]
     basket.touched++
   }
-  return { disk, orders, basket, sums, me, seen, way, answers, trouble, start, change }
+  return { disk, orders, basket, sums, ways, me, seen, way, answers, trouble, start, change }
 }
 
 const putBack = ({ basket }: ReturnType<typeof world>) => {
@@ -123,6 +128,18 @@ test('a press makes one order, empties the basket and goes on to the payment', a
   expect(phone.basket.lines).toEqual([])
   expect(phone.orders.size).toBe(1)
   expect(phone.disk.size).toBe(0)
+})
+
+test('a press asks for the ways to pay that a dead network has kept back', async () => {
+  const phone = world()
+  Object.assign(phone.ways, { waysKnown: false, paymentMethod: 'pay_at_store' })
+  const { flow } = await opened(phone)
+  phone.trouble.lookup = true
+  await flow.submit()
+  expect(phone.seen.splice(0)).toEqual(['先不下单'])
+  phone.trouble.lookup = false
+  await flow.submit()
+  expect(phone.seen).toEqual(['⇒ o1 pay'])
 })
 
 test('the app dies with the order on its way: the next start finds it', async () => {

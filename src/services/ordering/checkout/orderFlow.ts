@@ -121,7 +121,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
   async function submit() {
     followUser()
     const { busy, ready, blockReason } = state()
-    const checkout = effects.checkout()
+    let checkout = effects.checkout()
     if (busy || !checkout.lines.length) return
     const errand = beginErrand()
     if (blockReason) {
@@ -130,7 +130,15 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
       return tell(errand, notNow(blockReason))
     }
     if (!ready) return tell(errand, STILL_LOOKING)
-    const refusal = refusalOf(checkout, effects.user())
+    let refusal = refusalOf(checkout, effects.user())
+    if (refusal?.because === 'waysUnknown') {
+      show({ busy: true })
+      await effects.loadWaysToPay()
+      show({ busy: false })
+      if (!errand.here()) return
+      checkout = effects.checkout()
+      refusal = refusalOf(checkout, effects.user())
+    }
     if (refusal) return answerRefusal(refusal, effects)
 
     // The press looks for an earlier order itself.

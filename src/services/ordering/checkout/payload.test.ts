@@ -18,6 +18,7 @@ const checkout = (part: Partial<CheckoutSnapshot> = {}): CheckoutSnapshot => ({
   allFree: false,
   payable: 38.4,
   usingPoints: false,
+  waysKnown: true,
   onlineOk: true,
   ...part,
 })

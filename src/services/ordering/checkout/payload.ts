@@ -25,6 +25,8 @@ export interface CheckoutSnapshot {
   /** In yuan, as last shown; null before any sum could be shown. */
   payable: number | null
   usingPoints: boolean
+  /** The server has told which ways to pay online are open. */
+  waysKnown: boolean
   /** Whether the chosen way of paying online works. */
   onlineOk: boolean
 }

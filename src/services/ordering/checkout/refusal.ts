@@ -3,10 +3,11 @@ import { fieldsOf } from '@/lib/shape'
 import type { User } from '@/services/account/auth'
 import { PROVIDER_NAMES } from '@/services/ordering/payment'
 import type { CheckoutEffects, Dialog } from './effects'
+import { notNow } from './lines'
 import { type CheckoutSnapshot, isDeliverable } from './payload'
 
 export type Refusal =
-  | { because: 'told' | 'partySize' | 'guest'; dialog: Dialog }
+  | { because: 'told' | 'partySize' | 'guest' | 'waysUnknown'; dialog: Dialog }
   /** The address is missing: the delivery screen asks for it. */
   | { because: 'address'; mode: DineMode }
 
@@ -20,15 +21,21 @@ const JOIN_FIRST: Refusal = {
   },
 }
 
+const WAYS_UNKNOWN: Refusal = {
+  because: 'waysUnknown',
+  dialog: notNow('网络打了个盹，还不知道能怎么付款。篮子我留着，等会儿再按一次「下单」。'),
+}
+
 const told = (title: string, message: string): Refusal => ({ because: 'told', dialog: { title, message } })
 
 /** What still has to be chosen or done before this basket can become an order; null when nothing. */
 export function refusalOf(checkout: CheckoutSnapshot, user: Pick<User, 'id'> | null): Refusal | null {
-  const { dineMode, partySize, deliveryInfo, allFree, paymentMethod, onlineOk } = checkout
+  const { dineMode, partySize, deliveryInfo, allFree, paymentMethod, waysKnown, onlineOk } = checkout
   if (dineMode === 'dine_in' && partySize === null) return { because: 'partySize', dialog: HOW_MANY }
   if (isSentOut(dineMode) && !isDeliverable(deliveryInfo)) return { because: 'address', mode: dineMode }
   if (allFree) return null
   if (!user) return JOIN_FIRST
+  if (!waysKnown) return WAYS_UNKNOWN
   if (paymentMethod === 'pay_at_store') {
     return told('选一下付款方式', '现在都是先付款、后厨再做：请选支付宝、微信或会员余额。')
   }

@@ -10,5 +10,6 @@ export const TAKEN_AWAY: Omit<CheckoutSnapshot, 'lines' | 'payable'> = {
   paymentMethod: 'alipay',
   allFree: false,
   usingPoints: false,
+  waysKnown: true,
   onlineOk: true,
 }
