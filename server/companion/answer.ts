@@ -2,7 +2,7 @@ import { CLAUSE_MARKS, trimMarksEnd } from '@/companion/language/clauses'
 import { letterKeepOf } from '@/companion/language/letterKeep'
 import { dangerReply } from '@/companion/safety/distress'
 import { answerDanger } from './danger'
-import { type Answer, type Asked, EXEC, type Intent, joined, say } from './reply'
+import { type Answer, type Asked, EXEC, type Intent, joined, say, when } from './reply'
 import { askPrices, BASKET, changeBasket } from './themes/basket'
 import { BODY, partWeight } from './themes/body'
 import { callOff, ERRANDS } from './themes/errands'
@@ -29,7 +29,8 @@ const BEFORE_BASKET: Intent[] = [keepLiking, ...ERRANDS, ...MANNERS, ...BODY, ..
 const BESIDE_ORDER: Intent[] = [
   ...FACE_ONLY,
   openEditor,
-  openMenu,
+  // 看了菜单 and 能点菜吗 need none.
+  when(/^(?!.*[了过完]).*菜[单谱]/, openMenu),
   ({ text }) => (letterKeepOf(text) || /提醒我|叫我/.test(text)) && say('unclear', [`「${text}」我没听准，先没办。`]),
 ]
 

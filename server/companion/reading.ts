@@ -1,5 +1,7 @@
 import { clausesWithMarks } from '@/companion/language/clauses'
 import { isAssent, placesOrder } from '@/companion/language/placesOrder'
+import type { TimePhrase } from '@/companion/language/times/findTimeWords'
+import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { memberPriceYuan } from '@/services/ordering/pricing'
 import type { Cart } from '../ordering/carts'
 import { menuOf } from '../ordering/menu'
@@ -33,13 +35,20 @@ const PAUSE = /(?=[^\s…])(?<=[^\s\d一二两三四五六七八九十]\s+|…)/
 const STANDS = new RegExp(`[+&],*${MODE}?${A}${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}|^~+${A}?${D}`)
 /** 一份拉丝饼切成四块 and 一碗羊汤暖暖身子 are wishes without a verb. 一份羊排全是骨头 is none. */
 const WITHOUT_VERB = new RegExp(`^${A}${D}(?:[切撒装]|([暖解补垫])\\1)`)
+/** 来碗奶茶，一份薯条尽快 goes on with the list. 两份羊排还没上 doesn't. */
+const GOES_ON = new RegExp(`^,*${A}${D}(?![没太是怎])`)
+const COUNTED_DISHES = new RegExp(`(?<=${A})${D}`, 'g')
 /** 早上喝了奶茶，两杯 tells how many they were. */
 const BARE_AMOUNT = new RegExp(`^${A}$`)
 /** Before a wish these words refuse it, tell of it, or put it off. */
 const NOT_WISHED =
-  /[不没别甭非][太大很是够想要用能敢让爱再]*$|说|问|提醒|记|[昨明]|[前后几]天|周末|[上下]个?[次回周月]|以前|平时|本|经常|总|天天|每[次天]|等|到时|如果|要是|么|谁|隔壁|别人|推荐|[来到完]$/
+  /[不没别甭非][太大很是够想要用能敢让爱再]*$|(?<!听)说|问|提醒|记|昨|前几?天|上个?[次回周月]|下[次回]|以前|平时|本|经常|总|天天|每|到时|如果|要是|么|谁|隔壁|别人/
+/** 我妈来了再点羊汤 is for later. 我到了来份羊汤 isn't. */
+const PUTS_OFF = /等|[来到完]$/
 /** Behind a wish these ask about it. */
-const ASKS = /不$|^一?[些点部]|么|提醒|记|吗|呢|多[少久大长重高]|几|啥|哪|够|折|时候|问题|[对是]吧|(.)[不没]\1/
+const ASKS = /不$|^一?[些点部]|么|提醒|记|吗|^呢|多[少久大长重高]|几|啥|哪|够|折|时候|问题|[对是]吧|(.)[不没]\1/
+/** Whoever asks how long it takes wants it all the same. */
+const ASKS_TIME = /多久|分钟|小时|几点/
 /** 可乐两杯 */
 const COUNTED = new RegExp(`^([^只\\P{L}]{2,4})(${A})$`, 'u')
 /** 一杯可乐, but not 两个小时. */
@@ -108,21 +117,31 @@ function withNames({ world, cart, member, spokenOf }: Saying, clause: string): s
 }
 
 /** The parts of a clause that are wishes. Without unknown words, that is all of it. */
-function wishesIn(clause: string, signs: string) {
+function wishesIn(clause: string, signs: string, goesOn: boolean) {
   /** Signs and unknown words by turns. */
   const parts = signs.split(/([\p{L}\p{N}]+)/u)
-  const mayBeWish = (_: string, at: number) =>
-    !NOT_WISHED.test(parts.slice(0, at).join('')) && !ASKS.test(parts.slice(at + 1).join(''))
-  const stands = (part: string, at: number) => STANDS.test(part) || (!at && WITHOUT_VERB.test(signs))
+  function mayBeWish(part: string, at: number) {
+    const before = parts.slice(0, at).join('')
+    const behind = parts.slice(at + 1).join('')
+    if (NOT_WISHED.test(before) || (part.startsWith('&') && PUTS_OFF.test(before))) return false
+    return !ASKS.test(behind) || ASKS_TIME.test(clause)
+  }
+  const isListed = goesOn && GOES_ON.test(signs)
+  const stands = (part: string, at: number) => STANDS.test(part) || (!at && (isListed || WITHOUT_VERB.test(signs)))
   // 两份手把肉？ only asks.
   const isEcho = /[?？]/.test(clause) && !/[-+&~=%]/.test(signs)
   const isWhole = parts.length === 1
-  return {
-    isWhole,
-    wishes: isWhole && !isEcho ? parts : parts.filter((part, at) => stands(part, at) && mayBeWish(part, at)),
-    skipped: parts.filter(mayBeWish).join('').match(DISHES) ?? [],
-  }
+  const wishes = isWhole && !isEcho ? parts : parts.filter((part, at) => stands(part, at) && mayBeWish(part, at))
+  const left = parts.filter((part, at) => !wishes.includes(part) && ((!at && isListed) || mayBeWish(part, at)))
+  // Beside a wish, 老公吃羊排 only tells. Two bottles of beer would be missed.
+  return { isWhole, wishes, skipped: left.join('').match(wishes.length ? COUNTED_DISHES : DISHES) ?? [] }
 }
+
+export const withoutTimes = (text: string, times: TimePhrase[]) =>
+  times.reduceRight((left, { start, end }) => left.slice(0, start) + left.slice(end), text)
+
+/** 昨天点了两份手把肉 and 等会儿再来两份 would sound like a wish for now without their time. 晚上要看球来两份手把肉 is one. */
+const canGo = ({ days, minutesLater }: TimePhrase) => (days ?? 0) >= 0 && minutesLater !== null
 
 /** The words that have no sign: 给我来份薯条家里着火了 leaves 家里着火了. */
 const besideDishes = ({ dish, rewrite }: Reading['signsFor'], clause: string) =>
@@ -158,12 +177,14 @@ export function readWishes(saying: Saying): Reading {
 
   function signsOf(clause: string): string {
     const signs = signsFor.rewrite(withNames(saying, clause)).replace(COUNTED, '$2$1')
-    return signs.replace(MISSING, (found, word, at) => {
-      // 我朋友海鲜过敏 names no dish, as 一份薯条和米饭 does.
-      if (word === found && !PORTIONS.test(formula + signs.slice(0, at))) return found
-      reading.missing.push(word)
-      return ''
-    })
+    return signs
+      .replace(MISSING, (found, word, at) => {
+        // 我朋友海鲜过敏 names no dish, as 一份薯条和米饭 does.
+        if (word === found && !PORTIONS.test(formula + signs.slice(0, at))) return found
+        reading.missing.push(word)
+        return ''
+      })
+      .replaceAll('/', ',')
   }
 
   /** Takes from a wish what it says beside its dishes. */
@@ -192,7 +213,8 @@ export function readWishes(saying: Saying): Reading {
       reading.orders = true
       continue
     }
-    const signs = signsOf(clause)
+    // Which words are a time is the same at any hour.
+    const signs = signsOf(withoutTimes(clause, timePhrasesOf(clause, new Date(0)).filter(canGo)))
     if (isAssent(clause) && !signs.includes('$')) continue
 
     // 宫保鸡丁，再来一份羊肉汤
@@ -203,10 +225,11 @@ export function readWishes(saying: Saying): Reading {
 
     const isTold = !formula && !!reading.breaths.at(-1)?.spoken?.length && BARE_AMOUNT.test(signs)
     // As it was said, it has no sign and wishes nothing.
-    const { wishes, isWhole, skipped } = wishesIn(clause, isTold ? clause : signs)
+    const { wishes, isWhole, skipped } = wishesIn(clause, isTold ? clause : signs, PORTIONS.test(formula))
     reading.hasTaste ||= signs.includes('°')
     // 想喝点热的 asks for a dish.
     reading.isOfTaste ||= isWhole && IS_OF_TASTE.test(signs) && !/[吃喝]/.test(clause)
+    reading.skipped.push(...skipped)
     if (wishes.length) {
       const beside = isWhole ? '' : besideDishes(signsFor, clause)
       reading.rest += beside && `${beside}，`
@@ -216,9 +239,9 @@ export function readWishes(saying: Saying): Reading {
       formula = `${chooses ? '=' : ''}${formula}${wishes.map(withoutAsides).join(';')};`
     } else {
       reading.rest += clause
-      reading.skipped.push(...skipped)
-      // 今天的羊肉汤吧，有点咸
-      if (formula.startsWith('=') && BARE.test(formula.slice(1, -1))) formula = ''
+      // 两份羊排，还没上 and 今天的羊肉汤吧，有点咸 only tell.
+      const isAwaited = /没[上送做好出]/.test(clause) && !/[-+&~=]/.test(formula)
+      if (isAwaited || (formula.startsWith('=') && BARE.test(formula.slice(1, -1)))) formula = ''
       // After 点心不要了, 换成奶茶 is of no dish that was spoken of before.
       reading.breaths.push({ formula, spoken: signs.match(DISHES) ?? (signs.includes('-') ? [] : undefined) })
       formula = ''
@@ -227,3 +250,7 @@ export function readWishes(saying: Saying): Reading {
   reading.breaths.push({ formula })
   return reading
 }
+
+/** Whether the text wishes a dish, and doesn't only speak of it. */
+export const wishesDish = (saying: Saying, text: string) =>
+  readWishes({ ...saying, text }).breaths.some(({ formula }) => formula.match(DISHES))

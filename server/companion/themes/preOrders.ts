@@ -7,8 +7,10 @@ import type { Cart } from '../../ordering/carts'
 import { dishOf } from '../../seed/menu'
 import { keptFor } from '../../world'
 import { BREAKFAST, SEAT, splitAhead, withAmountsApart, withHousesCovered } from '../ahead'
+import { withoutTimes } from '../reading'
 import { type Answer, type Asked, action, type Intent, joined, say, when } from '../reply'
 import { countText, dishesIn, hearWishes } from '../wishes'
+import { changeBasket } from './basket'
 
 // A meal booked ahead. The phone reminds of it when it is due; this kitchen cooks only what was paid for.
 
@@ -41,12 +43,17 @@ function openIn(time: TimePhrase | undefined, at: Date | null, now: Date): strin
 
 const saidIn = withoutSmallWords('预?约|送|取')
 
-/** 明早八点, or 13号, to the question about the time */
+/** 明早八点, 13号 or 现在, to the question about the time */
 const answerTime: Intent = (asked) => {
   const { question, text, phone } = asked
-  const [time] = timePhrasesOf(text, phone.now)
-  if (question?.about !== 'meal' || !time || saidIn(text.slice(0, time.start) + text.slice(time.end))) return null
+  if (question?.about !== 'meal') return null
   const { said } = question
+  if (/^就?(?:现在|这会儿|马上)/.test(text)) {
+    const wished = withoutTimes(said, timePhrasesOf(said, phone.now)).replace(BOOKING_WORDS, '来')
+    return changeBasket({ ...asked, text: wished })
+  }
+  const [time] = timePhrasesOf(text, phone.now)
+  if (!time || saidIn(text.slice(0, time.start) + text.slice(time.end))) return null
   const end = timePhrasesOf(said, phone.now)[0]?.end ?? 0
   return book(asked, said.slice(0, end) + (end ? '，不对，' : '') + text.slice(time.start, time.end) + said.slice(end))
 }
@@ -58,7 +65,7 @@ const FETCHING = /(?:[自过][己来])?[来去]?[取拿](?=$|[，,。！!]|[\d�
 /** What a guest wishes to have then, in a basket of its own. */
 function hearMeal(asked: Asked, text: string) {
   const cart: Cart = { ...asked.cart, quantities: new Map(), mode: 'takeout' }
-  const hear = (words: string) => hearWishes({ ...asked, cart, text: words, spokenOf: [] })
+  const hear = (words: string) => hearWishes({ ...asked, cart, text: words })
   const heard = hear(text.replace(BOOKING_WORDS, '来').replace(FETCHING, '').trim())
   if (heard?.basket.size || heard?.problems.length) return heard
   const named = dishesIn(asked.world, text).map(
@@ -67,9 +74,16 @@ function hearMeal(asked: Asked, text: string) {
   return hear(named.join('，'))
 }
 
+/** 明天两份羊排，晚上七点来取 names one time. */
+function withTimeFirst(text: string, now: Date): string {
+  const times = timePhrasesOf(text, now)
+  if (!times[1]) return text
+  return `${times.map(({ start, end }) => text.slice(start, end)).join('')}，${withoutTimes(text, times)}`
+}
+
 function book(asked: Asked, said: string): Answer {
   const { world, cart, phone } = asked
-  const text = withAmountsApart(withHousesCovered(said))
+  const text = withTimeFirst(withAmountsApart(withHousesCovered(said)), phone.now)
   // 八点 is in the morning for breakfast.
   const { at, rest } = parseWhen(text.replace(/(?=早[点餐饭])/, '吃'), phone.now)
   const heard = hearMeal(asked, rest)
@@ -101,14 +115,23 @@ function book(asked: Asked, said: string): Answer {
   })
 }
 
+/** 明天公司聚餐要十份羊肉饭 */
+function askWhether({ phone }: Asked, said: string): Answer {
+  const day = timePhrasesOf(said, phone.now).find(({ days }) => days !== 0)
+  return say('pre-order', [`是现在就要，还是约${said.slice(day?.start, day?.end)}？`], {
+    asks: { about: 'meal', said },
+  })
+}
+
 /** Each part of what was said has its own answer: 来份沙拉，再预约明早八点的早餐. `answerNow` hears what is for now. */
 export const bookAhead =
   (answerNow: Intent): Intent =>
   async (asked) => {
-    const { ahead, now } = splitAhead(asked)
+    const { ahead, now, isOpen } = splitAhead(asked)
     if (!ahead || CANCELS.test(asked.text) || ASKS.test(asked.text)) return null
     const forNow = now && (await answerNow({ ...asked, text: now }))
-    return forNow ? joined(forNow, book(asked, ahead)) : book(asked, ahead)
+    const later = isOpen ? askWhether(asked, ahead) : book(asked, ahead)
+    return forNow ? joined(forNow, later) : later
   }
 
 /** Cancels the meal that was booked last. */
