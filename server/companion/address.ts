@@ -1,48 +1,72 @@
 import { CLAUSE_MARKS, clausesWithMarks } from '@/companion/language/clauses'
-import { parseDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
+import { NUMERAL } from '@/companion/language/numerals'
+import { isForRider, namedPlace, parseDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
 import type { Cart } from '../ordering/carts'
 import { PORTIONS } from './formula'
 
-// Finds where a meal is to be brought. 送到花园街23号 asks for that. 把孩子送到学校 and 送到了吗 don't.
+// Finds where a meal is to be brought or sent. 送到花园街23号 asks for that. 把孩子送到学校 and 送到了吗 don't.
 
-const POLITE =
-  '(?:麻烦|请|[帮给替]我们?|我[要想]|外[卖送]|直接|现在|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|[，,])*'
-/** No place at a table in the restaurant. */
-const PLACE = `(?!的|[^${CLAUSE_MARKS}]*[桌座])[^了吗呢么没多几谁啥${CLAUSE_MARKS}]+?`
+const HASTE = '尽快|赶[紧快]|快点儿?|快$|马上|立刻|最好|早点|[一待等]会儿?'
+/** 六点前, 半小时内 */
+const IN_TIME = `(?:今[天晚]|[早中下晚][上午])?(?:${NUMERAL}点(?:半|${NUMERAL}分?)?|(?:半|${NUMERAL})个?半?(?:小时|钟头|刻钟|分钟))[之以]?[前内]`
+const POLITE = `(?:麻烦|请|[帮给替]我们?|我[要想]|外[卖送]|直接|现在|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|${HASTE}|${IN_TIME}|[，,\\s])*`
+/** No place at a table in the restaurant. 国际中心C座 is a tower. */
+const PLACE = `(?!的|[^${CLAUSE_MARKS}]*(?:桌|座位|[号我你的那这窗边]座))[^了吗呢么没多几谁啥${CLAUSE_MARKS}]+?`
 const END = `(?:[吧啊呀哦哈吗]|可以|谢+|行不?)*[${CLAUSE_MARKS}]*$`
+const TO =
+  '(?:(?:配?送|寄)(?:[到至往去][:：]?|(?=.*\\d|我?们?(?:家|公司|单位|学校|办公室)))|(?:邮?寄|快递)(?:顺丰)?[到至往给回][:：]?)'
+/** Before 送到 these words refuse it, tell of it or ask about it. */
+const NOT_TO =
+  '(?:[别甭没]|(?<!能|可|行)不[用要能会想]?)(?:再|先|[给帮]我)*$|(?<![给帮替])(?:我|[他她]们?)$|昨|前天|刚|上[次回周]|几|谁|哪|怎|什么'
+const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
 
-/** What a rider can find: 花园街23号, but not 公司. */
-const FINDABLE =
-  /(?:[路街巷道院区村镇园苑厦寓场号栋幢楼]|胡同|单元|公寓).*\d|\d.*[号栋幢楼室]|[一二三四五六七八九十]+[号栋幢]/
+/** What a rider can find by its numbers: 花园街23号, but not 公司. */
+const NUMBERED =
+  /(?:[路街巷道院区村镇园苑厦寓场号栋幢楼]|胡同|单元|公寓).*\d|\d.*[号栋幢楼室]|[一二三四五六七八九十]+[号栋幢]|[A-Za-z]座/
+const canBeFound = (place: string) => NUMBERED.test(place) || namedPlace(place) !== ''
 const LABELLED = new RegExp(`^${POLITE}(?:我的|收货|送餐)?[地住]址(?:[是在]|[:：])?(${PLACE})${END}`)
-const BARE = new RegExp(`^(?:我们?|公司|单位)?(?:家|就|住)?[在是]?(${PLACE})${END}`)
+const BARE = new RegExp(`^(?:[我他她]们?|公司|单位)?(?:家|就|住)?[在是]?(${PLACE})${END}`)
+/** 3单元，501 */
+const ROOM = new RegExp(`^\\d{3,4}[${CLAUSE_MARKS}]*$`)
 const RECEIVER = /^(?:收[货件]人|联系人|我叫|姓名|联系电话|电话|手机号?)|(?<!\d)1\d{10}(?!\d)/
 
-/** Takes the address out of what a guest says, and leaves 外送 in its place. `dish` finds a dish. */
+/** Takes the address out of what a guest says, and leaves in its place how the meal gets there. `dish` finds a dish. */
 export function withoutAddress(said: string, dish: string): { text: string; address: Cart['address'] } {
+  const way = SENT.test(said) ? '走快递' : '外送'
   const told: string[] = []
   const tell = (words: string) => {
-    told.push(words)
-    return '外送'
+    if (canBeFound(words)) told.push(words)
+    return way
   }
+  const hasDish = new RegExp(dish)
   /** 送两份馅饼到花园街, and 送两份馅饼 */
-  const bringsDish = new RegExp(`^(${POLITE})送(${dish})(过来|到)?`)
-  const brings = new RegExp(
-    `^(.*?${dish}(?:${PORTIONS})?)?${POLITE}送(?:[到至往去][:：]?|(?=.*\\d|我?们?(?:家|公司|单位|学校|办公室)))(${PLACE})(?:(?=${PORTIONS}的?${dish})|${END})`,
-  )
+  const bringsDish = new RegExp(`^(${POLITE})([送寄])(${dish})(过[来去]|到)?`)
+  const brings = new RegExp(`^(.*?)${TO}(${PLACE})(?:(?=${PORTIONS}的?${dish})|${END})`)
+  const isPolite = new RegExp(`^(?:.*?${dish}(?:${PORTIONS})?)?${POLITE}$`)
+  const isNot = new RegExp(`${NOT_TO}|[把将](?![餐饭菜它这那]|外卖|东西)`)
+  /** The 把 of 手把肉 takes nobody anywhere. */
+  const withDishesCovered = (text: string) => text.replace(new RegExp(dish, 'g'), '菜')
+  const isOfWay = new RegExp(`${HASTE}|${IN_TIME}|${POLITE}$`, 'g')
   const clauses = clausesWithMarks(said).map((clause) =>
     clause
-      .replace(bringsDish, (_, before, dishes, to) => `${before}来${dishes}${to === '到' ? '送到' : '，外送，'}`)
-      .replace(brings, (_, before = '', place) => `${before}，${tell(place)}，`),
+      .replace(
+        bringsDish,
+        (_, before, verb, dishes, to) => `${before}来${dishes}${to === '到' ? `${verb}到` : `，${way}，`}`,
+      )
+      .replace(brings, (found, lead, place) => {
+        const isMeant = canBeFound(place) && !hasDish.test(place) ? !isNot.test(withDishesCovered(lead)) : isPolite.test(lead)
+        return isMeant ? `${lead.replace(isOfWay, '')}，${tell(place)}，` : found
+      }),
   )
-  const isBrought = told.length > 0 || clauses.some((clause) => /外[卖送]|送过来|送上门/.test(clause))
+  const isBrought = clauses.some((clause) => /外[卖送]|送过[来去]|送上门/.test(clause) || SENT.test(clause))
   const rest = clauses.map((clause) => {
-    const [, place = ''] = (isBrought && BARE.exec(clause)) || LABELLED.exec(clause) || []
-    if (FINDABLE.test(place) && !new RegExp(dish).test(place)) return `${tell(place)}，`
-    if (!isBrought || !RECEIVER.test(clause)) return clause
+    const [, place = ''] = LABELLED.exec(clause) || (isBrought && BARE.exec(clause)) || []
+    if (NUMBERED.test(place) && !hasDish.test(place)) return `${tell(place)}，`
+    const isDetail = told.length > 0 && (isForRider(clause) || ROOM.test(clause)) && !hasDish.test(clause)
+    if (!isBrought || !(isDetail || RECEIVER.test(clause))) return clause
     told.push(clause)
     return ''
   })
-  const { contact, phone, address } = parseDeliverySpeech(told.join('，'))
-  return { text: rest.join(''), address: FINDABLE.test(address) ? { contact, phone, address } : null }
+  const { contact, phone, address } = parseDeliverySpeech(`地址是${told.join('，')}`)
+  return { text: rest.join(''), address: canBeFound(address) ? { contact, phone, address } : null }
 }

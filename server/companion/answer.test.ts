@@ -271,6 +271,14 @@ test.each([
   ['奶皮堡和烤羊肉堡哪个好吃 → 第二个来一份', { cart: [{ id: 'burger_lamb', qty: 1 }] }],
   ['榴莲饼和菠萝饼哪个好吃 → 那要后面那个', { cart: [{ id: 'bing_pineapple', qty: 1 }] }],
   ['来份薯条 → 就这样，帮我下了吧', { order: { items: [{ qty: 1 }] }, cart: [] }],
+  [
+    '来一份奶豆腐，寄到望京街10号',
+    { fulfillment_mode: 'shipping', actions: [{}, { payload: { prefill: { address: '望京街10号' } } }] },
+  ],
+  ['来杯咸奶茶 → 我对牛奶过敏 → 买单', { reply: expect.stringMatching(/里有奶.*去掉/), cart: [{ qty: 1 }] }],
+  ['来杯咸奶茶 → 孩子对牛奶过敏 → 确认下单', { reply: expect.stringMatching(/还没下.*里有奶/), cart: [{ qty: 1 }] }],
+  ['来份薯条 → 来杯咸奶茶 → 算了', { reply: expect.stringMatching(/^咸奶茶还在篮子里/), cart: [{}, {}] }],
+  ['来份薯条 → 今天天气怎么样 → 算了', { reply: '好，有事叫我。' }],
   ['外送一个铜锅奶茶', { reply: '铜锅奶茶送不了。', cart: [] }],
   ['来两份羊肉焖面 → 一共多少', { reply: expect.stringContaining('一共') }],
   ['来份薯条 → 先别直接下单', { reply: expect.stringContaining('还没下'), cart: [{ qty: 1 }] }],
@@ -292,6 +300,23 @@ test.each([
   ['我女儿对鸡蛋过敏 → 给她来一份沙葱炒鸡蛋', { reply: expect.stringContaining('里有鸡蛋'), cart: [] }],
 ])('%s', async (said, answer) => {
   expect(await talk(said)).toMatchObject(answer)
+})
+
+const BOOKED = '预约明晚七点两份羊排 → 预约后天中午十二点一份手把肉 → 来份薯条 → '
+
+test.each([
+  ['取消明天的预约', /手把肉/],
+  ['把手把肉的预约取消了', /羊排/],
+  ['后天来不了，取消预约', /羊排/],
+  ['明天的羊排不要了', /手把肉/],
+  ['取消预约 → 第二个', /羊排/],
+  ['取消预约 → 都不要了', /没有预约/],
+  ['取消下周三的预约', /羊排.*手把肉/],
+  ['预约能取消吗', /羊排.*手把肉/],
+  ['羊排不要了', /羊排.*手把肉/],
+])('of two booked meals, %s leaves %s', async (said, left) => {
+  expect(await talk(`${BOOKED}${said}`)).toMatchObject({ cart: [{ qty: 1 }] })
+  expect((await chat('我的预约')).reply).toMatch(new RegExp(`^[^羊手]*${left.source}[^羊手]*$`))
 })
 
 test('an order would lack what only the phone knows of its basket, so the cart places it', async () => {

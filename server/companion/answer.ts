@@ -5,6 +5,7 @@ import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, type Intent, joined, say, when } from './reply'
 import { askPrices, BASKET, changeBasket } from './themes/basket'
 import { BODY, partWeight } from './themes/body'
+import { cancelBooking } from './themes/cancelBooking'
 import { callOff, ERRANDS } from './themes/errands'
 import { react } from './themes/habits'
 import { offerKind, offerOthers } from './themes/kinds'
@@ -46,7 +47,8 @@ const orderAndErrand: Intent = async (asked) => {
     // 下单，用优惠券 isn't settled by showing the coupon: an order now would go without it.
     const isSettled = !isOpen && (errand.path === 'liking' || errand.actions?.some(({ type }) => type === EXEC))
     const rest = isSettled ? '' : heard.rest
-    return joined(errand, changeBasket(asked, { ...heard, skipped: [], rest }))
+    // Behind both, 不用了 is of the errand.
+    return { ...joined(errand, changeBasket(asked, { ...heard, skipped: [], rest })), asks: errand.asks }
   }
   // 提醒我六点，来两份手把肉 is to remind of the order.
   const whole = heard.rest ? await firstOf(BEFORE_BASKET, asked) : null
@@ -66,7 +68,8 @@ const besideWeight: Intent = async (asked) => {
   return weighed ? joined(weighed, other) : other
 }
 
-const ORDERS: Intent[] = [bookAhead((asked) => firstOf(INTENTS, asked)), orderAndErrand]
+const answerPart: Intent = (asked) => firstOf(INTENTS, asked)
+const ORDERS: Intent[] = [cancelBooking(answerPart), bookAhead(answerPart), orderAndErrand]
 
 /** Nobody says so much to order something, and the rules for that would keep everybody else waiting. */
 const LONGEST = 1000

@@ -14,8 +14,8 @@ const settled = (verbs: string) => (/[~=]/.test(verbs) ? '=' : (verbs.match(/[-+
 
 /** Bring a formula into one order: a verb, and behind it its dishes. The verb # keeps these alone. */
 const ORDER: [found: string, order: string | ((...found: string[]) => string)][] = [
-  // 沙拉算了
-  [`(?<=(?:^|;)${D})~_`, '-'],
+  // 沙拉算了, 沙拉还是算了
+  [`(?<=(?:^|;)${D})~+_`, '-'],
   // 奶茶不喝了 takes it out. 不喝了 and 取消 alone may be of anything.
   [`_(?=,*${A}?${D})|(?<=${D}%*|%)_`, '-'],
   ['_', ''],

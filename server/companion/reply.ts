@@ -28,6 +28,10 @@ export type Question =
   /** `mayEnd`: the alarm that a mere 不用了 switches off. Behind 想几点起？ it ends none. */
   | { about: 'wake'; mayEnd?: 'wake' | 'bed' }
   | { about: 'meal'; said: string }
+  /** These dishes have just come into the basket. */
+  | { about: 'dishes'; ids: string[] }
+  /** Which of these booked meals is to be cancelled. */
+  | { about: 'booking'; ids: string[] }
   /** `was`: the wake call's time before. */
   | { about: 'alarm'; said: string; was: string }
   | { about: 'note'; said: string; title: string }

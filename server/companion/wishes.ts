@@ -1,7 +1,6 @@
 import type { DineMode } from '@/constants/dineMode'
 import { Refusal } from '../http'
-import { clashIn } from '../ordering/avoided'
-import { checkMore } from '../ordering/carts'
+import { checkMore, clashLine } from '../ordering/carts'
 import { servedIn } from '../ordering/menu'
 import type { Dish } from '../seed/menu'
 import { type Amount, HALF, isCalled, KINDS } from './formula'
@@ -39,9 +38,8 @@ function copyBasket({ world, cart }: Saying, mode: DineMode) {
   function put(dish: Dish, qty: number) {
     if (qty > qtyOf(dish)) {
       checkMore(world, cart, dish.id, qty)
-      // Whoever can eat it may still add it on the menu.
-      const clash = clashIn(dish, cart.othersAvoid)
-      if (clash) throw new Refusal(409, `${dish.name}里有${clash}，你说过有人不能吃`)
+      const clash = clashLine(dish, cart)
+      if (clash) throw new Refusal(409, clash)
       if (!servedIn(dish, mode)) throw new Refusal(409, dish.name + NOT_SERVED[mode])
     }
     if (qty > 0) basket.set(dish.id, qty)

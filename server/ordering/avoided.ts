@@ -18,7 +18,7 @@ const ALSO = new Map([
 export const clashIn = ({ contains }: Pick<Dish, 'contains'>, avoided: string[]): string | undefined =>
   contains.find((part) => avoided.some((words) => words.includes(part) || ALSO.get(part)?.test(words)))
 
-const ALLERGY = /^(?:.*[对我])?([^我]{1,8}?)[会也都]?(?<![不没])(?:过敏(?![吗源性])|不耐)/
+const ALLERGY = /^(?!.*[不没]对)(?:.*[对我])?([^我]{1,8}?)[会也都]?(?<![不没])(?:过敏(?![吗源性])|不耐)/
 const CANT_EAT = /(?:(?:不能|不可以|没法|不敢)[吃喝碰](?!完)|[吃喝碰]不了(?![这那]么))(.{1,8}?)了?$/
 const SOMEONE = new RegExp(`${RELATIVE}|[他她]们?|朋友|同[事学]|客人|老人`, 'g')
 

@@ -1,5 +1,6 @@
 import type { DineMode } from '@/constants/dineMode'
 import { Refusal } from '../http'
+import type { Dish } from '../seed/menu'
 import { keptFor, type Member, type World } from '../world'
 import { clashIn } from './avoided'
 import { menuOf } from './menu'
@@ -50,12 +51,20 @@ export const linesOf = (world: World, cart: Cart): CartLine[] =>
     return dish ? [{ id, name: dish.name, emoji: dish.emoji, price: dish.price, qty }] : []
   })
 
+/** What was told against a dish, as a line; none when everybody can eat it. */
+export function clashLine(dish: Dish, { avoids, othersAvoid }: Pick<Cart, 'avoids' | 'othersAvoid'>): string {
+  const own = clashIn(dish, avoids)
+  const clash = own ?? clashIn(dish, othersAvoid)
+  return clash ? `${dish.name}里有${clash}，你说过${own ? '' : '有人'}不能吃` : ''
+}
+
 /** Refuses more of a dish than the kitchen has, and what the basket's owner avoids. */
 export function checkMore(world: World, { avoids }: Cart, id: string, qty: number): void {
   const dish = menuOf(world).dishes.find((each) => each.id === id)
   if (!dish) throw new Refusal(409, '菜单上没有这道菜', 'NO_SUCH_DISH')
-  const clash = clashIn(dish, avoids)
-  if (clash) throw new Refusal(409, `${dish.name}里有${clash}，你说过不能吃`, 'AVOIDED')
+  // What others can't eat may still be added by hand, for whoever can.
+  const clash = clashLine(dish, { avoids, othersAvoid: [] })
+  if (clash) throw new Refusal(409, clash, 'AVOIDED')
   if (dish.available === false) {
     throw new Refusal(409, `${dish.name}现在点不了：${dish.unavailable_text ?? '卖完了'}`, 'UNAVAILABLE')
   }

@@ -1,9 +1,11 @@
+import { clausesOf } from '@/companion/language/clauses'
 import { toTheCent } from '@/lib/money'
 import { linesOf, setQty } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { orderRecord, ordersOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
-import { TASTE } from '../formula'
+import { formulas, TASTE } from '../formula'
+import { dishesOf } from '../reading'
 import {
   type Action,
   type Answer,
@@ -51,7 +53,7 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
     }),
     ...problems.map((problem) => problem.replace(/[^？]$/, '$&。')),
     open.length > 0 && `${open.map(({ name }) => name).join('、')}没听准，要就点一下。`,
-    mode ? (address ? '那就送过去，你核对一下。' : mode.line) : '',
+    mode ? (address ? `那就${mode.mode === 'shipping' ? '寄' : '送'}过去，你核对一下。` : mode.line) : '',
     hasTaste && TASTE_LINE,
   ]
   const left = [...now.keys()].filter(grown)
@@ -72,12 +74,25 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
   if (hasTaste && lines.filter(Boolean).length === 1) return tellTaste(asked)
   if (!lines.some(Boolean)) return { ...tellBasket(asked), ...more }
   if (!changed.length || !now.size) return say('order', lines, more)
-  const added = changed.some(({ id }) => grown(id) > 0)
+  const added = changed.filter(({ id }) => grown(id) > 0).map(({ id }) => id)
   return say('order', [...lines, aside(asked, tellTotal(asked))], {
     ...more,
-    actions: [basketCard(asked, added ? '篮子里又添了点' : '篮子里还有'), ...more.actions],
-    react: added ? 'happy' : undefined,
+    ...(added.length && { asks: { about: 'dishes', ids: added } }),
+    actions: [basketCard(asked, added.length ? '篮子里又添了点' : '篮子里还有'), ...more.actions],
+    react: added.length ? 'happy' : undefined,
   })
+}
+
+/** A clause that only says that something is wrong or no longer wanted. */
+const TAKES_BACK = /^[%,]*[~_][~_%,]*$/
+
+/** 算了 and 不用了 right behind a dish may be of the dish, of more of it, or of the bill. So it stays, and that is said. */
+const neverMind: Intent = ({ world, text, question }) => {
+  if (question?.about !== 'dishes') return null
+  const { rewrite } = formulas(menuOf(world).dishes)
+  if (!clausesOf(text).some((clause) => TAKES_BACK.test(rewrite(clause)))) return null
+  const names = dishesOf(world, question.ids).map(({ name }) => name.replace(/（.*/, ''))
+  return say('cart', [`${names.join('、')}还在篮子里。不要就说「${names[0]}不要了」。`])
 }
 
 /** What the guest paid for last, as far as the kitchen still has it. Asking twice adds it only once. */
@@ -118,6 +133,7 @@ const complaint: Intent = ({ world, text }) =>
 export const BASKET: Intent[] = [
   // The words that the coupon's card teaches; the price comes off at the checkout.
   when(/^用[一1] ?元薯条/, (asked) => changeBasket({ ...asked, text: '来一份薯条' })),
+  neverMind,
   (asked) => changeBasket(asked),
   when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
   when(COMPLAINS, complaint),

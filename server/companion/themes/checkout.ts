@@ -2,7 +2,8 @@ import { PLACES_ORDER, placesOrder } from '@/companion/language/placesOrder'
 import { type DineMode, isSentOut } from '@/constants/dineMode'
 import { toTheCent } from '@/lib/money'
 import { Refusal } from '../../http'
-import { clearCart, linesOf } from '../../ordering/carts'
+import { clashLine, clearCart, linesOf } from '../../ordering/carts'
+import { menuOf } from '../../ordering/menu'
 import { orderRecord, ordersOf, placeOrder, priceOf } from '../../ordering/orders'
 import { type Action, type Answer, type Asked, action, aside, say, signInFirst } from '../reply'
 import { priceFor, yuan } from './menu'
@@ -50,6 +51,12 @@ export const cookingFor = ({ world, member }: Asked) =>
     ({ memberId, status }) => memberId === member?.id && (status === 'placed' || status === 'making'),
   )
 
+/** An allergy may be told when the dish is in the basket already. */
+function tellClashes({ world, cart }: Asked): string[] {
+  const lines = menuOf(world).dishes.flatMap((dish) => (cart.quantities.has(dish.id) && clashLine(dish, cart)) || [])
+  return lines.length ? [...lines.map((line) => `${line}。`), '不要就跟我说去掉，要留就去篮子里下单。'] : []
+}
+
 /** Who spoke of ordering, but not plainly, learns that nothing was ordered. */
 export function checkout(asked: Asked): Answer {
   const { cart, text } = asked
@@ -62,9 +69,9 @@ export function checkout(asked: Asked): Answer {
     return say('checkout', ['篮子还空着，先挑点啥？', '点好了就说「确认下单」。'])
   }
   const bill = tellTotal(asked).replace('。', `，${HOW[cart.mode]}。`)
-  const lines = speaksOfOrder
-    ? ['这单还没下。', bill, '想下就说「确认下单」。']
-    : [bill, aside(asked, '你核对一下，没错就去付。')]
+  const clashes = tellClashes(asked)
+  const next = speaksOfOrder ? '想下就说「确认下单」。' : aside(asked, '你核对一下，没错就去付。')
+  const lines = [speaksOfOrder && '这单还没下。', bill, ...(clashes.length ? clashes : [next])]
   return say('checkout', lines, {
     actions: [checkoutCard(asked), ...(isSentOut(cart.mode) && cart.address ? [addressCard(asked)] : [])],
   })
@@ -74,7 +81,7 @@ export function checkout(asked: Asked): Answer {
 export function order(asked: Asked): Answer {
   const { world, cart, member, phone } = asked
   const items = linesOf(world, cart)
-  if (!items.length) return checkout(asked)
+  if (!items.length || tellClashes(asked).length) return checkout(asked)
   if (isSentOut(cart.mode)) {
     return say('checkout', ['这单还没下。', '先核对地址，再去篮子里下单。'], {
       actions: [cart.address ? addressCard(asked) : checkoutCard(asked)],

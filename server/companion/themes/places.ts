@@ -1,3 +1,4 @@
+import { isSentOut } from '@/constants/dineMode'
 import { menuOf } from '../../ordering/menu'
 import { type Answer, type Asked, action, type Intent, joined, say, when } from '../reply'
 import { checkout } from './checkout'
@@ -10,8 +11,9 @@ const STORE = { name: '岚禾', address: '北京青岗苇溪庄' }
 /** What the delivery screen says for the guest. The address is settled by then, and no word of it is a wish. */
 export const addressSettled = when(/^外卖到家，送到：.*。今天外卖能点啥？$/s, (asked) => {
   const { cart } = asked
-  Object.assign(cart, { mode: 'delivery', address: null })
-  const settled = say('mode', ['好，就送到这儿。'], { fulfillment_mode: 'delivery' })
+  const mode = isSentOut(cart.mode) ? cart.mode : 'delivery'
+  Object.assign(cart, { mode, address: null })
+  const settled = say('mode', ['好，就送到这儿。'], { fulfillment_mode: mode })
   if (cart.quantities.size) return joined(settled, checkout(asked))
   const delivered = menuOf(asked.world).dishes.filter(({ modes }) => !modes || modes.includes('delivery'))
   return joined(settled, offerDishes(asked, delivered))

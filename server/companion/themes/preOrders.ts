@@ -17,21 +17,22 @@ import { changeBasket } from './basket'
 const MINUTE_MS = 60_000
 const USUAL = '一份咸奶茶、一份黄油果条'
 
-/** 预约明晚的羊排，不要葱 cancels nothing. */
-const CANCELS = /(取消|不要|退)[^，,]{0,8}(预约|预订|约的)|(预约|预订|约的)[^，,]{0,8}(取消|不要了|退)/
 const ASKS = /(有|看|查|我的)[^，,]{0,4}(预约|预订)|约了(什么|啥)/
 
-interface Booking {
+export interface Booking {
+  at: Date
   schedule: { id: string; deliver_at: string; fulfillment: 'delivery' | 'pickup' }
   title: string
   dishes: string
 }
 
 /** The bookings belong to whoever owns the basket. */
-const bookingsOf = keptFor<Cart, Set<Booking>>(() => new Set())
+export const bookingsOf = keptFor<Cart, Set<Booking>>(() => new Set())
 
-const coming = (cart: Cart, nowIso: string) =>
-  [...bookingsOf(cart)].filter(({ schedule }) => schedule.deliver_at > nowIso)
+export const comingFor = ({ cart, phone: { now } }: Pick<Asked, 'cart' | 'phone'>) =>
+  [...bookingsOf(cart)].filter(({ at }) => at > now)
+
+export const tellOf = ({ title, dishes }: Booking) => `${title}：${dishes}。`
 
 /** What is to be asked about the time, if anything. */
 function openIn(time: TimePhrase | undefined, at: Date | null, now: Date): string {
@@ -102,6 +103,7 @@ function book(asked: Asked, said: string): Answer {
 
   const fulfillment = heard?.mode?.mode === 'delivery' || text.includes('送') ? 'delivery' : 'pickup'
   const booking: Booking = {
+    at,
     schedule: { id: world.newId('pre-'), deliver_at: phone.isoOf(at), fulfillment },
     title: `${fmtWhen(at, phone.now)} ${fulfillment === 'delivery' ? '送到' : '到店取'}`,
     dishes: dishes || USUAL,
@@ -128,28 +130,15 @@ export const bookAhead =
   (answerNow: Intent): Intent =>
   async (asked) => {
     const { ahead, now, isOpen } = splitAhead(asked)
-    if (!ahead || CANCELS.test(asked.text) || ASKS.test(asked.text)) return null
+    if (!ahead || ASKS.test(asked.text)) return null
     const forNow = now && (await answerNow({ ...asked, text: now }))
     const later = isOpen ? askWhether(asked, ahead) : book(asked, ahead)
     return forNow ? joined(forNow, later) : later
   }
 
-/** Cancels the meal that was booked last. */
-const cancel: Intent = (asked) => {
-  const { cart, phone, text } = asked
-  if (/(别|不要|不用)取消/.test(text)) return say('pre-order', ['好，我不动它。'])
-  const booking = coming(cart, phone.isoOf(phone.now)).at(-1)
-  if (!booking) return say('pre-order', ['你现在没有预约。'])
-  bookingsOf(cart).delete(booking)
-  const { schedule, title, dishes } = booking
-  return say('pre-order', ['好，这份不要了。'], {
-    actions: [action(asked, 'notice', { event: 'schedule.cancelled', schedule, title, message: dishes })],
-  })
-}
-
-const list: Intent = ({ cart, phone }) => {
-  const lines = coming(cart, phone.isoOf(phone.now)).map(({ title, dishes }) => `${title}：${dishes}。`)
+const list: Intent = (asked) => {
+  const lines = comingFor(asked).map(tellOf)
   return say('pre-order', lines.length ? lines : ['你现在没有预约。'])
 }
 
-export const PRE_ORDERS: Intent[] = [when(CANCELS, cancel), when(ASKS, list), answerTime]
+export const PRE_ORDERS: Intent[] = [when(ASKS, list), answerTime]

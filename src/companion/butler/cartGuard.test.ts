@@ -7,8 +7,8 @@ const TEA = { id: 'tea', name: '锅煮咸奶茶', qty: 1 }
 /** What the server makes of a basket with two portions of fries. */
 const AFTER = { same: [fries(2)], added: [fries(2), TEA], fewer: [fries()], swapped: [TEA], emptied: [] }
 
-function verdict(said: string, change: keyof typeof AFTER, v3 = true) {
-  const result = cartGuardFromTranscript(said, [fries(2)], { items: AFTER[change] }, { v3 })
+function verdict(said: string, change: keyof typeof AFTER, asked = {}) {
+  const result = cartGuardFromTranscript(said, [fries(2)], { items: AFTER[change] }, asked)
   return result.apply ? 'apply' : result.reason
 }
 
@@ -73,8 +73,16 @@ test.each<[string, keyof typeof AFTER, string]>([
 })
 
 test('only an older server is asked again before it empties the basket', () => {
-  expect(verdict('清空篮子', 'emptied', false)).toBe('confirm')
+  expect(verdict('清空篮子', 'emptied', { v3: false })).toBe('confirm')
   expect(verdict('清空篮子', 'emptied')).toBe('apply')
+})
+
+test('算了 takes a dish back, and so does 不用了, unless it only declines the bill', () => {
+  const answers = basketGot([], [fries()])
+  const said = ['算了', '不用了，谢谢', '算了吧', '不用谢']
+  expect(said.map((each) => verdict(each, 'fewer'))).toEqual(['apply', 'apply', 'apply', 'unauthorized_remove'])
+  expect(verdict('算了', 'emptied', { answers })).toBe('apply')
+  expect(verdict('不用了', 'emptied', { answers })).toBe('unauthorized_remove')
 })
 
 test('lines of one dish are summed, whatever their shape', () => {

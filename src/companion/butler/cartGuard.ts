@@ -104,6 +104,9 @@ const NO_MORE_OF = /(?:先|就)?(?:算了|免了|(?:别[要点]|不(?:用|想?[�
 /** In 薯条不要了去掉吧 the 不要了 is the reason for the request, not its negation. */
 const GIVEN_AS_REASON = /不要了(?=去掉|删)/g
 const DECLINES = /^我?(?:别|不要|不用)(?:再|给我|帮我)*(?:加|加?(.{2,12}?))了?$/
+/** All that is said right behind a dish, to take it back. */
+const NEVER_MIND = /^[那还是先就]*(?:算了|不用(?!谢$)了?|不了)+[吧啊呀]?(?:谢+你?)?$/
+const PAY_QUESTION = '确认买单吗？'
 const BARE_DISH = /^(?:那就|还有|[一两三]个)?(.{2,12}?)吧?$/
 
 const lettersOf = (text: string) => text.replace(/[^\u4e00-\u9fa5A-Za-z0-9]/g, '')
@@ -170,6 +173,10 @@ const asksForBoth = (said: string, added: string[]) =>
   saysUnnegated(said, ADD_WORDS) &&
   added.some((dish) => dish && said.includes(dish.slice(-2)))
 
+/** To 确认买单吗？ a mere 不用了 only declines the bill. */
+const takesBack = (said: string, answers: string) =>
+  NEVER_MIND.test(lettersOf(said)) && (said.includes('算了') || !answers.includes(PAY_QUESTION))
+
 const forbidsChange = (said: string) =>
   clausesOf(said).some((clause) => negatedIn(clause, CART_VERBS)) || negatedOrQuoted(said, CART_VERBS)
 
@@ -207,16 +214,19 @@ function reasonToRefuse(said: string, added: string[], removed: string[], isAsSa
   return REMOVE_WORDS.test(plain) || saysUnnegated(plain, LESS_WORDS) ? null : 'unauthorized_remove'
 }
 
-/** Not for a cart that comes with an order: that one is empty because it was ordered. */
+/**
+ * Not for a cart that comes with an order: that one is empty because it was ordered. `answers`: the line that was said
+ * before.
+ */
 export function cartGuardFromTranscript(
   transcript: string,
   before: unknown,
   after: unknown,
-  { v3 = true }: { v3?: boolean } = {},
+  { v3 = true, answers = '' }: { v3?: boolean; answers?: string } = {},
 ): CartGuardVerdict {
   const said = transcript.trim()
   const diff = cartDiff(before, after)
-  if (!said || !diff.changed) return { apply: true }
+  if (!said || !diff.changed || (!diff.added.length && takesBack(said, answers))) return { apply: true }
 
   // Only the older server empties a basket without asking first, so the question is asked here.
   const unconfirmed = !v3 && totalOf(after) === 0 && isCartClear(said)
@@ -233,7 +243,7 @@ export function cartGuardFromTranscript(
 export function basketGot(before: unknown, after: unknown): string {
   if (totalOf(after) <= totalOf(before)) return ''
   const [first = '', second] = namesOf(cartDiff(before, after).added, after).filter(Boolean)
-  return `好嘞，${first}${second ? '这几样' : ''}我帮你拿到篮子里了，确认买单吗？`
+  return `好嘞，${first}${second ? '这几样' : ''}我帮你拿到篮子里了，${PAY_QUESTION}`
 }
 
 const TAKEOUT_WORDS = /打包|带走|外带|拿走/

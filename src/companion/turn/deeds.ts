@@ -46,8 +46,9 @@ export interface BasketKeeper {
   /**
    * Takes over a turn's cart, dining mode and order. With `heard`, words that may have been misheard,
    * the cart changes only as far as they ask for it; unless others were said meanwhile, which may have asked for it.
+   * `answers`: what 豆卷 said before them.
    */
-  apply(end: TurnEnd, before: BasketBefore, heard?: string): Applied
+  apply(end: TurnEnd, before: BasketBefore, heard?: string, answers?: string): Applied
   /** The user was asked whether to clear the basket. */
   armClear(): void
   /** Clears the basket when this text is the yes to that question. Any text uses the question up. */
@@ -58,14 +59,20 @@ export function createBasketKeeper(): BasketKeeper {
   const versions = createCartVersions()
   let clearArmed = false
 
-  function takeCart({ cart: lines, order }: TurnEnd, { alone }: BasketBefore, heard: string): CartRefusal | null {
+  function takeCart(
+    { cart: lines, order }: TurnEnd,
+    { alone }: BasketBefore,
+    heard: string,
+    answers?: string,
+  ): CartRefusal | null {
     if (!lines) return null
     if (!alone) {
       void readBasket()
       return null
     }
     // An order empties the basket although nobody asked for that, so the user's words are not checked then.
-    const verdict = cartGuardFromTranscript(order ? '' : heard, cart.getSnapshot().lines, lines, { v3: isServerV3() })
+    const asked = { v3: isServerV3(), answers }
+    const verdict = cartGuardFromTranscript(order ? '' : heard, cart.getSnapshot().lines, lines, asked)
     if (verdict.apply) {
       cart.replace(lines)
       versions.bump()
@@ -76,9 +83,9 @@ export function createBasketKeeper(): BasketKeeper {
   }
 
   return {
-    apply(end, before, heard = '') {
+    apply(end, before, heard = '', answers) {
       basketKnown(before)
-      const refusal = takeCart(end, before, heard)
+      const refusal = takeCart(end, before, heard, answers)
       if (end.mode) cart.setDineMode(end.mode)
       if (end.order) orderWatch.watch(end.order)
       // Not held against the basket of this moment: it may have been read while the answer was on its way.

@@ -28,7 +28,9 @@ const LONGEST_PASTED_PHONE = 24
 export function DeliveryScreen() {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const { returnTo, mode: wanted, prefill } = useRoute<RouteProp<RouteParams, 'Delivery'>>().params ?? {}
-  const mode = wanted === 'shipping' ? 'shipping' : 'delivery'
+  const dineMode = useCart((state) => state.dineMode)
+  // The companion's card names no way: it is about the basket as it stands.
+  const mode = (wanted ?? (prefill && dineMode)) === 'shipping' ? 'shipping' : 'delivery'
   const forCart = returnTo === 'Cart'
 
   const [{ form, hold }] = useState(() => {

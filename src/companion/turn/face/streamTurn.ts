@@ -49,6 +49,7 @@ export async function runStream(
   takesHeard: (heard: string) => boolean,
 ): Promise<void> {
   const { state, voice, tell, talk, basket } = scene
+  const { lastLine } = talk
   if (turn.isLatest()) {
     tell.hush()
     tell.think(turn)
@@ -125,7 +126,7 @@ export async function runStream(
     if (!turn.isLatest() && (end.order || mayBeCry(text))) tell.answer(turn, { shown: reply.shown() }, 'think')
     const actions = unseen(talk, end.actions)
     talk.isSilenced = isSilenced()
-    const { refusal, receipts } = basket.apply(end, before, reply.said())
+    const { refusal, receipts } = basket.apply(end, before, reply.said(), lastLine)
     talk.isSilenced = false
     scene.onCards(cardsOf(actions))
     const outcome = await carryOut(actions, reply.claims(), turn, reply.said(), receipts).catch(() => null)
