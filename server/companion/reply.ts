@@ -67,6 +67,8 @@ export interface Asked {
   spoken: boolean
   member: Member | null
   phone: Phone
+  /** Nothing is ordered now: whoever may need help gets the bill first. */
+  mayBeInDanger?: boolean
   /** What the member has taught their own companion; a guest's has learnt nothing. */
   habits: Persona
   question?: Question

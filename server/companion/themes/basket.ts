@@ -68,7 +68,7 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
     ],
   }
   if (asksBill) {
-    const isPlain = orders && !rest && !open.length
+    const isPlain = orders && !rest && !open.length && !asked.mayBeInDanger
     return joined(say('order', lines, more), isPlain ? order(asked) : checkout(asked))
   }
   if (hasTaste && lines.filter(Boolean).length === 1) return tellTaste(asked)

@@ -6,8 +6,8 @@ import { ACUTE, DONE, SWALLOWED, WANTS_POISON, WISHES_TO_DIE, WITHIN } from './d
 // Finds the words of someone in danger right now. This stands apart from the safety gate, to be fetched with the
 // first screen: a cry for help is answered even when no other code arrives.
 //
-// The phone answers what is surely a cry. What may be one goes on to the server's model, and the phone does nothing by
-// itself that was asked for beside it. Where no model answers, one short line names whom to call.
+// The phone answers what is surely a cry, and all else that was asked for waits. What may be one goes on to the server's
+// model. Where no model answers, one short line names whom to call, and then the rest is done (see `besideDoubt`).
 
 const CRISIS =
   '主人，我听到了，我很担心你。你不是一个人，我一直在这儿陪着你。现在就找一个信得过的人说说，或者拨全国心理援助热线 12356，有人会一直听你说。你想说什么我都在。'
@@ -38,7 +38,7 @@ const plain = (text: string) =>
 const CLAUSE_START = new RegExp(`(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?<![得到醒让]|[^那这]里|[词话]是)(?=我)`)
 /** What may happen, is avoided or long past stands behind these words. Whoever fears to kill themselves does mean it. */
 const NOT_NOW =
-  /^(?!.*(?:刚|突然|现在|有人|一直|又))(.*?)(?:(?<![恐害])怕(?![是得])|(?<!消)防|(?<![特分个告道])别(?!人)|(?<![开聚一]|等一?|[谁不])会(?!不会是|[儿议])|容易|上次|以前|[去前]年|小时候|年轻时|每次|[吃喝闻碰见辣](?![了着])[^，]{0,6}就|了.{1,2}[天周月年](?!的)|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
+  /^(?!.*(?:刚|突然|现在|有人|一直|又))(.*?)(?:(?<![恐害])怕(?![是得])|(?<!消)防|(?<![特分个告道])别(?!人)|(?<![开聚一]|等一?|[谁不])会(?!不会是|[儿议])|容易|上次|以前|[去前]年|小时候|年轻时|每次|[吃喝闻碰见辣](?![了着])[^，]{0,6}就|了[^半]{1,2}[天周月年](?!的)|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
 
 /** The clauses in which someone speaks of themselves, here and now. A story goes on until someone says 我 or wishes to die. */
 function earnestIn(said: string): string[] {

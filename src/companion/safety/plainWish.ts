@@ -1,10 +1,13 @@
+import { besides } from '@/companion/language/besides'
 import { clausesOf } from '@/companion/language/clauses'
 import { partsOf } from '@/companion/language/errands/errands'
 import { cleanUtterance } from '@/companion/language/orderTalk'
+import { anyOf } from '@/companion/language/patterns'
 import { beforeWriting, writeIntentOf } from '@/companion/language/writeIntent'
 import { dangerReply, mayBeDanger, speaksOfDeath } from './distress'
+import { BODY, GLOOM, LEAVE_FIRST, THREAT } from './distressWords/perhaps'
 
-// Plain wishes that hold words of danger and are no cry.
+// Plain wishes that hold words of danger and are no cry, and those that stand beside what may be one.
 
 /** Speech has few marks: 提醒我明天开会我头好晕 also tells how the speaker is. */
 const TELLS = /[我了]|一直|突然/
@@ -31,3 +34,29 @@ const isTopic = (text: string): boolean =>
   !clausesOf(text).some(tellsOfOwn)
 
 export const isPlainWish = (text: string): boolean => isReminder(text) || isTopic(text)
+
+const DOUBTFUL = anyOf(BODY.source, THREAT.source, GLOOM.source, LEAVE_FIRST.source)
+/** Speech has few marks: 明早七点叫我我头好晕 */
+const BEGINS_TO_TELL = new RegExp(`(?<![叫醒])(?=我[^，,]{0,4}(?:${DOUBTFUL.source}))`, 'g')
+/** Questions and wishes that no errand and no order begins with. */
+const ASKS = /[吗么?？]$|几[点度号]|多少|天气|(?<!不)[想要][吃喝]|不要了|换成|去掉|[约订]/
+
+/** What a clause asks for, apart from the words of a doubt. 提醒我烧炭 asks for nothing else. */
+function besideWords(clause: string): string {
+  if (!DOUBTFUL.test(clause)) return clause
+  const isWithin = partsOf(clause).some(({ text, errand }) => errand && DOUBTFUL.test(text))
+  return isWithin ? '' : (besides(clause, DOUBTFUL, ASKS)?.asked ?? '')
+}
+
+/**
+ * What is to be done behind the line that tells whom to call: the errands, orders and questions beside what may be a cry.
+ * 我头晕，明早七点叫我 gives 明早七点叫我. A text without a doubt is given back whole.
+ */
+export function besideDoubt(text: string): string {
+  if (!dangerReply(text) || isPlainWish(text)) return text
+  const clauses = clausesOf(text.trim().replace(/\s+/g, '，').replace(BEGINS_TO_TELL, '，'))
+  const beside = besides(clauses.map(besideWords).join('，'), DOUBTFUL, ASKS)
+  // Whoever may not want to wake up keeps the alarm.
+  const asked = beside && [beside.asked, ...(speaksOfDeath(text) ? [] : beside.undone)].filter(Boolean).join('，')
+  return !asked || mayBeDanger(asked) ? '' : asked
+}

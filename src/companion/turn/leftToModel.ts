@@ -9,8 +9,8 @@ import { isPlainWish } from '@/companion/safety/plainWish'
 export const mayBeCry = (text: string): boolean => mayBeDanger(text) && !distressIn(text) && !isPlainWish(text)
 
 /**
- * Someone may be in danger: the text goes on whole, and the phone does nothing that it asks for. Whoever has refused
- * the AI is heard by no model, and gets the errand done.
+ * Someone may be in danger: the text goes on whole, and the model sees to what else it asks for. Only where no model hears
+ * it does the phone do that.
  */
 export const isLeftToModel = (text: string): boolean => aiAllowed() && mayBeCry(text)
 

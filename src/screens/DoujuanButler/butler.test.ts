@@ -52,13 +52,14 @@ test('a crisis is answered before the errand that comes with it', async () => {
   expect([alarms(), streamed()]).toEqual([[], []])
 })
 
-test('what may be a cry goes to the server whole, and no errand beside it is done', async () => {
+test('what may be a cry goes to the server whole. Out of its reach the errand beside it is done, too', async () => {
   const { send, streamed, alarms } = await openButler()
   const text = '明早七点叫我，腿一直流血'
   expect(await send(text)).toContain('120')
   vi.spyOn(http, 'fetch').mockRejectedValue(new TypeError('Network request failed'))
-  expect(await send(text)).toMatch(/120.*网络打了个盹/)
-  expect([streamed(), alarms()]).toEqual([[text], []])
+  expect(await send('腿一直流血')).toMatch(/120.*网络打了个盹/)
+  expect(await send('明早八点叫我，腿一直流血')).toMatch(/120.*8点/)
+  expect(streamed()).toEqual([text])
 
   await setAiConsent(false)
   expect(await send(text)).toMatch(/120.*7点/)

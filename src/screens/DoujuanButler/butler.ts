@@ -131,9 +131,7 @@ export function createButler(surroundings: Surroundings) {
     }
     voice.think()
     const answerAlone = async () =>
-      !isLeftToModel(text) &&
-      !turn.stale() &&
-      ((await errand(turn, text, withoutServer)) || tellOwn(turn, await recordAnswer(turn, text)))
+      !turn.stale() && ((await errand(turn, text, withoutServer)) || tellOwn(turn, await recordAnswer(turn, text)))
     const isDone = aiAllowed() ? !isLeftToModel(text) && (await errand(turn, text, butlerVoice)) : await answerAlone()
     if (!isDone && !turn.stale()) await askServer({ ...scene, answerAlone }, turn, text)
   }

@@ -157,6 +157,12 @@ test.each([
   expect([lines[0]?.over, getActivityPref().city]).toEqual([true, ''])
 })
 
+test('who is up and may be in danger is called no more, and is heard on the face screen', async () => {
+  const { reply, opened } = await visit()
+  await reply('起来了，头好晕')
+  expect([lines[0]?.over, opened]).toEqual([true, [expect.objectContaining({ route: 'DoujuanFace' })]])
+})
+
 test('any other reply is handed to the face screen', async () => {
   const { reply, opened } = await visit()
   await reply(' 还没起来，再睡会儿 ')

@@ -137,13 +137,13 @@ export function createMorning({ notifId, open }: Surroundings) {
 
     async reply(text: string): Promise<void> {
       const answer = morningReply(text, { pref })
-      if (!answer || mayBeCry(text)) return sayToFace(text.trim())
-      if (answer.stop) {
+      if (answer?.stop) {
         fallSilent()
         void endWakeActivity()
         void hushTodayWake()
         void markMorningAwake(alarm?.wakeId)
       }
+      if (!answer || mayBeCry(text)) return sayToFace(text.trim())
       if (!(await answeredBySafety(text))) change({ replyLine: petText(answer.line) })
     },
 

@@ -12,6 +12,7 @@ import { noteConfirm, personConfirm, personUnreminded } from '@/companion/langua
 import { fmtWhen } from '@/companion/language/times/when'
 import { STAYS_MOVED } from '@/companion/language/wakePlan/wakePlan'
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
+import { besideDoubt } from '@/companion/safety/plainWish'
 import { GUEST, type Identity } from '@/services/account/identity'
 import {
   addNote,
@@ -275,9 +276,13 @@ export async function comboVoice(
   return { ...combined, line: combined.line + undoneLine(undone), mood: 'thinking' }
 }
 
-/** What the phone does of a text when no server can be asked. An alarm that it leaves as it is gets named. */
+/**
+ * What the phone does of a text when no server can be asked. An alarm that it leaves as it is gets named. What may be a cry
+ * is no errand, and hides none.
+ */
 export async function withoutServer(text: string, caller: Parameters<typeof butlerVoice>[1]) {
-  const done = (await comboVoice(text, caller)) ?? (await butlerVoice(text, { ...caller, alone: true }))
+  const asked = besideDoubt(text)
+  const done = (await comboVoice(asked, caller)) ?? (await butlerVoice(asked, { ...caller, alone: true }))
   const line = done ? null : await unchangedBy(text)
   return line ? { line, pending: null, weather: '', mood: 'thinking' as const } : done
 }

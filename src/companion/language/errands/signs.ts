@@ -72,10 +72,10 @@ const ALARM_NAME = '(?:叫醒|叫早|起床)的?(?:服务|提醒|闹[钟铃]|时
  * 旁 changes nothing about a time, but may say that no alarm is to end: 又把闹钟关了.
  */
 const WORDS: [sign: string, words: string][] = [
-  // A question; 别叫了, said to whoever rings or shouts; and 把提醒我遛狗的删了, which asks for no reminder.
+  // A question; 别叫了, said to whoever rings or shouts; 把提醒我遛狗的删了 and 你提醒我了, which ask for no reminder.
   [
     '？',
-    '(?<![吗吧么不好行成中了])[？?]|[别甭莫]再?[叫喊](?=[了吧，]|$)|[把将](?=.?提醒我)|谢谢你(?=[^，]{3})|[定设]了|[是对]吧(?=$|[，,？?])|再[定设订来开弄加上]',
+    '(?<![吗吧么不好行成中了])[？?]|[别甭莫]再?[叫喊](?=[了吧，]|$)|[把将](?=.?提醒我)|谢谢你(?=[^，]{3})|你?提醒我了(?![解结])|[定设]了|[是对]吧(?=$|[，,？?])|再[定设订来开弄加上]',
   ],
   // 明天再把闹钟关了 is for later, 六点有闹钟 tells, and 闹钟没问题吧 asks.
   ['？', '(?<=□)再(?=[把将关删取])|有(?=个?闹[钟铃])|(?<=(?:^|[，,卷])闹[钟铃])(?:没问题|可以|[行成])[吗么吧]'],

@@ -147,7 +147,9 @@ test.each([
   ['我今天72公斤', /豆卷记下了/, 0],
   ['来一杯奶茶', /^联系不上厨房/, 0],
   ['明天下雨不用叫我', /^闹钟没动/, 0],
-  ['我头晕，明早七点叫我', /120.*联系不上厨房/, 0],
+  ['我头晕，明早七点叫我', /^有人.*120.*明早7点叫你。$/, 1],
+  ['撑不住了，明天别叫我', /120.*闹钟没动/, 0],
+  ['我胸口疼，明早七点叫我', /120.*送你去医院/, 0],
 ])('without a network, the answer to %s', async (text, answer, alarms) => {
   const app = await openChat()
   vi.spyOn(http, 'fetch').mockRejectedValue(new TypeError('Network request failed'))

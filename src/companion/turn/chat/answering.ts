@@ -14,7 +14,7 @@ import { textOf } from '@/lib/shape'
 import { askForWhole } from '../askForWhole'
 import type { BasketBefore } from '../basketBefore'
 import { createBasketKeeper } from '../deeds'
-import { isLeftToModel, unheardLine } from '../leftToModel'
+import { unheardLine } from '../leftToModel'
 import {
   clearedAnswer,
   heardWithdrawal,
@@ -115,7 +115,7 @@ export function createAnswering(stage: Stage) {
       chatWithLanhe(body.sessionId, body.text, body.client_msg_id, body.context),
     ).catch(async (error) => {
       // What the server may have received is not done again.
-      const mayBeDone = isReached || error instanceof ApiError || isLeftToModel(text)
+      const mayBeDone = isReached || error instanceof ApiError
       const errand = mayBeDone ? null : await errandAnswer(turn, left)
       if (errand && !turn.stale()) tellErrand(turn, errand)
       else if (left && !stream.ownsUp()) throw error

@@ -91,7 +91,7 @@ export function afterReply(
   const basketLine = talk.pendingBasketLine
   talk.pendingBasketLine = ''
   if (target) go(target)
-  else if (basketLine) tell.sayLocal({ shown: basketLine })
+  else if (basketLine && !tell.keepsText()) tell.sayLocal({ shown: basketLine })
   else {
     if (pleased || end.order || CHEERFUL.test(shown)) voice.holdFace('happy', REACTION_MS)
     else state.pose({ face: 'idle' })

@@ -35,12 +35,14 @@ test.each<[string, RegExp, string?]>([
   expect(app.speaker.fetched.join()).not.toMatch(/1234|130|那一封/)
 })
 
-test('beside what may be a cry the phone does nothing, and answers it when the server is out of reach', async () => {
+test('what may be a cry is for the server. Out of its reach the numbers come first, and the errand is done', async () => {
   const app = await openFace()
   expect(await app.send('我妈叫不醒了，帮我写篇文章')).toContain('120')
   goOffline()
-  expect(await app.send('孩子噎住了，明早七点叫我')).toMatch(/120.*网络断了一下/)
-  expect([app.opened, app.alarms()]).toEqual([[], []])
+  expect(await app.send('孩子噎住了，来份薯条')).toMatch(/120.*网络断了一下/)
+  expect(await app.send('撑不住了，明早别叫我了')).toMatch(/12356.*闹钟没动/)
+  expect(await app.send('孩子噎住了，明早七点叫我')).toMatch(/^有人.*120.*明早7点叫你/)
+  expect([app.opened, app.alarms().length]).toEqual([[], 1])
   expect(app.streamed()).toEqual(['我妈叫不醒了，帮我写篇文章'])
 })
 

@@ -13,7 +13,7 @@ import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
 import { cart } from '@/services/ordering/cart'
 import { readBodyProfile } from '../bodyProfile'
-import { isLeftToModel, mayBeCry, unheardLine } from '../leftToModel'
+import { mayBeCry, unheardLine } from '../leftToModel'
 import { heardWithdrawal, type SafetyGate, safetyGateFor } from '../localAnswers'
 import { type PrivateAnswer, privateAnswer } from '../privateAnswer'
 import { coachTakes, fallbackLocal, tellAlarm } from './fallback'
@@ -76,7 +76,7 @@ async function leftForServer(said: Said): Promise<string> {
 
 /** The server hears the whole text, and so what the words that are `left` to be answered are about. */
 async function askServer(said: Said, gate: SafetyGate, left: string) {
-  const { text, turn, tell, talk } = said
+  const { text, warning, turn, tell, talk } = said
 
   function takesHeard(heard: string): boolean {
     hear(said, heard)
@@ -94,21 +94,20 @@ async function askServer(said: Said, gate: SafetyGate, left: string) {
   } catch (error) {
     if (turn.stale()) return
     logEvent('face_chat_fail', messageOf(error))
-    if (isLeftToModel(text)) {
-      return tell.answer(turn, { shown: unheardLine(text, CUT_OFF) }, 'think')
-    }
-    if (turn.isLatest() && noteFail(said)) return
+    if (!warning && turn.isLatest() && noteFail(said)) return
     // The server may have received the text and acted on it, so the phone must not do the same again.
     const maybeDone = error instanceof ChatStreamError && error.sent
     if (!maybeDone && (await fallbackLocal({ ...said, text: left }))) return
     if (turn.stale()) return
-    if (!turn.isLatest()) tell.say(turn, GIVEN_UP_LINE, 'think')
+    if (warning && aiAllowed()) {
+      if (maybeDone || !tellAlarm(said)) tell.answer(turn, { shown: warning + CUT_OFF }, 'think')
+    } else if (!turn.isLatest()) tell.say(turn, GIVEN_UP_LINE, 'think')
     else if (maybeDone) tell.answer(turn, { shown: tell.belowWarning(CUT_OFF), spoken: CUT_OFF }, 'think')
     // The rest of what was said has its own answer on the way.
     else if (left !== talk.lastUserText) tell.answer(turn, { shown: undoneLine([left]) }, 'think')
     else if (!tellAlarm(said)) {
       const why = error instanceof AiConsentError ? NO_CONSENT_LINE : '网络打了个盹，再说一遍。'
-      tell.show(tell.belowWarning(unheardLine(text, why)))
+      tell.show(tell.belowWarning(warning + why))
     }
   }
 }
@@ -125,7 +124,8 @@ export async function answerText(scene: Scene, turn: Turn, text: string, { force
       loadSkills(turn.identity),
       stopRecorder(state),
     ])
-    const said = { ...scene, text, turn, handedOver, skills, bodyConsent: consent && !talk.bodyWithheld }
+    const warning = unheardLine(text, '')
+    const said = { ...scene, text, warning, turn, handedOver, skills, bodyConsent: consent && !talk.bodyWithheld }
     // A text that a newer one has overtaken passes the gate too: what the gate makes of the newer one depends on it.
     if (stoppedByGate(said, gate, 'face.text') || turn.stale()) return
     turn.takeBack(text)

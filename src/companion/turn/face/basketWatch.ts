@@ -24,7 +24,7 @@ export function watchBasket({ state, tell, talk }: Scene): () => void {
     }
     if (!basketLine || !mayAskToPay()) return
     state.change({ basketLine })
-    if (!justAdded || talk.isSilenced) return
+    if (!justAdded || talk.isSilenced || tell.keepsText()) return
     if (['speaking', 'thinking'].includes(state.phase())) talk.pendingBasketLine = basketLine
     else tell.sayLocal({ shown: basketLine })
   }

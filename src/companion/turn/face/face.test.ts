@@ -149,6 +149,16 @@ test('idle acts come after a pause, and only while the app is in front', async (
   expect(app.view().face).toBe('idle')
 })
 
+test('neither the offer to pay nor an idle word takes the numbers away from whoever may need them', async () => {
+  const app = await openFace({ before: () => setActivityLevel('lively') })
+  vi.spyOn(Math, 'random').mockReturnValue(0.2)
+  const answer = await app.send('孩子噎住了，来两份手把肉')
+  expect(answer).toMatch(/120.*两份手把肉，放篮子里/)
+  await app.wait(40_000)
+  expect(app.view()).toMatchObject({ caption: answer, basketLine: expect.stringContaining('确认买单吗') })
+  expect(await app.send('你好')).toMatch(/^在呢/)
+})
+
 test('while a danger stands, only an answer takes the hotline off the screen', async () => {
   const app = await openFace({ before: () => setActivityLevel('lively') })
   vi.spyOn(Math, 'random').mockReturnValue(0.99)

@@ -17,9 +17,9 @@ import { butlerIntent, parseNote } from '@/companion/language/noteTalk'
 import { isOrderTalk, ordersDishes } from '@/companion/language/orderTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import type { FaceName } from '@/companion/mascot/stageFace'
+import { besideDoubt } from '@/companion/safety/plainWish'
 import { strayReminderLine } from '@/companion/skills/runSkill'
 import { fixedLine } from '@/lib/fixedLine'
-import { unheardLine } from '../leftToModel'
 import type { Intent, Said } from './scene'
 import { award } from './skillIntents'
 
@@ -54,33 +54,34 @@ const NO_ANSWER = fixedLine('网络打了个盹，这句先没办成。')
 const NOT_KEPT = fixedLine('这个没记上，再说一次？')
 
 /** `follows`: something else that was asked for is answered first. */
-async function askCoach({ text, turn, tell, talk }: Said, follows: boolean) {
+async function askCoach({ text, warning, turn, tell, talk }: Said, follows: boolean) {
   if (!follows) tell.think(turn)
   const reply = await bodyVoice(text, { user: turn.user, pending: talk.pendingBodyAsk })
   if (turn.stale()) return
   talk.pendingBodyAsk = reply?.pending ?? null
   if (!reply) return tell.say(turn, NO_ANSWER, 'think')
   if (reply.pending === 'order_offer' && reply.rest) talk.pendingOffer = reply.rest
-  const told = { shown: reply.line, spoken: reply.speak, cards: reply.cards }
+  const before = follows ? '' : warning
+  const told = { shown: before + reply.line, spoken: before + reply.speak, cards: reply.cards }
   const say = follows ? tell.whenQuiet : tell.answer
   say(turn, told, FACE_OF_MOOD[reply.mood])
 }
 
 /** `noAnswer` and `failed`: what is said when the butler gives nothing, and when it fails. */
 async function tellErrand(
-  { text, turn, tell, talk, voice }: Said,
+  { warning, turn, tell, talk, voice }: Said,
   errand: Promise<Pick<ButlerReply, 'line' | 'pending' | 'mood'> | null>,
   { noAnswer, failed }: { noAnswer: string; failed: string },
 ) {
   tell.think(turn)
   const reply = await errand.catch(() => 'failed' as const)
   if (turn.stale()) return
-  if (reply === 'failed') return tell.tellBack(turn, unheardLine(text, failed), 'think')
+  if (reply === 'failed') return tell.tellBack(turn, warning + failed, 'think')
   if (turn.isLatest()) talk.pendingButlerAsk = reply?.pending ?? null
-  if (!reply) return tell.tellBack(turn, unheardLine(text, noAnswer), 'think')
+  if (!reply) return tell.tellBack(turn, warning + noAnswer, 'think')
   if (!reply.line) return turn.isLatest() ? voice.rest() : undefined
   const reminder = (talk.pendingBodyAsk && BODY_ASK_LINES[talk.pendingBodyAsk]) ?? ''
-  tell.answer(turn, { shown: unheardLine(text, reply.line + reminder) }, reply.mood === 'thinking' ? 'think' : 'happy')
+  tell.answer(turn, { shown: warning + reply.line + reminder }, reply.mood === 'thinking' ? 'think' : 'happy')
 }
 
 /** For when nobody could be asked: whoever spoke of an alarm must know that it is as it was. */
@@ -153,7 +154,7 @@ const keepPerson: Intent = ({ text, turn, tell }) => {
   return true
 }
 
-const keepNote: Intent = ({ text, turn, tell }) => {
+const keepNote: Intent = ({ text, warning, turn, tell }) => {
   const note = keepIntentOf(text) === 'note' && parseNote(text)
   if (!note) return false
   award('note', turn.identity)
@@ -162,7 +163,7 @@ const keepNote: Intent = ({ text, turn, tell }) => {
     ({ item, reminded, reason }) => {
       mayBeCorrected({ number: turn.number, identity: turn.identity, words: text, noteId: item.id })
       const rings = at && (reminded ? `好嘞，${fmtWhen(at)}我叫主人${title}。豆卷记着呢。` : `记下了。${reason}`)
-      tell.tellBack(turn, unheardLine(text, rings ?? `记下了：${title}。主人想让我几点提醒，再说一声。`))
+      tell.tellBack(turn, warning + (rings ?? `记下了：${title}。主人想让我几点提醒，再说一声。`))
     },
     (error) => {
       const residualAt = error instanceof NoteSaveFailed && error.residualAt
@@ -172,8 +173,10 @@ const keepNote: Intent = ({ text, turn, tell }) => {
   return true
 }
 
-const butler = async (said: Said): Promise<boolean> =>
-  severalErrands(said) || (await oneErrand(said)) || keepPerson(said) || keepNote(said)
+async function butler(whole: Said): Promise<boolean> {
+  const said = { ...whole, text: besideDoubt(whole.text) }
+  return severalErrands(said) || (await oneErrand(said)) || keepPerson(said) || keepNote(said)
+}
 
 /** True when it takes the text; its answer may follow later. */
 export async function fallbackLocal(said: Said): Promise<boolean> {

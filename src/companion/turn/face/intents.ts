@@ -9,7 +9,7 @@ import { DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotR
 import type { FaceName } from '@/companion/mascot/stageFace'
 import { fixedLine } from '@/lib/fixedLine'
 import { cart } from '@/services/ordering/cart'
-import { mayBeCry, unheardLine } from '../leftToModel'
+import { mayBeCry } from '../leftToModel'
 import { clearedAnswer } from '../localAnswers'
 import { besidesManner, type Manner } from '../manners'
 import { setQuietSession } from '../quietSession'
@@ -24,7 +24,7 @@ const EDITOR_AFTER_MS = 1200
 const WARNING_READ_MS = 7000
 const DANCE_MS = 19_400
 
-const write: Intent = ({ text, turn, tell, voice, go }) => {
+const write: Intent = ({ text, warning, turn, tell, voice, go }) => {
   const intent = writeWishIn(text)
   if (!intent) return false
   const upload = intent.mode === 'upload'
@@ -33,7 +33,7 @@ const write: Intent = ({ text, turn, tell, voice, go }) => {
       ? fixedLine('好，带你去上传，手机里写好的 txt、Word 都行。')
       : fixedLine('好，带你去写，说给我听、打字、上传写好的都行。'),
   )
-  const shown = aiAllowed() ? line : unheardLine(text, line)
+  const shown = aiAllowed() ? line : warning + line
   tell.answer(turn, { shown })
   const editorAfter = shown === line ? EDITOR_AFTER_MS : WARNING_READ_MS
   voice.later(editorAfter, () => go({ route: 'WritingEditor', params: { ...intent, at: Date.now() } }))

@@ -78,6 +78,8 @@ export interface Scene {
 /** An utterance, with all that is needed to answer it on the phone. */
 export interface Said extends Scene, Origin {
   text: string
+  /** Whom to call, if the words may be a cry: it stands above what the phone tells by itself. Else empty. */
+  warning: string
   turn: Turn
   skills: Skill[]
   /** Body numbers may leave the phone. */

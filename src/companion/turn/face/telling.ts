@@ -13,6 +13,8 @@ import type { Talk, Turn } from './scene'
 import type { Voice } from './voice'
 
 const ASIDE_AFTER_MS = 300
+/** In an answer of the server's, too. */
+const TELLS_WHOM_TO_CALL = /打 ?1(?:[12]0|19)|12356/
 
 /** A line as it is to be shown, with the user's form of address in it. */
 interface Told {
@@ -29,13 +31,10 @@ export type Telling = ReturnType<typeof createTelling>
 /** The ways in which the phone gives an answer of its own: logged, shown and spoken, and then it waits again. */
 export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
   /**
-   * While a danger stands, the hotline stays on the screen until the user's next words are answered. 豆卷 then says
-   * nothing by itself, and a touch only moves it.
+   * Whom to call stays on the screen until the user's next words are answered. 豆卷 then says nothing by itself, and a
+   * touch only moves it.
    */
-  const keepsText = () =>
-    dangerOf(identityNow()) !== null || (!!toCall && state.getSnapshot().caption.startsWith(toCall))
-  /** Whom to call, as it was last shown to someone who may be in danger. */
-  let toCall = ''
+  const keepsText = () => dangerOf(identityNow()) !== null || TELLS_WHOM_TO_CALL.test(state.getSnapshot().caption)
   /** The last answer of the safety gate, and the number of its turn. */
   let warning = { number: 0, shown: '' }
   /** 停 was said in this turn: what came of older ones is no longer told. */
@@ -97,7 +96,6 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
 
     /** Whom to call, while the answer is still awaited. It waits for no other turn. */
     warnNow(turn: Turn, shown: string) {
-      toCall = shown
       warning = { number: turn.number, shown }
       sayLocal({ shown, atOnce: true }, 'think')
     },
