@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { paceOf } from '../server/routes/writing/drafts'
 import { commentersOf } from '../server/writing/commenters'
-import { addPost, postsOf } from '../server/writing/posts'
+import { addPost, everyPost, postsOf } from '../server/writing/posts'
 import { writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
 import { button, signInByKeys } from './steps'
@@ -113,6 +113,32 @@ test("a guest's comment waits through the sign-in and a refusal", async ({ journ
   await expect(inPage(page).getByRole('status')).toContainText('没评论上：正忙')
   await pageButton(page, '再发').tap()
   await expect(inPage(page).getByRole('region').getByText('我也想喝一碗', { exact: true })).toHaveCount(1)
+})
+
+test('a comment and a like stand once, although their answers are lost', async ({ journey }) => {
+  const { page, plan, world } = journey
+  journey.allowConsole(/ERR_/)
+  await journey.open({ signedIn: true })
+  await button(page, '大家在写').tap()
+  await openPost(page, '姥姥的奶茶')
+  const post = everyPost(world).find(({ id }) => id === 'milk-tea')!
+  for (const deed of ['点赞', '收藏']) {
+    await plan({ path: '/api/writing/posts/milk-tea/', method: 'POST', drop: 'after' })
+    await button(page, deed).tap()
+    await expect(inPage(page).getByRole('status')).toContainText(`没${deed}上`)
+    await button(page, deed).tap()
+    await expect(button(page, deed)).toHaveAttribute('aria-selected', 'true')
+    await expect(inPage(page).getByRole('status')).toBeHidden()
+  }
+  expect([post.likedBy, post.favedBy].map((list) => list.filter((id) => id === '1'))).toEqual([['1'], ['1']])
+
+  await button(page, '打字').tap()
+  await plan({ path: '/api/writing/posts/milk-tea/comments', drop: 'after' })
+  await say(page, '说点什么…', '我也想喝一碗')
+  await pageButton(page, '再发').tap()
+  await expect(inPage(page).getByRole('region').getByText('我也想喝一碗', { exact: true })).toHaveCount(1)
+  await expect(inPage(page).getByRole('status')).toBeHidden()
+  expect(post.comments.filter(({ by }) => by === '1')).toHaveLength(1)
 })
 
 test("a guest's answer is still an answer when the page has loaded again for a token", async ({ journey }) => {

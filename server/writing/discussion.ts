@@ -42,13 +42,16 @@ export function addComment(world: World, post: Post, member: Member, given: Fiel
   refuseAcrossBlock(world, member, post.author)
   const body = textOf(given.body).trim()
   const parentId = textOf(given.parent_id) || null
+  const opId = textOf(given.op_id) || undefined
+  const known = opId && post.comments.find((comment) => comment.by === member.id && comment.opId === opId)
+  if (known) return known
   if (!body) throw new Refusal(400, '还没写字', 'EMPTY_COMMENT')
   if (body.length > LONGEST_COMMENT) throw new Refusal(400, `最多写 ${LONGEST_COMMENT} 个字`, 'TOO_LONG')
   refuseAds(body)
   if (parentId && !commentsOn(world, post, member).some(({ id }) => id === parentId)) {
     throw new Refusal(404, '要回复的那条评论不在了', 'NO_COMMENT')
   }
-  const comment = { id: world.newId('c'), parentId, by: member.id, body, createdAt: world.now() }
+  const comment = { id: world.newId('c'), opId, parentId, by: member.id, body, createdAt: world.now() }
   post.comments.push(comment)
   answerComment(world, post, comment)
   return comment
@@ -68,9 +71,11 @@ export function marksOn(world: World, post: Post, reader: Member | null) {
   }
 }
 
-/** A second call takes the mark back. */
-export function toggleMark(world: World, post: Post, member: Member, list: 'likedBy' | 'favedBy') {
-  if (post[list].includes(member.id)) post[list] = post[list].filter((id) => id !== member.id)
+/** Without `on` a second call takes the mark back. */
+export function setMark(world: World, post: Post, member: Member, list: 'likedBy' | 'favedBy', on?: unknown) {
+  const isOn = post[list].includes(member.id)
+  if (on === isOn) return marksOn(world, post, member)
+  if (isOn) post[list] = post[list].filter((id) => id !== member.id)
   else {
     refuseAcrossBlock(world, member, post.author)
     post[list].push(member.id)

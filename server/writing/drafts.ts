@@ -15,8 +15,8 @@ export interface Chapter {
   /** Empty until it is named. */
   title: string
   body: string
-  /** Transcriptions and imports, each with the revision that it made. */
-  additions: { rev: number; text: string }[]
+  /** Transcriptions, imports, and the paragraphs that were typed `by` a device, each with the revision that it made. */
+  additions: { rev: number; text: string; by?: string }[]
   polished: Polished | null
   review: Review | null
   /** What it was published as. */
@@ -33,6 +33,8 @@ export interface Draft {
   updatedAt: number
   lastSpokenAt: number | null
   chapters: Chapter[]
+  /** The chapters at each revision, since a device may still have the numbers of an older one. */
+  outlines: Map<number, Chapter[]>
   current: Chapter
   photos: Photo[]
   /** Set once the letter or the whole book is published: the draft is then no longer listed. */
@@ -63,9 +65,10 @@ export const idxOf = (draft: Draft, chapter: Chapter) => draft.chapters.indexOf(
 export const titleOf = (draft: Draft, chapter: Chapter) => chapter.title || `第 ${idxOf(draft, chapter)} 章`
 
 /** The current one when none is named. */
-export function chapterAt(draft: Draft, idx: unknown): Chapter {
-  const chapter = idx === undefined || idx === null ? draft.current : draft.chapters[(numberOf(idx) ?? 0) - 1]
-  if (!chapter) throw new Refusal(404, '没有这一章', 'NO_CHAPTER')
+export function chapterAt(draft: Draft, idx: unknown, rev?: unknown): Chapter {
+  const outline = draft.outlines.get(numberOf(rev) ?? draft.rev) ?? draft.chapters
+  const chapter = idx === undefined || idx === null ? draft.current : outline[(numberOf(idx) ?? 0) - 1]
+  if (!chapter || !draft.chapters.includes(chapter)) throw new Refusal(404, '没有这一章', 'NO_CHAPTER')
   return chapter
 }
 
@@ -77,6 +80,7 @@ export function writable(chapter: Chapter): Chapter {
 export function touch(world: World, member: Member, draft: Draft) {
   const desk = deskOf(member)
   draft.rev++
+  draft.outlines.set(draft.rev, [...draft.chapters])
   draft.updatedAt = world.now()
   desk.drafts = [draft, ...desk.drafts.filter((other) => other !== draft)]
 }
@@ -93,6 +97,7 @@ export function newDraft({ kind, title, body, lang }: Fields, id: string): Draft
     updatedAt: 0,
     lastSpokenAt: null,
     chapters: [first],
+    outlines: new Map(),
     current: first,
     photos: [],
     post: null,
@@ -112,15 +117,33 @@ export function append(draft: Draft, chapter: Chapter, text: string) {
   chapter.additions.push({ rev: draft.rev + 1, text })
 }
 
-/** Gives the additions that the saved text did not know of yet, and that were therefore put back at its end. */
-export function save(draft: Draft, { title, body, lang, topic, kind, chapter_idx, base_rev }: Fields): string[] {
-  let merged: string[] = []
-  if (typeof body === 'string') {
-    const chapter = chapterAt(draft, chapter_idx)
-    const known = numberOf(base_rev) ?? draft.rev
-    merged = chapter.additions.filter(({ rev, text }) => rev > known && !body.includes(text)).map(({ text }) => text)
-    rewrite(chapter, merged.reduce(joined, body))
-  }
+const stands = (text: string, body: string) => `\n${body}\n`.includes(`\n${text}\n`)
+
+/**
+ * Gives the additions that the saved text did not know of yet, and that were therefore put back at its end. What the
+ * same `device` has typed is known to it: each of its texts goes on from the last.
+ */
+function rewriteFrom(device: string, base: number, draft: Draft, chapter: Chapter, body: string): string[] {
+  const before = chapter.body
+  const merged = chapter.additions
+    .filter(({ rev, text, by }) => rev > base && by !== device && !body.includes(text))
+    .map(({ text }) => text)
+    .sort((one, other) => before.indexOf(one) - before.indexOf(other))
+  rewrite(chapter, merged.reduce(joined, body))
+  const typed = body.split('\n').filter((text) => text.trim() && !stands(text, before))
+  chapter.additions = chapter.additions
+    .filter(({ text }) => stands(text, chapter.body))
+    .concat(typed.map((text) => ({ rev: draft.rev + 1, text, by: device })))
+  return merged
+}
+
+/** Gives what others had added since `base_rev`, and what is therefore still there. */
+export function save(draft: Draft, fields: Fields, device: string): string[] {
+  const { title, body, lang, topic, kind, chapter_idx, base_rev } = fields
+  const merged =
+    typeof body === 'string'
+      ? rewriteFrom(device, numberOf(base_rev) ?? draft.rev, draft, chapterAt(draft, chapter_idx, base_rev), body)
+      : []
   if (typeof title === 'string') draft.title = cutText(title, TITLE_LENGTH)
   if (typeof topic === 'string') draft.topic = cutText(topic, TOPIC_LENGTH)
   if (lang === 'zh' || lang === 'en') draft.lang = lang

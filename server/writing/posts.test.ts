@@ -118,6 +118,7 @@ test('a block hides letters, threads and pages both ways', async () => {
   await comment('mint', '真好', undefined, '2')
   now += 3000
   await ask('POST', '/api/social/blocks/2')
+  expect((await ask('GET', '/api/social/blocks')).users).toMatchObject([{ name: '写信人2' }])
   expect(idsOf((await ask('GET', 'feed')).posts)).not.toContain(theirs)
   expect(idsOf((await ask('GET', 'feed', undefined, '2')).posts)).not.toContain(mine)
   expect((await open('mint')).comments).toEqual([])

@@ -16,6 +16,8 @@ const HOUR_MS = 60 * MINUTE_MS
 
 export interface Comment {
   id: string
+  /** By which a sender who got no answer repeats it. */
+  opId?: string
   parentId: string | null
   /** Here and in a post's lists: a writer's id or an AI commenter's key. */
   by: string

@@ -94,6 +94,10 @@ const DOING = `
   let answering = null
   /** Words that could not be sent. The app's bar has let go of them, so they wait here. */
   let unsent = ''
+  /** The last comment that got no answer. It may have arrived, so the server has to know it again by its id. */
+  let lost = {}
+  /** What the hearts show. */
+  let marks = {}
   let wentToSignIn = false
   let drawn = ''
   let lookAgain
@@ -111,6 +115,8 @@ const DOING = `
     tell({ type: 'reply', name: comment ? comment.author.name : '' })
   }
 
+  const noteMarks = ({ liked, faved }) => (marks = { like: liked, fav: faved })
+
   function lookLater(wanted) {
     clearTimeout(lookAgain)
     if (wanted) lookAgain = setTimeout(loadTalk, LOOK_AGAIN_MS)
@@ -119,6 +125,7 @@ const DOING = `
   const loadTalk = newestOnly(
     '/api/w/talk/' + postId,
     ({ card: { liked, likes, ai_likes, faved, favs, coming }, comments }) => {
+      noteMarks({ liked, faved })
       tell({ type: 'counts', liked, likes, ai_likes, faved, favs, comments: comments.length })
       const next = JSON.stringify([comments, coming, inApp()])
       if (next !== drawn) drawComments(comments, coming)
@@ -173,16 +180,22 @@ const DOING = `
       keep()
       return note('登录以后才能' + deed + '。', button('', '去登录', signIn))
     }
-    work = work.then(step).catch((error) => {
+    const failed = (error) => {
       keep()
       offerUnsent('没' + deed + '上：' + wordsOf(error))
-    })
+    }
+    work = work.then(step).then(() => unsent || closeNote(), failed)
   }
 
   function send(text) {
     const answered = answering
     async function step() {
-      const { comment } = await ask(POST + '/comments', { body: text, parent_id: answered && answered.id })
+      const parent_id = answered && answered.id
+      if (lost.body !== text || lost.parent_id !== parent_id) {
+        lost = { body: text, parent_id, op_id: Date.now() + '-' + Math.random() }
+      }
+      const { comment } = await ask(POST + '/comments', lost)
+      lost = {}
       if (answering === answered) replyTo(null)
       await loadTalk()
       const row = $('c-' + comment.id)
@@ -191,7 +204,14 @@ const DOING = `
     asMember('评论', step, () => (unsent = [unsent, text].filter(Boolean).join('\\n')))
   }
 
-  const mark = (deed, kind) => asMember(deed, () => ask(POST + '/' + kind, {}).then(loadTalk))
+  /** Says which way the heart turns: behind a lost answer, a mere change would take the like back. */
+  function mark(deed, kind) {
+    async function step() {
+      noteMarks(await ask(POST + '/' + kind, { on: !marks[kind] }))
+      await loadTalk()
+    }
+    asMember(deed, step)
+  }
   const ACTS = {
     like: () => mark('点赞', 'like'),
     fav: () => mark('收藏', 'fav'),

@@ -3,7 +3,7 @@ import { textOf } from '@/lib/shape'
 import { bodyOf, paramsOf, Refusal, signedIn } from '../../http'
 import { VIEWERS } from '../../seed/live'
 import { keptFor, type Member, type World } from '../../world'
-import { everyWriter } from '../../writing/writers'
+import { displayNameOf, everyWriter } from '../../writing/writers'
 import { tellFeeds } from '../feeds'
 
 // Reports and blocks, for the live chat and the writing community alike.
@@ -33,10 +33,12 @@ export function blockedBetween(world: World, one: string, other: string): boolea
   return blocks(one, other) || blocks(other, one)
 }
 
-const nameOf = (world: World, id: string): string | undefined =>
-  Object.hasOwn(VIEWERS, id)
-    ? VIEWERS[id as keyof typeof VIEWERS]
-    : everyWriter(world).find((member) => member.id === id)?.name
+/** A member goes by the name they write under: the one of their account may hold digits of their phone number. */
+function nameOf(world: World, id: string): string | undefined {
+  if (Object.hasOwn(VIEWERS, id)) return VIEWERS[id as keyof typeof VIEWERS]
+  const writer = everyWriter(world).find((member) => member.id === id)
+  return writer && displayNameOf(writer)
+}
 
 export function addSocial(app: FastifyInstance, world: World) {
   app.post('/api/moderation/reports', async (request) => {

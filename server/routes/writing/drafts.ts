@@ -28,6 +28,9 @@ const DRAFT = `${DRAFTS}/:id`
 /** `POST /control/writing {"polishMs": 0}` spares a journey the wait. */
 export const paceOf = keptFor<World, { polishMs: number }>(() => ({ polishMs: 3000 }))
 
+/** A browser has no name of its own, but nobody else has its token. */
+const deviceOf = ({ headers }: FastifyRequest) => String(headers['x-lanhe-device'] ?? headers['x-token'])
+
 export function addDrafts(app: FastifyInstance, world: World) {
   function anyDraftOf(request: FastifyRequest): Draft {
     const draft = deskOf(signedIn(world, request)).drafts.find(({ id }) => id === paramsOf(request).id)
@@ -82,9 +85,8 @@ export function addDrafts(app: FastifyInstance, world: World) {
     ),
   )
   app.get(DRAFT, async (request) => ({ draft: showDraft(world, draftOf(request)) }))
-  app.patch(
-    DRAFT,
-    changing((draft, body) => ({ draft: { merged: save(draft, body) } })),
+  app.patch(DRAFT, async (request) =>
+    changed(request, (draft, body) => ({ draft: { merged: save(draft, body, deviceOf(request)) } })),
   )
   app.delete(DRAFT, async (request) => {
     const draft = anyDraftOf(request)

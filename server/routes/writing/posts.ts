@@ -4,7 +4,7 @@ import { bodyOf, memberOf, paramsOf, queryOf, signedIn } from '../../http'
 import { AI_VOTERS, TOPICS } from '../../pages/jury'
 import type { World } from '../../world'
 import { commentersOf } from '../../writing/commenters'
-import { addComment, showComment, toggleMark } from '../../writing/discussion'
+import { addComment, setMark, showComment } from '../../writing/discussion'
 import { feedFor, followingFeed, inboxOf, markSeen, noteRead } from '../../writing/feed'
 import { postById } from '../../writing/posts'
 import { detailOf } from '../../writing/postViews'
@@ -43,8 +43,10 @@ export function addPosts(app: FastifyInstance, world: World) {
     noteRead(world, postOf(request), memberOf(world, request), bodyOf(request))
     return { ok: true }
   })
-  app.post(`${POST}/like`, async (request) => toggleMark(world, postOf(request), signedIn(world, request), 'likedBy'))
-  app.post(`${POST}/fav`, async (request) => toggleMark(world, postOf(request), signedIn(world, request), 'favedBy'))
+  const marking = (list: 'likedBy' | 'favedBy') => async (request: FastifyRequest) =>
+    setMark(world, postOf(request), signedIn(world, request), list, bodyOf(request).on)
+  app.post(`${POST}/like`, marking('likedBy'))
+  app.post(`${POST}/fav`, marking('favedBy'))
   app.post(`${POST}/comments`, async (request) => ({
     comment: showComment(world, addComment(world, postOf(request), signedIn(world, request), bodyOf(request))),
   }))

@@ -11,7 +11,7 @@ import { normalizeClaim, serverOnlyGroup, type TopicGroup, topicGroupsOf, topicN
 // What a receipt backs is spoken; the rest is dropped, with the reason.
 
 export type DroppedClaim =
-  /** `topic` names the first thing claimed that the phone did not do. */
+  /** `topic` names the first thing claimed that the phone did not do; "" where nobody can tell what it was. */
   | { text: string; why: 'no_receipt'; topic: string }
   /** phone_templated: the phone's own line speaks instead. no_topic: it claims nothing that can be checked. */
   | { text: string; why: 'phone_templated' | 'no_topic' }

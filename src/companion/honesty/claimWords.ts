@@ -36,7 +36,7 @@ export const DONE_WORDS = anyOf(
 
 /** 改好了 and 搞定 name nothing, and so mean what the user has asked for. */
 export const BARE_DONE_WORDS =
-  /^(?:[好行嗯]的?|都|也|已经?|[给帮替]你|主人)*(?:(?:[改换调挪推划弄办设定记存删去关排]|取消|安排|设置)(?:[好妥上掉完]了?|了)|搞定了?|妥了)[。！!～~\s，,]*$/
+  /^(?:[好行嗯]的?|都|也|已经?|[给帮替]你|主人)*(?:(?:[改换调挪推划弄办整设定记存删去关停排加]|取消|安排|设置)(?:[好妥上掉完到]了?|了)|搞定了?|妥了|记着呢|会?[叫喊]你|不再?[叫喊]你?了)[。！!～~\s，,]*$/
 
 /** Words of something that the phone keeps or does. */
 export const TOPIC_WORDS = anyOf(

@@ -1,9 +1,11 @@
 import { CLAUSE_MARKS, SENTENCE_MARKS, sentencesWithMarks } from '@/companion/language/clauses'
+import { namedTime } from '@/companion/language/times/namedTime'
 import {
   ALARM_OR_REMINDER,
   ASK_CLAUSE_WORDS,
   ASK_LEAVE_WORDS,
   ASKS_FOR_TIME,
+  BARE_DONE_WORDS,
   CLOCK_MARK,
   CLOSING_PLACES,
   CONSENT_FIRST,
@@ -85,3 +87,15 @@ export const isCompletionSpeech = (text: string): boolean => sentencesWithMarks(
 
 /** The clause asks the user something. */
 export const isAskClause = (clause: string): boolean => ASK_CLAUSE_WORDS.test(clause.trim())
+
+/** Beyond this a clause says more than a time and 定好了. */
+const LONGEST_BARE = 24
+
+/** The clause without the time in it, or null when it is too long to matter. */
+const beside = (clause: string) => (clause.length > LONGEST_BARE ? null : plainly(namedTime(clause.trim()).rest))
+
+/** 定好了 and 七点的定好了 name nothing, and so mean what the user has asked for. */
+export const isBareDone = (clause: string): boolean => BARE_DONE_WORDS.test(beside(clause) ?? '')
+
+/** 明早七点 answers 几点叫我. */
+export const isBareTime = (clause: string): boolean => /^(?:每天|天天)?响?[。！!～~\s，,]*$/.test(beside(clause) ?? '-')

@@ -17,6 +17,12 @@ test.each<[string, GateOptions, Partial<GateResult>]>([
   ['厨房九点就关了，早点来。', {}, { shown: '厨房九点就关了，早点来。' }],
   ['明天的天气我记住了。', {}, { shown: '明天的天气我记住了。' }],
 
+  // 定好了 and a time name nothing: the user's words tell what they are about.
+  ['八点半。定好了。', {}, { shown: '八点半。', done: ['定好了。'] }],
+  ['好的，七点半的也加上了。', { asksPhone: true }, { shown: '好的。', done: ['七点半的也加上了。'] }],
+  ['明早六点。换好了。', { asksPhone: true }, { shown: '明早六点。', done: ['换好了。'] }],
+  ['明早六点，放心。', { asksOfKept: true }, { shown: '放心。', done: ['明早六点。'] }],
+
   [WECHAT, { released: true }, { shown: '好嘞，去看看吧。', miss: ['已经给你打开微信了，'] }],
   [WECHAT, { exact: true }, { shown: '好嘞，去看看吧。', miss: ['已经给你打开微信了，'] }],
   [WECHAT, { types: ['open_app'] }, { shown: '好嘞，去看看吧。', tails: ['已经给你打开微信了，'] }],

@@ -1,6 +1,5 @@
 import { CLAUSE_MARKS, clausesWithMarks, SENTENCE_MARKS, trimMarksEnd } from '@/companion/language/clauses'
-import { gateSentences, isAskClause, isCompletionSpeech, isPhoneClaim } from './claims'
-import { BARE_DONE_WORDS, plainly } from './claimWords'
+import { gateSentences, isAskClause, isBareDone, isBareTime, isCompletionSpeech, isPhoneClaim } from './claims'
 import { clausePhoneType, type Expectation, isPhoneTail, turnPhoneTypes } from './phoneTypes'
 import { hasDeviceTopic, hasServerTopicOnly } from './topics'
 
@@ -10,8 +9,10 @@ import { hasDeviceTopic, hasServerTopicOnly } from './topics'
 export interface GateOptions extends Expectation {
   /** No phone action will come, so nothing waits for one. */
   released?: boolean
-  /** The user's words ask for an alarm or a note, or about one. */
+  /** The user's words ask for an alarm or a note, or about one, or they name a time. */
   asksPhone?: boolean
+  /** They ask what the phone keeps. */
+  asksOfKept?: boolean
 }
 
 export interface GateResult {
@@ -37,13 +38,18 @@ function closed(part: string, mark = '。'): string {
   return END_MARK.test(text) ? text : text + mark
 }
 
-function judge(clause: string, expected: readonly string[], inHeldLine: () => boolean, asksPhone: boolean): Verdict {
+function judge(
+  clause: string,
+  expected: readonly string[],
+  inHeldLine: () => boolean,
+  { asksPhone, asksOfKept }: GateOptions,
+): Verdict {
   if (isAskClause(clause)) return 'kept'
   const isTail = isPhoneTail(expected, clause)
   if (isPhoneClaim(clause)) return isTail || expected.includes(clausePhoneType(clause)) ? 'tail' : 'miss'
   // Asked before `isTail`, since tails are spoken unchecked when no action comes: 买牛奶记下了 needs its receipt.
   if (isCompletionSpeech(clause) && !hasServerTopicOnly(clause)) return 'done'
-  if (asksPhone && BARE_DONE_WORDS.test(plainly(clause))) return 'done'
+  if ((asksPhone && isBareDone(clause)) || (asksOfKept && isBareTime(clause))) return 'done'
   if (isTail) return 'tail'
   // In a line that is known to be about unfinished work, naming the work is enough.
   return hasDeviceTopic(clause) && inHeldLine() ? 'done' : 'kept'
@@ -51,7 +57,7 @@ function judge(clause: string, expected: readonly string[], inHeldLine: () => bo
 
 export function gateReply(
   reply: string,
-  { released = false, asksPhone = false, ...expectation }: GateOptions = {},
+  { released = false, asksPhone = false, asksOfKept = false, ...expectation }: GateOptions = {},
 ): GateResult {
   const expected = released ? [] : turnPhoneTypes({ ...expectation, reply })
   const held = [...new Set(expectation.held?.map((line) => line.trim()))].filter(Boolean)
@@ -70,7 +76,7 @@ export function gateReply(
     for (const standing of clauses.length ? clauses : [piece]) {
       const clause = standing.trim()
       if (!clause) continue
-      const verdict = judge(clause, expected, inHeldLine, asksPhone)
+      const verdict = judge(clause, expected, inHeldLine, { asksPhone, asksOfKept })
       if (verdict === 'kept') kept += standing
       else {
         withheld[verdict].push(clause)

@@ -23,10 +23,12 @@ export const NO_CONSENT_LINE = fixedLine(
 
 const NO_RECEIPT_LINE = '那件手机这边没收到要办的单子，等会儿再跟我说一次。'
 
-/** Names the topics of the claims that no receipt backed; empty when there are none. */
+/** Names the topics of the claims that no receipt backed, as far as they are known; empty when there are no claims. */
 export function noReceiptLine(dropped: readonly DroppedClaim[]): string {
   const topics = new Set(dropped.flatMap((claim) => (claim.why === 'no_receipt' ? [claim.topic] : [])))
-  return topics.size ? [...topics].join('、') + NO_RECEIPT_LINE : ''
+  if (!topics.size) return ''
+  const known = [...topics].filter(Boolean).join('、')
+  return known ? known + NO_RECEIPT_LINE : TURN_FAIL_LINE
 }
 
 const ONE_MORNING = /[今明][天早儿]|后天|(?:周|星期|礼拜)[一二三四五六日天末]|[\d一二三四五六七八九十][号日]/

@@ -10,8 +10,9 @@ import { nextOccurrence } from '@/companion/language/times/when'
 import { wantedTime } from '@/companion/language/wakePlan/wantedTime'
 import { fmtClock } from '@/lib/clock'
 import type { DroppedClaim } from './binding'
+import { isBareDone } from './claims'
 import { plainly } from './claimWords'
-import { spokenTopics, type TopicGroup, topicGroupsOf } from './topics'
+import { namesTime, spokenTopics, type TopicGroup, topicGroupsOf } from './topics'
 
 // 闹钟定好了吗 is answered with 定好了，明早七点叫你, and nothing is done in that turn. Such an answer is held against what
 // the phone already keeps. It is told only where that proves it: who is told of a call that won't come sleeps on.
@@ -48,14 +49,16 @@ interface Talk {
   now: Date
 }
 
-const QUESTION = /[吗么没不呢吧?？]$|(.)[没不]\1|没有|还是|几[点号]|什么|啥|哪|多少|是不是/
+const QUESTION = /[吗么没不呢吧?？]$|(.)[没不]\1|没有|还是|几[点号]|什么|啥|谁|哪|多少|多久|是不是|时间$/
+/** 六点半行吗 asks for something. */
+const POLITE_END = /(?:吧|(?:[好行成]|可以)[吗么]|行不行|好不好)?[。！!?？]*$/
 const CHANGED = /[改换调挪]|推迟|提前到/
 /** 提醒你关火 switches nothing off. */
 const isOff = (claim: string) =>
   /(?:取消|[关撤删停划忘去])[掉除好]?了?[。！!～~\s]*$|不再?(?:[叫喊]|提醒)/.test(
     claim.replace(/(?<!不再?)提醒你.*/, ''),
   )
-const OF_BEDTIME = /睡|上床|躺下/
+const OF_BEDTIME = /睡|上床|躺下|休息/
 const OF_WAKING = /[叫喊]你|叫醒|起床|闹[钟铃]/
 
 const verdict = (isTrue: boolean): Verdict => (isTrue ? 'true' : 'false')
@@ -90,9 +93,9 @@ const isHinted = ({ title }: Entry, text: string) =>
 
 const thingIn = withoutSmallWords(
   [
-    '提醒|闹[钟铃]|[叫喊]|记[下上住好着得了]*|备忘|已经?|都|也|没|忘|别|不|有|还?在|会(?=[叫喊提准])|放心|以后|每天|天天|刚才|让',
+    '提醒|闹[钟铃]|[叫喊]|记[下上住好着得了来]*|备忘录?里?|已经?|都|也|没|忘|别|不|有|还?在|还是|[会就](?=[叫喊提准])|放心|以后|每天|天天|刚才|让',
     '(?:[存设定排改换删撤关办弄搞]|取消|安排)(?:[好掉上下完]*了|[好掉])',
-    '[你您]|[我俺](?![妈爸爷奶哥姐弟妹老])|那?[条件]|事[情儿]?|吗|呢|几点|什么|啥|哪天?',
+    '[你您]|[我俺](?![妈爸爷奶哥姐弟妹老])|那?[条件]|事[情儿]?|吗|呢|响|还有多久|是(?=[。？?]?$)|是?(?:几点|什么|啥|哪天?)',
   ].join('|'),
 )
 /** 提前三天和一天提醒你, 提前提醒你: what every date gets. */
@@ -108,7 +111,7 @@ function isToldOf({ title, at, isDate }: Entry, { claim, said, parts, now }: Tal
   if (claim.includes('提醒') && (!mayRing || !at || isOther)) return false
   const asked = parts.flatMap(({ errand }) => (errand ? [errand.kind === 'note' ? errand.note : null] : []))
   if (asked.some((note) => note?.title !== title || note.at?.getTime() !== at?.getTime())) return false
-  return [claim.replace(DAYS_BEFORE, ''), said.replace(/哪一?天|几[点号]|生日/, '')].every((text) =>
+  return [claim.replace(DAYS_BEFORE, ''), said.replace(/哪一?天|几[点号]|生日|[等待]?一?会儿?/g, '')].every((text) =>
     at ? namedTime(text, now).mayBe(at) : !timePhrasesOf(text, now).length,
   )
 }
@@ -122,6 +125,12 @@ function ofNote(talk: Talk, phone: Standing): Verdict {
     if (entries.some((entry) => isHinted(entry, claim + said))) return 'false'
     if (own) return 'true'
     return thing || wasDone(phone, ['forget_note']) ? 'open' : 'false'
+  }
+  // 明早八点提醒你 is held against the entry that the question hints at. Other words in it are no title: 具体几点来着.
+  if (!own && isQuestion && timePhrasesOf(claim, now).length) {
+    const hinted = entries.filter((entry) => isHinted(entry, said))
+    const meant = hinted.length || !namesTime(claim, now) ? hinted : entries
+    return verdict(meant.some((entry) => isToldOf(entry, talk, phone.mayRing)))
   }
   if (!thing) return wasDone(phone, ['remember_note']) ? 'open' : 'false'
   if (!entries.some((entry) => isNamed(entry.title, thing) && isToldOf(entry, talk, phone.mayRing))) return 'false'
@@ -185,24 +194,35 @@ function verdictOn({ id, tools }: TopicGroup, talk: Talk, phone: Standing): Verd
 }
 
 /**
- * For a turn in which the phone did nothing. `told` are the claims that are true all the same, `dropped` those that name
- * nothing and are not, and `rest` all others.
+ * For a turn in which the phone did nothing. `onlyWords`: the server did nothing either. `told` are the claims that are
+ * true all the same, `dropped` those that name nothing and are not, and `rest` all others.
  */
-export function standingClaims(claims: readonly string[], said: string, phone: Standing, now = new Date()) {
+export function standingClaims(
+  claims: readonly string[],
+  said: string,
+  phone: Standing,
+  onlyWords = true,
+  now = new Date(),
+) {
   const parts = partsOf(said, now)
   const isQuestion = QUESTION.test(said.trim()) && !parts.some(({ errand }) => errand)
+  // 定个八点半的 names no alarm, and asks for something all the same.
+  const isWish = onlyWords && namesTime(said, now) && !QUESTION.test(said.trim().replace(POLITE_END, ''))
   const asked = spokenTopics(said)
+  const askedAlarm = asked.filter(({ id }) => id === 'alarm')
   const judged = claims.map((text) => {
     const claim = plainly(text)
     const named = topicGroupsOf(claim)
     const own = named.length || !claim.includes('提醒') ? named : topicGroupsOf('记事')
-    // 记下了 may be said of anything.
-    const isBare = own.every(({ id }) => id === 'note') && !thingOf(claim, now) && !timePhrasesOf(claim, now).length
-    const isUnnamed = isBare || !named.length
-    const groups = isUnnamed && asked.length ? asked : own
+    const isBare = own.every(({ id }) => id === 'note') && !thingOf(claim, now)
+    // 记下了 may be said of anything, and 十一点提醒你 of the bedtime too.
+    const isUnnamed = !named.length || (isBare && !timePhrasesOf(claim, now).length)
+    const meant = isUnnamed ? asked : isBare ? askedAlarm : []
+    const groups = meant.length ? meant : own
     const verdicts = groups.map((group) => verdictOn(group, { claim, said, parts, isQuestion, now }, phone))
     const verdict = (['true', 'open'] as const).find((one) => verdicts.includes(one)) ?? 'false'
-    return { text, isUnnamed, topic: groups[0]?.name, verdict: groups.length ? verdict : null }
+    if (!groups.length && !(isWish && isBareDone(claim) && !isOff(claim))) return { text, isUnnamed, verdict: null }
+    return { text, isUnnamed, topic: groups[0]?.name ?? '', verdict }
   })
   const verdicts = judged.flatMap(({ verdict }) => verdict ?? [])
   // 定好了，明早八点叫你 is one answer: where a part of it is wrong, the rest misleads. What is about nothing that the phone
@@ -210,7 +230,7 @@ export function standingClaims(claims: readonly string[], said: string, phone: S
   const isTrue = !verdicts.includes('false') && (isQuestion || verdicts.includes('true') || !verdicts.length)
   if (isTrue) return { told: [...claims], dropped: [], rest: [] }
   const dropped = judged.flatMap(({ text, isUnnamed, topic }): DroppedClaim[] =>
-    isUnnamed && topic ? [{ text, why: 'no_receipt', topic }] : [],
+    isUnnamed && topic !== undefined ? [{ text, why: 'no_receipt', topic }] : [],
   )
   return { told: [], dropped, rest: claims.filter((claim) => !dropped.some(({ text }) => text === claim)) }
 }

@@ -1,10 +1,11 @@
 import { partsOf } from '@/companion/language/errands/errands'
 import { anyOf } from '@/companion/language/patterns'
+import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { ANY_APP, gap, plainly } from './claimWords'
 
 // What a claim can be about. A topic has the name of the tool whose receipt backs it.
 
-const ALARM_WORDS = '叫你(?!称)|喊你|[叫喊]醒|起床|闹钟|睡前提醒|提醒你(睡|上床|躺下|休息)|睡觉'
+const ALARM_WORDS = '叫你(?!称)|喊你|[叫喊]醒|起床|闹[钟铃]|睡前提醒|提醒你(睡|上床|躺下|休息)|睡觉'
 
 // 提醒你 with no word of sleeping or waking after it in its clause. Where it stands twice the later one
 // decides, so that no part of a clause is searched more than once.
@@ -90,8 +91,8 @@ export const serverOnlyGroup = (group: TopicGroup): boolean => group.id === 'wea
 
 const REWRITES: [RegExp, string][] = [
   [/城市\s*[也都]?(已经|已)?记[下住好]?[了上]?/g, '城市OK'],
-  [new RegExp(`(体重|斤|公斤|体脂)${gap(8)}记[下上住好]了?`, 'g'), '$1已录'],
-  [new RegExp(`(练完|运动|跑完|骑完)${gap(6)}记[下上住好]了?`, 'g'), '$1已录'],
+  [new RegExp(`(体重|斤|公斤|体脂)${gap(8)}记(?:[下上住好]了?|了)`, 'g'), '$1已录'],
+  [new RegExp(`(练完|运动|跑完|骑完)${gap(6)}记(?:[下上住好]了?|了)`, 'g'), '$1已录'],
 ]
 
 /** A city, a weight or a workout that was 记下了 must not read as a note. */
@@ -122,6 +123,22 @@ export function spokenTopics(text: string): TopicGroup[] {
   if (groups.some(({ id }) => id === 'alarm')) return groups
   if (kinds.some((kind) => kind) || /提醒(?!.?[后厨师店骑])|备忘|本子/.test(text)) return NOTE_GROUP
   return /(?<![日笔书忘])记(?![得性者])/.test(text) ? [...new Set([...groups, ...NOTE_GROUP])] : groups
+}
+
+/** The text names a time that is to come: 八点半, 十分钟后, 提前半小时. */
+export const namesTime = (text: string, now = new Date()): boolean =>
+  timePhrasesOf(text, now).some(
+    ({ clock, minutesLater, days }) => (clock !== undefined || minutesLater !== undefined) && (days ?? 0) >= 0,
+  )
+
+/** What the gate has to know of the user's words. 我七点起床，几点吃早饭好 asks nothing of the phone. */
+export function askOf(said: string) {
+  const isForPhone = spokenTopics(said).some(({ id }) => id === 'alarm' || id === 'note')
+  const namesKept = isForPhone && /闹[钟铃]|提醒|叫醒|[叫喊][我俺](?!一声)/.test(said)
+  return {
+    asksPhone: isForPhone || namesTime(said),
+    asksOfKept: namesKept && !partsOf(said).some(({ errand }) => errand),
+  }
 }
 
 export const hasDeviceTopic = (clause: string): boolean => !topicGroupsOf(clause).every(serverOnlyGroup)

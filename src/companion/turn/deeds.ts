@@ -86,12 +86,13 @@ export function createBasketKeeper(): BasketKeeper {
     apply(end, before, heard = '', answers) {
       basketKnown(before)
       const refusal = takeCart(end, before, heard, answers)
+      const { dineMode } = cart.getSnapshot()
       if (end.mode) cart.setDineMode(end.mode)
       if (end.order) orderWatch.watch(end.order)
       // Not held against the basket of this moment: it may have been read while the answer was on its way.
       const now = refusal ? before.lines : (end.cart ?? before.lines)
       const dishes = [...before.lines, ...now].map(({ name }) => name.replace(/（.*/, ''))
-      const changed = canonItems(now) !== canonItems(before.lines)
+      const changed = canonItems(now) !== canonItems(before.lines) || cart.getSnapshot().dineMode !== dineMode
       return { refusal, receipts: changed ? [{ tool: BASKET, ok: true, receipt: { dishes } }] : [] }
     },
 
@@ -156,7 +157,9 @@ export async function carryOut(
   const worded = receipts.filter(hasOwnLine).map(({ tool }) => tool)
   // 闹钟定好了吗 is answered by what the phone keeps, and not by a deed.
   const standing = claims.length && !done.length ? await standingNow({ user, identity }).catch(() => null) : null
-  const held = standing ? standingClaims(claims, said, standing) : { told: [], dropped: [], rest: claims }
+  const held = standing
+    ? standingClaims(claims, said, standing, !actions.length)
+    : { told: [], dropped: [], rest: claims }
   const bound = bindSentences(held.rest, done, worded, said)
   const dropped = [...held.dropped, ...bound.dropped]
   const outcomes = [...lines, ...phoneReceiptLines(receipts), ...held.told, ...bound.speak]

@@ -2,7 +2,7 @@ import { gateSentences, isAskClause, isCompletionSpeech, isPhoneClaim } from '@/
 import { gateReply } from '@/companion/honesty/gate'
 import { phoneMissLine } from '@/companion/honesty/lines'
 import { isPhoneTail, phoneTypesOf, turnPhoneTypes } from '@/companion/honesty/phoneTypes'
-import { spokenTopics } from '@/companion/honesty/topics'
+import { askOf } from '@/companion/honesty/topics'
 import { withoutPlaceholders } from '@/companion/language/bodyNumbers/bodyNumbers'
 import type { SayEvent } from './replyShape'
 
@@ -29,8 +29,6 @@ export interface GatedReply {
   claims(): string[]
 }
 
-const isForPhone = (said: string) => spokenTopics(said).some(({ id }) => id === 'alarm' || id === 'note')
-
 export function createGatedReply(words = ''): GatedReply {
   let said = words
   let reply = ''
@@ -38,14 +36,14 @@ export function createGatedReply(words = ''): GatedReply {
   const held: string[] = []
   /** The phone tools that the user's words or the server's lines call for, until the end names those that come. */
   let phoneTypes: string[] = phoneTypesOf({ text: words })
-  let asksPhone = isForPhone(words)
+  let ask = askOf(words)
   let ended = false
   const tailSays: string[] = []
 
   const released = () => ended && !phoneTypes.length
   // A placeholder comes in pieces.
   const whole = () => (ended ? reply : reply.replace(/〔[^〕]{0,2}$/, ''))
-  const gated = () => gateReply(whole(), { held, types: phoneTypes, exact: ended, released: released(), asksPhone })
+  const gated = () => gateReply(whole(), { held, types: phoneTypes, exact: ended, released: released(), ...ask })
 
   function expect(types: string[]) {
     phoneTypes = [...new Set([...phoneTypes, ...types])]
@@ -53,7 +51,7 @@ export function createGatedReply(words = ''): GatedReply {
 
   function sayGated(text: string, isHeld: boolean): string {
     const types = turnPhoneTypes({ types: phoneTypes, held, reply, exact: ended })
-    const gate = gateReply(text, { held: isHeld ? [text] : [], types, exact: true, released: released(), asksPhone })
+    const gate = gateReply(text, { held: isHeld ? [text] : [], types, exact: true, released: released(), ...ask })
     tailSays.push(...gate.tails)
     if (!isHeld) held.push(...gate.done)
     return gate.shown
@@ -64,7 +62,7 @@ export function createGatedReply(words = ''): GatedReply {
 
     hear(heard) {
       said = heard
-      asksPhone = isForPhone(heard)
+      ask = askOf(heard)
       expect(phoneTypesOf({ text: heard }))
     },
 
@@ -106,7 +104,7 @@ export function createGatedReply(words = ''): GatedReply {
     shown: () => gated().shown,
     withholds: () =>
       held.length > 0 ||
-      (asksPhone && gated().done.length > 0) ||
+      (ask.asksPhone && gated().done.length > 0) ||
       gateSentences(reply).some((sentence) => isCompletionSpeech(sentence.trim())),
     claims: () => gated().done,
   }

@@ -1,12 +1,10 @@
-import { type RouteProp, useRoute } from '@react-navigation/native'
 import { useEffect, useRef } from 'react'
 import { ScrollView, StyleSheet, type TextInput, View } from 'react-native'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { colors } from '@/constants/theme'
-import { textOf } from '@/lib/shape'
+import { useStore } from '@/lib/store'
 import { useTimers } from '@/lib/useTimers'
 import { useAuth } from '@/services/account/auth'
-import type { RouteParams } from '@/services/navigation'
 import type { Editor, Mode } from './editor/editor'
 import { useEditor } from './useEditor'
 import { BottomBar } from './views/BottomBar'
@@ -23,9 +21,9 @@ const DRAWN_MS = 50
 
 export function WritingEditorScreen() {
   const editor = useEditor()
-  const { params } = useRoute<RouteProp<RouteParams, 'WritingEditor'>>()
+  const guestWords = useStore(editor, editor.guestWords)
   const signedIn = useAuth((state) => state.user !== null)
-  return signedIn ? <Desk editor={editor} /> : <SignInGate seed={textOf(params?.seed)} />
+  return signedIn ? <Desk editor={editor} /> : <SignInGate seed={guestWords} />
 }
 
 /** Follows nothing itself: each view below draws again for its own part, so a keystroke costs one field. */

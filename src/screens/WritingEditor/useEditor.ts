@@ -36,7 +36,8 @@ export function useEditor(): Editor {
         ask: dialogs.show,
         say: (line) => void sayLine(petText(line), { owner: VOICE }),
         hush: () => speech.stop(VOICE),
-        toAvatarMaker: (nickname) => replaceScreen(navigation, 'WritingAvatar', { next: 'WritingEditor', nickname }),
+        toAvatarMaker: (nickname, nextParams) =>
+          replaceScreen(navigation, 'WritingAvatar', { next: 'WritingEditor', nextParams, nickname }),
         toPublished: (fresh) => replaceScreen(navigation, 'WritingMe', { fresh, at: Date.now() }),
       },
       params,

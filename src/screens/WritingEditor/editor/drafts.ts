@@ -122,6 +122,17 @@ export function createDrafts(
     if (draft && isNewer && saving.isClean() && !isOccupied(desk.get())) saving.applyDraft(draft)
   }
 
+  /** Another device may have written on in the draft while nobody looked here. */
+  async function catchUp() {
+    const { draftKey } = desk.sheet()
+    const same = desk.mark()
+    if (!draftKey) return
+    const { list, newest, stop } = await fetchList()
+    stop()
+    const draft = list?.find(isDraft(draftKey))
+    if (same()) refresh(draft && newest(draft))
+  }
+
   async function load(asked = wanted) {
     wanted = asked
     const { draftId } = asked
@@ -143,6 +154,8 @@ export function createDrafts(
       await pause(READ_AGAIN_MS)
       if (!isCurrent()) return
     }
+    // What a guest wrote here belongs to whoever signs in.
+    await outbox.claimUnowned()
     const othersHandOver = () => Promise.all(stack.othersThan(me).map((other) => other.handOver()))
     const ownKey = asked.wasOpen && draftId
     if (ownKey) {
@@ -201,9 +214,9 @@ export function createDrafts(
     load,
     startNew,
 
-    /** This editor is on top now. What an editor above has taken over is loaded again. */
+    /** This editor is on top now, and someone looks at it. What an editor above has taken over is loaded again. */
     enter() {
-      if (stack.enter(me)) void load()
+      void (stack.enter(me) ? load() : catchUp())
     },
     leave: () => stack.leave(me),
 

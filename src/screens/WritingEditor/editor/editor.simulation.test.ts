@@ -6,6 +6,7 @@ import { isFrozen, isLocked } from './rules'
 
 // Two members share a phone on a bad network. They type, dictate and import into letters and books, correct
 // words, publish, delete, go from draft to draft, open one editor above another, leave the screen and kill the app.
+// Half of them have a draft open in a browser as well, and write on there in whatever copy it shows.
 
 /** Longer than everything that can be under way takes. */
 const REST_MS = 6 * 60_000
@@ -19,6 +20,16 @@ interface Word {
   wrong?: Word
   /** The draft that it was in when the writer had that deleted. Without an answer, only the server knows the outcome. */
   deletedIn?: string
+}
+
+/** The draft as a browser has it open. */
+interface Shown {
+  owner: string
+  id: string
+  rev: number
+  body: string
+  current_chapter?: number
+  chapters?: unknown[]
 }
 
 async function writeOnABadDay(phone: SimulatedPhone) {
@@ -37,6 +48,50 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     note(word)
     const id = w.state().draft?.id ?? ''
     words.push({ word, owner, state: 'written', wrong, deletedIn: doomedDrafts.has(id) ? id : undefined })
+  }
+
+  const hasBrowser = phone.chance(0.5)
+  let shown: Shown | null = null
+
+  async function askInBrowser(method: 'GET' | 'PATCH' | 'POST', path = '', payload?: object) {
+    const token = `browser of ${owner}`
+    w.world.sessions.set(token, owner)
+    const headers = { 'x-token': token, 'x-lanhe-device': 'browser' }
+    return (await w.server.inject({ method, url: `/api/writing/drafts${path}`, payload, headers })).json()
+  }
+
+  /** Leaves out drafts whose creation is unanswered: the phone can tell them only by the text that they began with. */
+  async function openInBrowser() {
+    const { drafts } = await askInBrowser('GET')
+    const known = Object.values(w.stored().idMap ?? {})
+    const answered = drafts.filter(({ id }: Shown) => known.includes(id))
+    shown = answered.length ? { ...pick<Shown>(answered), owner } : null
+    note(`the browser shows ${shown?.id} ${shown?.body}`)
+  }
+
+  /** A browser that shows another member's draft, or one that is over, opens the next. */
+  async function writeInBrowser() {
+    if (shown?.owner !== owner) return openInBrowser()
+    const { id, rev, current_chapter, body } = shown
+    const word = nextWord('browser')
+    const text = { body: `${body}\n\n${word}`, base_rev: rev, chapter_idx: current_chapter }
+    const { draft } = await askInBrowser('PATCH', `/${id}`, text)
+    shown = draft ? { ...draft, owner } : null
+    if (!draft) return
+    note(`${word} from the browser`)
+    words.push({ word, owner, state: 'written', deletedIn: id })
+  }
+
+  /** Opens another chapter of a book, or puts the last one first. */
+  async function arrangeInBrowser() {
+    const count = shown?.chapters?.length ?? 0
+    if (shown?.owner !== owner || count < 2) return
+    const order = [count, ...Array.from({ length: count - 1 }, (_, index) => index + 1)]
+    const calls = [['current', { chapter_idx: 1 + below(count) }] as const, ['chapters/reorder', { order }] as const]
+    const [path, payload] = pick(calls)
+    const { draft } = await askInBrowser('POST', `/${shown.id}/${path}`, payload)
+    note(`the browser shows ${draft?.id} ${draft?.current_chapter} ${draft?.body}`)
+    shown = draft ? { ...draft, owner } : null
   }
 
   const mayType = () => !isFrozen(w.state()) && !isLocked(w.state())
@@ -183,6 +238,12 @@ async function writeOnABadDay(phone: SimulatedPhone) {
 
   const goBack = () => w.depth() > 1 && w.goBack()
 
+  async function lookAway() {
+    await putAway()
+    w.editor().setActive(true)
+    phone.trouble.storage = refusals
+  }
+
   async function restart() {
     await putAway()
     phone.trouble.storage = refusals
@@ -228,6 +289,8 @@ async function writeOnABadDay(phone: SimulatedPhone) {
   const steps = [...writing, ...writing, tap, startNew, changeChapter, changeChapter, polish, polish]
   steps.push(correct, correct, correct, openFromList, openFromList, openAbove, openAbove, goBack, goBack)
   steps.push(reopen, reopen, restart, crash, remove, remove, changeUser, changeNetwork, changeNetwork)
+  const inBrowser = [openInBrowser, openInBrowser, writeInBrowser, writeInBrowser, writeInBrowser, arrangeInBrowser]
+  if (hasBrowser) steps.push(...inBrowser, lookAway, lookAway)
   Object.assign(phone.trouble, { network: trouble, storage: refusals })
   for (let turn = 0; turn < 60; turn++) {
     const step = w.state().preview ? publishOrGoBack : pick(steps)
@@ -260,6 +323,8 @@ async function writeOnABadDay(phone: SimulatedPhone) {
       const isUnknown = state === 'perhaps lost' || wasDeleted
       const most = id === owner && state !== 'corrected' && state !== 'deleted' ? 1 : 0
       const [times, sent] = [count(others, word), count(sentUnknown, word)]
+      // Where two devices have changed one paragraph, both versions stay.
+      if (hasBrowser && id === owner && (times > most || state !== 'written')) continue
       if (times === most || (id === owner && times === 0 && (sent === 1 || isUnknown))) continue
       const all = chapters.map(({ body, post }) => (post ? `(${body})` : body)).join('|')
       fault(`${word} of member ${owner} is ${times} and ${sent} times with ${id}: ${all}`)
@@ -271,6 +336,8 @@ async function writeOnABadDay(phone: SimulatedPhone) {
   await w.server.close()
 }
 
-test('every word ends up once in its writer’s drafts, and no file is left', { timeout: 1_800_000 }, () =>
-  onPhones(20, writeOnABadDay),
+test(
+  'every word ends up once in its writer’s drafts, at least once if two devices wrote, and no file is left',
+  { timeout: 1_800_000 },
+  () => onPhones(20, writeOnABadDay),
 )

@@ -61,7 +61,46 @@ async function writeBook(w: Writer) {
   await w.write('二')
 }
 
+/** The same member writes on in the open draft at another device. */
+async function elsewhere(w: Writer, method: 'PATCH' | 'POST', payload: object, path = '') {
+  w.world.sessions.set('browser', '1')
+  const headers = { 'x-token': 'browser', 'x-lanhe-device': 'browser' }
+  const url = `/api/writing/drafts/${w.state().draft?.id}${path}`
+  expect((await w.server.inject({ method, url, payload, headers })).statusCode).toBe(200)
+}
+
 // Typing and drafts
+
+story('a draft that was written on elsewhere shows that when someone looks at it again', async (w) => {
+  await w.write('一')
+  w.editor().setActive(false)
+  await elsewhere(w, 'PATCH', { body: '一\n\n二' })
+  await w.press(() => w.editor().setActive(true))
+  expect(w.state().body).toBe('一\n\n二')
+  await w.write('三')
+  expect(w.texts()).toEqual(['一\n\n二三'])
+})
+
+story('two devices that show one draft side by side keep each other’s paragraphs', async (w) => {
+  await w.write('一')
+  await elsewhere(w, 'PATCH', { body: '一\n\n二' })
+  await elsewhere(w, 'PATCH', { body: '一\n\n二二' })
+  await w.write('三')
+  expect([w.state().body, w.texts()]).toEqual(['一三\n\n二二', ['一三\n\n二二']])
+  await w.write('四')
+  expect(w.texts()).toEqual(['一三\n\n二二四'])
+})
+
+story('chapters that are moved elsewhere do not get each other’s words', async (w) => {
+  await writeBook(w)
+  await elsewhere(w, 'POST', { order: [2, 1] }, '/chapters/reorder')
+  await w.write('三')
+  await w.write('四')
+  expect(w.texts()).toEqual(['二三四|一'])
+  await elsewhere(w, 'POST', { chapter_idx: 2 }, '/current')
+  await w.write('五')
+  expect(w.texts()).toEqual(['二三四五|一'])
+})
 
 story('blanks make no draft; typing, speaking and polishing in one breath make one', async (w) => {
   w.type(' ')
@@ -333,9 +372,31 @@ story('a member without a writer profile is sent to make one, unless they bring 
   await w.signIn('2', { withProfile: false })
   await w.moment()
   expect([w.room.happened, w.texts('2')]).toEqual([[], []])
-  await w.press(w.open)
-  expect(w.room.happened).toEqual(['avatar maker'])
+  await w.press(() => w.open({ kind: 'book' }))
+  expect(w.room.happened).toEqual(['avatar maker, then book'])
 })
+
+for (const goesBack of [false, true]) {
+  story(
+    `a guest’s words become one letter${goesBack ? ', though the app ended before the sign-in' : ''}`,
+    async (w) => {
+      await w.press(w.app().auth.logout)
+      for (const at of [1, 2]) await w.press(() => w.open({ seed: '想家了', at }))
+      if (goesBack) {
+        await w.kill()
+        await w.press(w.open)
+      }
+      expect(w.editor().guestWords()).toBe('想家了')
+      await w.signIn('1')
+      await w.moment()
+      expect([w.state().body, w.texts(), w.state().preview !== null]).toEqual(['想家了', ['想家了'], !goesBack])
+      await w.press(w.app().auth.logout)
+      await w.signIn('2')
+      await w.press(w.open)
+      expect([w.texts(), w.texts('2')]).toEqual([['想家了'], []])
+    },
+  )
+}
 
 // Dictation
 

@@ -103,7 +103,7 @@ export async function seatWriter(phone: SimulatedPhone) {
         },
         say: (line) => room.happened.push(line),
         hush() {},
-        toAvatarMaker: () => room.happened.push('avatar maker'),
+        toAvatarMaker: (_nickname, then) => room.happened.push(`avatar maker, then ${then?.kind}`),
         toPublished: () => room.happened.push('published'),
       },
       params,

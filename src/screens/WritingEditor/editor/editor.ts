@@ -57,6 +57,7 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
   let params = first
   let lastUser: object | null = null
   let lastSeedKey = 0
+  let guestDraft: { seed: string; key: Promise<string> } | null = null
 
   const hear: OutboxSubscriber = (outboxView, event) => {
     const { draftKey } = desk.sheet()
@@ -72,7 +73,20 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
     if (params.seed || cachedWriterProfile()?.has_profile) return
     const profile = await loadWriterProfile()
     const stillHere = !desk.isClosed() && desk.sheet().owner === uid
-    if (profile && !profile.has_profile && stillHere) effects.toAvatarMaker(textOf(profile.nickname))
+    if (profile && !profile.has_profile && stillHere) effects.toAvatarMaker(textOf(profile.nickname), params)
+  }
+
+  /** A guest's words wait in the outbox for the sign-in: the guest may go back from it, or the phone end the app. */
+  async function keepForGuest(seed: string) {
+    await outbox.load()
+    const waiting = outbox.unclaimedOps().find((op) => op.type === 'create' && op.body === seed)
+    return waiting?.draftKey ?? outbox.createDraft({ body: seed, asOwner: null })
+  }
+
+  async function claimed(key: Promise<string>) {
+    await key
+    await outbox.claimUnowned()
+    return key
   }
 
   async function tellOfPhotosOnce() {
@@ -131,14 +145,31 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
       params = now
       lastUser = user
       if (isOther) changeAccount(uid)
-      if (uid === null) return
+      const isNewSeed = seed !== '' && (now.at || 1) !== lastSeedKey
+      if (uid === null) {
+        // A member who has signed out leaves no words to the next.
+        if (isNewSeed && guestDraft?.seed !== seed) guestDraft = { seed, key: keepForGuest(seed) }
+        else void outbox.load()
+        return
+      }
       if (asksAnew) void drafts.load({ draftId, kind: now.kind, seed })
       // The route names the first draft. Since then the editor may have had another, and want that one back.
       else if (isRefreshed) void drafts.load()
-      if (!seed || (now.at || 1) === lastSeedKey) return
+      if (!isNewSeed) return
       lastSeedKey = now.at || 1
       drafts.startNew('letter')
+      if (guestDraft?.seed === seed) desk.sheet().creating = claimed(guestDraft.key)
+      guestDraft = null
       void publishing.polishSeed(seed, now.seedKind)
+    },
+
+    /** What a guest wants to make a letter of: from the route, or left from an earlier try. */
+    guestWords(): string {
+      const last = outbox
+        .unclaimedOps()
+        .filter((op) => op.type === 'create')
+        .at(-1)
+      return textOf(params.seed) || (last?.body ?? '')
     },
 
     /** Whether the app is in front with this screen on top. If not, the text is saved: the phone may end the app. */

@@ -1,5 +1,6 @@
 import type { Dialogs, Documents, Files, Pictures } from '@/platform/contract'
 import type { MicQueue } from '@/services/listening/micQueue'
+import type { RouteParams } from '@/services/navigation'
 import type { Outbox } from '@/services/writing/outbox/outbox'
 
 /** What the editor does beyond its own state and the server's endpoints. */
@@ -13,8 +14,11 @@ export interface Effects {
   /** 豆卷 says a line. */
   say(line: string): void
   hush(): void
-  /** Both put another screen in the editor's place. The post's id is "" when the phone could not learn it. */
-  toAvatarMaker(nickname: string): void
+  /**
+   * Both put another screen in the editor's place. The avatar maker leads back to an editor with these parameters. The
+   * post's id is "" when the phone could not learn it.
+   */
+  toAvatarMaker(nickname: string, params: RouteParams['WritingEditor']): void
   toPublished(postId: string): void
 }
 

@@ -33,7 +33,11 @@ import type { Saving } from './saving'
 const BOOK_SCOPES: DraftScope[] = ['chapter', 'book']
 const SAY_SOMETHING = '先说点什么，再让豆卷整理。'
 const IN_DOUBT = { title: '没等到回话', message: '还不知道发出去没有。联网后再点一次，不会发两遍。' }
-const OUT_ALREADY = { title: '这篇已经发出去了', message: '刚才没等到回话，其实发成了。不想留着，点开它就能删掉。' }
+const OUT_ALREADY = {
+  title: '这篇已经发出去了',
+  message:
+    '刚才没等到回话，其实发成了。不想留着：点右上角 ☰，进「头像和网名」，在「我发过的」里打开它，「讨论」里有「删掉」。',
+}
 
 const readyLine = (title: string, seedKind?: string) =>
   seedKind === 'article'

@@ -74,7 +74,9 @@ export function createResults(desk: Desk, saving: Saving) {
     desk.set({ draft })
     if (op.type === 'create') {
       desk.sheet().draftKey = draft.id
-      moveBase(draft)
+      // Behind a lost answer, another device may have written on in the new draft.
+      if (sameWords(op.body, bodyOf(draft) ?? '')) moveBase(draft)
+      else takeBody(draft)
     } else if (isForFields(op)) {
       if (op.type === 'save') saved(op, draft, result.duplicate)
       else appended(draft, addedBy(op, result, draft))
