@@ -161,6 +161,28 @@ test('neither a second Enter, the next words nor a touch cuts the answer off', a
   await expect(field).toHaveValue('再来')
 })
 
+test('a screen reader hears the answer to a typed question once, and whole', async ({ journey }) => {
+  const { page, open } = journey
+  await open({ signedIn: true })
+  const browser = await page.context().newCDPSession(page)
+  /** The texts that are read out by themselves as they come. */
+  async function readOut() {
+    const { nodes } = await browser.send('Accessibility.getFullAXTree')
+    const live = nodes.filter(({ properties = [] }) => properties.some(({ name }) => name === 'live'))
+    const within = live.flatMap(({ childIds = [] }) => childIds)
+    for (const id of within) within.push(...(nodes.find(({ nodeId }) => nodeId === id)?.childIds ?? []))
+    const texts = nodes.filter(({ nodeId, role }) => within.includes(nodeId) && role?.value === 'StaticText')
+    return texts.map(({ name }) => name?.value)
+  }
+  const stream = await slowStream(journey)
+  await tell(journey, '来两份手把肉')
+  await stream.upTo('放篮子里')
+  await expect(page.getByText('两份手把肉，放篮子')).toBeVisible()
+  expect(await readOut()).toEqual(['豆卷想着呢…'])
+  await stream.toTheEnd()
+  await expect.poll(readOut).toEqual(['两份手把肉，放篮子里。会员价一共 116 块。'])
+})
+
 test('a pre-order is reminded of once, and its old card does not book it again', async ({ journey }) => {
   const { page } = journey
   const reminders = () => scheduled(page, 'doujuan_sched')

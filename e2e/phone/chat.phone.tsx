@@ -1,5 +1,6 @@
 import { expect, jest, test } from '@jest/globals'
 import { fireEvent, screen } from '@testing-library/react-native/pure'
+import { AccessibilityInfo } from 'react-native'
 import { auth } from '@/services/account/auth'
 import { navigator } from '@/services/navigation'
 import { tray } from './native/notifications'
@@ -22,13 +23,15 @@ async function fromDrawer(entry: string) {
   await gone('收起菜单')
 }
 
-test('a typed order fills the basket', async () => {
+test('a typed order fills the basket, and the screen reader tells so once', async () => {
+  const read = jest.spyOn(AccessibilityInfo, 'announceForAccessibilityWithOptions')
   await start({ member: true })
   await see('你好，我是豆卷')
   await press('切到打字')
   await tell('来两份手把肉')
   await see('会员价合计')
   await see('豆卷拎的篮子，2 件')
+  expect(read.mock.calls.map(([text]) => text)).toEqual(['两份手把肉，放篮子里。会员价一共 116 块。'])
 })
 
 test('touches cut no answer off', async () => {

@@ -217,6 +217,11 @@ export interface ReduceMotion {
   onChange(listener: (reduced: boolean) => void): Unsubscribe
 }
 
+export interface ScreenReader {
+  /** Has it read a text out, behind what it is reading. Without a screen reader nothing happens. */
+  read(text: string): void
+}
+
 export interface Haptics {
   /** Wait and vibrate in turn, in ms, as in [0, 400, 250, 400]. */
   vibrate(pattern: number[]): void

@@ -1,3 +1,4 @@
+import { ORDERS_DISHES } from './placesOrder'
 import { negatedOrQuoted } from './stance'
 
 // Telling talk about food and the basket from everything else.
@@ -39,10 +40,6 @@ export function isOrderTalk(text: string): boolean {
   const words = cleanUtterance(text).replace(COMPARATIVES, '').replace(HOUR, '')
   return hasStrongOrderWord(words) || (ORDER_WORDS.some((order) => order.test(words)) && !NOTE_WORDS.test(words))
 }
-
-const AMOUNT = '\\s*[\\d一二两三四五六七八九十半]+\\s*[份碗串杯盘壶]'
-/** 来两份手把肉, 来份手把肉, 羊肉串再加五串 */
-const ORDERS_DISHES = new RegExp(`(?:[来要点加上]|给我)(?:${AMOUNT}|[份碗串杯盘壶])`)
 
 export const ordersDishes = (clause: string): boolean => ORDERS_DISHES.test(clause) && !NOTE_WORDS.test(clause)
 

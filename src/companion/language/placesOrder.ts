@@ -1,5 +1,6 @@
-// The words that place an order. The server takes them only where they are said plainly, and the phone knows by them which
-// message may have placed one. The first screen's script holds this file, so it stays small and imports nothing.
+// The words that place an order, and those that fill it. The server takes the former only where they are said plainly, and
+// the phone knows by them which message may have placed one. The first screen's script holds this file, so it stays small
+// and imports nothing.
 
 const ORDER = '下个?订?单|(?:确认|提交)订单|下了?吧'
 const ASSENT =
@@ -22,3 +23,7 @@ export const isAssent = (clause: string): boolean => NOTHING_BUT_ASSENT.test(wor
 
 /** The clause as a whole asks for the order. 我刚下单了, 下单？ and 取消下单 don't. */
 export const placesOrder = (clause: string): boolean => PLAIN_ORDER.test(wordsOf(clause))
+
+const AMOUNT = '\\s*[\\d一二两三四五六七八九十半]+\\s*[份碗串杯盘壶]'
+/** 来两份手把肉, 来份手把肉, 羊肉串再加五串 */
+export const ORDERS_DISHES = new RegExp(`(?:[来要点加上]|给我)(?:${AMOUNT}|[份碗串杯盘壶])`)

@@ -8,6 +8,8 @@ export interface BrainReply extends TurnEnd {
   reply: string
   /** The sentences to speak, as they came. */
   says: string[]
+  /** Only the end is missing, and with it all that the server decided. */
+  isCut?: boolean
 }
 
 export class BrainTimeout extends Error {
@@ -68,8 +70,8 @@ export async function askBrain(
 
   try {
     // The server may leave the connection open long after its answer.
-    await Promise.race([streamToTheEnd(request, take, giveUp.signal), over])
-    return answer
+    const isCut = (await Promise.race([streamToTheEnd(request, take, giveUp.signal), over])) === false
+    return isCut ? { ...answer, isCut } : answer
   } catch (error) {
     throw giveUp.signal.aborted && !signal?.aborted ? new BrainTimeout() : error
   } finally {

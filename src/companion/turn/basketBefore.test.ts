@@ -13,13 +13,13 @@ async function quickChat() {
   const app = await openChat()
   const companion = companionOf(app.server.world)
   companion.pace = 0
-  /** While it loses answers, the server does all that is said. */
-  const network = { losesAnswers: false }
+  /** While it loses answers, or a gateway answers, the server does all that is said. */
+  const network = { losesAnswers: false, gateway: false }
   const reach = vi.mocked(http.fetch).getMockImplementation()!
   vi.mocked(http.fetch).mockImplementation(async (url, request) => {
     const reply = await reach(url, request)
     if (network.losesAnswers && url.includes('chat')) throw new TypeError('Network request failed')
-    return reply
+    return network.gateway && url.includes('chat') ? new Response('', { status: 502 }) : reply
   })
   return {
     ...app,
@@ -84,11 +84,80 @@ test('an order whose answer got lost is followed, also when nobody says it again
   expect(orderWatch.getSnapshot().active).toMatchObject({ pickup_no: '101' })
 })
 
+test('a gateway’s 502 tells nothing: what the server did is not done again, and an order is followed', async () => {
+  const app = await quickChat()
+  const sendInVain = async (text: string) => {
+    app.network.gateway = true
+    await app.send(text)
+    app.network.gateway = false
+  }
+  await sendInVain('来两份手把肉')
+  await app.send('来两份手把肉')
+  expect(basket()).toEqual(['shouba 2'])
+  await sendInVain('确认下单')
+  await app.wait(25_000)
+  expect(orderWatch.getSnapshot().active).toMatchObject({ pickup_no: '101' })
+})
+
+const TEA = { id: 'milk_tea', name: '咸奶茶', price: 8 }
+
+test('who taps in a dish after a lost answer means the same dishes, but another order', async () => {
+  const app = await quickChat()
+  await app.sendInVain('来两份手把肉')
+  cart.add(TEA)
+  await app.send('来两份手把肉')
+  expect(basket()).toEqual(['shouba 2', 'milk_tea 1'])
+
+  await app.sendInVain('好了，下单吧')
+  await app.wait(1000)
+  cart.add(TEA)
+  await app.send('好了，下单吧')
+  expect([app.last()?.order, basket()]).toMatchObject([{ pickup_no: '102' }, []])
+  expect(orderWatch.getSnapshot().orders).toMatchObject([{ pickup_no: '101' }, { pickup_no: '102' }])
+})
+
+test('an order that is found for someone who has left is not shown to the next', async () => {
+  const app = await quickChat()
+  await app.send('来两份手把肉')
+  app.network.losesAnswers = true
+  await app.send('确认下单')
+  app.network.losesAnswers = false
+  const held = new Promise<void>((resolve) => setTimeout(resolve, 30_000))
+  app.server.meddle(({ path }) => (path === '/api/chat' ? held : undefined))
+  await app.wait(22_000)
+  await app.signIn()
+  await app.wait(20_000)
+  expect(orderWatch.getSnapshot().orders).toEqual([])
+})
+
+test.each(['两分钟后提醒我关火', '锅里煮着面，过两分钟叫我一声'])(
+  '%s: said again, it counts from then, whatever was tapped in between',
+  async (text) => {
+    const app = await quickChat()
+    await app.sendInVain(text)
+    cart.add(TEA)
+    for (let minutes = 0; minutes < 3; minutes += 0.5) await app.wait(30_000)
+    await app.send(text)
+    expect(app.tray.planned).toHaveLength(1)
+    expect(app.last()?.text).toMatch(/今天 10:0[56] 提醒你/)
+  },
+)
+
+test('现在几点 gets an answer of the moment at which it is asked', async () => {
+  const app = await quickChat()
+  for (let time = 0; time < 3; time++) {
+    await app.sendInVain('现在几点')
+    cart.add(TEA)
+  }
+  const ids = app.asked('/api/chat-stream').map(({ client_msg_id }) => client_msg_id)
+  expect(new Set(ids).size).toBe(3)
+})
+
 test('a question that is asked again later gets an answer of that moment', async () => {
   const app = await quickChat()
-  await app.sendInVain('现在几点')
+  await app.sendInVain('附近哪里能停车')
   await app.wait(40_000)
-  await app.send('现在几点')
+  await app.send('附近哪里能停车')
   const ids = app.asked('/api/chat-stream').map(({ client_msg_id }) => client_msg_id)
   expect(new Set(ids).size).toBe(2)
 })

@@ -2,7 +2,7 @@ import { chatWithLanhe } from '@/api/companion'
 import { aiAllowed } from '@/api/consent'
 import { ApiError } from '@/api/request'
 import { getClientId, getToken } from '@/api/server'
-import { PLACES_ORDER } from '@/companion/language/placesOrder'
+import { ORDERS_DISHES, PLACES_ORDER, placesOrder } from '@/companion/language/placesOrder'
 import { newClientMsgId } from '@/lib/ids'
 import { within } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
@@ -23,6 +23,10 @@ const UNDO_WITHIN_MS = 5000
 const SAID_AGAIN_WITHIN_MS = 10 * 60_000
 
 const READ_AGAIN_AFTER_MS = 5000
+
+/** 两分钟后提醒我关火, 现在几点: the answer holds only for the moment at which this was said. */
+const COUNTS_FROM_NOW =
+  /^(?=.*(?:[分刻]钟|分[之以]?后|小时|钟头)).*(?:提醒|[叫喊]|闹钟|计时)|几点钟?[了啦]|现在是?几点/s
 
 /** The basket as it was when a request was sent. */
 export interface BasketBefore {
@@ -49,8 +53,11 @@ interface Request extends BasketBefore {
   isRetry: boolean
   /** Since then nobody has waited for the answer. */
   endedAt?: number
-  /** The answer got lost, or is no longer wanted. */
-  became?: 'lost' | 'calledOff'
+  /**
+   * The answer got lost, or is no longer wanted. overtaken: it got lost, and the same words now ask for another order;
+   * this one may still stand.
+   */
+  became?: 'lost' | 'calledOff' | 'overtaken'
   undoing?: Promise<void>
   /** What else was asked meanwhile. */
   others: Asked[]
@@ -69,16 +76,29 @@ const bare = (words: string) => words.replace(/[\s，。！？!?,.、~～…]/g,
 const mayChangeBasket = ({ endedAt = Date.now(), became, isOurs }: Request) =>
   isOurs() && (became === 'calledOff' || Date.now() - endedAt < MAY_CHANGE_FOR_MS)
 
+const isAsBefore = ({ lines }: Request) => canonItems(lines) === canonItems(cart.getSnapshot().lines)
+
+/** 下单 and 买单 are said of the basket as it is: its dishes are another order's, unless the first is still on its way. */
+function asksForAnother(request: Request): boolean {
+  const mayCome = mayChangeBasket(request) && request.alone && request.isUntouched()
+  return (
+    !mayCome && cart.getSnapshot().lines.length > 0 && placesOrder(request.asked.words.replace(/买单|结账/g, '下单'))
+  )
+}
+
 /** An earlier try of the same words. Whoever got no answer and says them again wants that done, not more of it. */
 async function lostTryOf(words: string): Promise<Request | undefined> {
   const isTry = ({ asked, became, sentAt, isOurs }: Request) =>
     became === 'lost' && bare(asked.words) === bare(words) && isOurs() && Date.now() - sentAt < SAID_AGAIN_WITHIN_MS
-  const before = bare(words) ? [...open].find(isTry) : undefined
-  if (!before || mayChangeBasket(before)) return before
+  const isOfThisMoment = COUNTS_FROM_NOW.test(words) && !ORDERS_DISHES.test(words)
+  const before = bare(words) && !isOfThisMoment ? [...open].find(isTry) : undefined
+  if (!before) return undefined
+  const isRead = !mayChangeBasket(before) && (await within(SEND_WITHIN_MS, cart.hydrate()).catch(() => false))
   // By now the server has done it, or never will. Where the basket tells of nothing, its old answer would be stale.
-  const isRead = await within(SEND_WITHIN_MS, cart.hydrate()).catch(() => false)
-  const isAsBefore = isRead && canonItems(before.lines) === canonItems(cart.getSnapshot().lines)
-  return isAsBefore ? undefined : before
+  if (isRead && isAsBefore(before)) return undefined
+  if (!asksForAnother(before)) return before
+  before.became = 'overtaken'
+  return undefined
 }
 
 async function noteRequest(asked: Asked): Promise<Request> {
@@ -104,27 +124,44 @@ async function noteRequest(asked: Asked): Promise<Request> {
   return request
 }
 
+const requestOf = (before: BasketBefore) => [...open].find((request) => request === before)
+
 /** The answer has come. What got lost before its words were said is then settled, too. */
 export function basketKnown(before: BasketBefore): void {
-  const answered = [...open].find((request) => request === before)
+  const answered = requestOf(before)
   if (!answered) return
   open.delete(answered)
   if (answered.isRetry) return
   for (const request of open) {
-    const { became, endedAt = Date.now() } = request
-    if (became !== 'calledOff' && endedAt <= answered.sentAt) open.delete(request)
+    const { asked, became, endedAt = Date.now() } = request
+    if (became === 'calledOff' || endedAt > answered.sentAt) continue
+    if (became && PLACES_ORDER.test(asked.words)) {
+      request.became = 'overtaken'
+      void readBasket()
+    } else open.delete(request)
   }
 }
 
 /**
- * What the server has done for the words with this id. If they are still on their way, they will count as 算了. Only for
- * `aiAllowed`: anybody else would be asked for the consent, out of the blue.
+ * The answer was told, and only its end got lost: the same words are a new wish. Those that have placed an order are not, as
+ * long as there is nothing else to order.
  */
-const whatCameOf = ({ messageId }: Request) => chatWithLanhe(getClientId(), '算了', messageId)
+export function answerTold(before: BasketBefore): void {
+  const told = requestOf(before)
+  if (!told || PLACES_ORDER.test(told.asked.words)) return
+  open.delete(told)
+  void readBasket()
+}
+
+/**
+ * What the server has done for the words with this id. If they are still on their way, they will count as `instead`. Only
+ * for `aiAllowed`: anybody else would be asked for the consent, out of the blue.
+ */
+const whatCameOf = ({ messageId }: Request, instead: string) => chatWithLanhe(getClientId(), instead, messageId)
 
 async function undo(request: Request) {
   const { lines, isOurs, isUntouched } = request
-  const { cart: held, order } = isOurs() ? await whatCameOf(request) : {}
+  const { cart: held, order } = isOurs() ? await whatCameOf(request, '算了') : {}
   open.delete(request)
   if (!isOurs()) return
   // It stands, and took the dishes with it.
@@ -151,28 +188,34 @@ async function undoCalledOff(): Promise<boolean> {
   )
 }
 
-/** With an empty basket, an order whose answer got lost may stand, and nobody knows of it yet. */
-async function findOrder() {
-  if (!aiAllowed()) return
-  for (const request of [...open]) {
-    const { asked, became, isOurs } = request
-    const isWanted = became === 'lost' && PLACES_ORDER.test(asked.words) && isOurs()
-    if (!isWanted || cart.getSnapshot().lines.length) continue
-    // Said again meanwhile, the words must not get the answer to 算了.
+/** An order whose answer got lost may stand, and nobody knows of it yet. False when the server can't be asked. */
+async function findOrders(): Promise<boolean> {
+  let isKnown = true
+  for (const request of aiAllowed() ? [...open] : []) {
+    const { asked, became, isOurs, isUntouched } = request
+    if (!became || became === 'calledOff' || !PLACES_ORDER.test(asked.words) || !isOurs()) continue
+    // With dishes in the basket it may still be on its way, and to ask would call it off; or it never came.
+    const isOpen = mayChangeBasket(request) || (isUntouched() && isAsBefore(request))
+    if (isOpen && cart.getSnapshot().lines.length) continue
+    // Said again meanwhile, the words must not get the answer to 你好.
     open.delete(request)
-    const answer = await whatCameOf(request).catch(() => null)
-    if (!answer || answer.order) open.add(request)
+    // 算了 might be heard of those dishes.
+    const answer = await whatCameOf(request, '你好').catch(() => null)
+    isKnown &&= answer !== null
+    if (!isOurs()) continue
+    if (!answer || (answer.order && became === 'lost')) open.add(request)
     if (answer?.order) orderWatch.offer(answer.order)
   }
+  return isKnown
 }
 
 /** Reads the basket, without what was called off. Where there is no network it tries again, but not for ever. */
 export async function readBasket(triesLeft = 100): Promise<void> {
   const isUndone = await undoCalledOff()
   const isRead = await cart.hydrate()
-  if (isRead) await findOrder()
+  const isKnown = isRead && (await findOrders())
   clearTimeout(readAgain)
-  if (!(isRead && isUndone) && triesLeft > 0)
+  if (!(isKnown && isUndone) && triesLeft > 0)
     readAgain = setTimeout(() => void readBasket(triesLeft - 1), READ_AGAIN_AFTER_MS)
 }
 
@@ -193,7 +236,8 @@ export async function withBasket<Result>(asked: Asked, step: (before: BasketBefo
   try {
     return await step(request)
   } catch (error) {
-    isRefused = error instanceof ApiError && error.status !== undefined
+    // Behind a gateway's 502 the work may be done.
+    isRefused = error instanceof ApiError && error.status !== undefined && error.status < 500
     throw error
   } finally {
     if (open.has(request)) {

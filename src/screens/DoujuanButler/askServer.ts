@@ -7,7 +7,7 @@ import { GIVEN_UP_LINE, NO_CONSENT_LINE, TURN_FAIL_LINE } from '@/companion/hone
 import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
 import { petText } from '@/companion/mascot/activity'
 import { askBrain, type BrainReply, BrainTimeout } from '@/companion/turn/askBrain'
-import type { BasketBefore } from '@/companion/turn/basketBefore'
+import { answerTold, type BasketBefore } from '@/companion/turn/basketBefore'
 import { type BasketKeeper, carryOut } from '@/companion/turn/deeds'
 import { createGatedReply, type GatedReply } from '@/companion/turn/gatedReply'
 import { unheardLine } from '@/companion/turn/leftToModel'
@@ -105,6 +105,7 @@ async function converse(scene: Scene, turn: Turn, before: BasketBefore, text: st
     onSay: (sentence) => !turn.stale() && voice.add(turn, reply.say(sentence)),
   })
   if (turn.stale()) return
+  if (answer.isCut) return answerTold(before)
   await conclude(scene, turn, before, reply, answer)
   if (!turn.belongs()) return
   if (leadsToPaying(answer, before.lines)) scene.offerToPay()

@@ -356,6 +356,23 @@ test('two answers that come by turns stand one behind the other', async () => {
   expect(box()).toBe('有肉。有茶。从前，有只羊。')
 })
 
+test('who speaks again while an answer is being said loses nothing of it', async () => {
+  const { ask, wait, box } = await openButler()
+  const first = await ask('看看菜')
+  first.send(say('有肉。'))
+  await wait(100)
+  const second = await ask('讲个笑话')
+  second.send(say('从前有只羊。'))
+  await wait(100)
+  first.send(say('有茶。'))
+  await wait(100)
+  expect(box()).toBe('有肉。有茶。从前有只羊。')
+  const third = await ask('几点关门')
+  third.send(say('九点。'))
+  await wait(100)
+  expect(box()).toBe('九点。')
+})
+
 test('leaving silences the lines that wait and the late reply, whose deeds are still done', async () => {
   const { ask, wait, until, blur, spoken, opened, alarms } = await openButler()
   const script = (await ask('看看菜')).send(say('第一句。'), say('第二句。'))
@@ -373,6 +390,19 @@ test.each(['我胸口疼', '腿一直流血，别上传'])('%s: the warning stay
   await ask('在吗')
   await wait(15_100)
   expect(box()).toMatch(/120.*网络有点慢/)
+})
+
+test('nothing is said of an answer of which only the end got lost', async () => {
+  const { ask, wait, box, wholeReplies } = await openButler()
+  const cutBehind = async (text: string, ...lines: object[]) => {
+    wholeReplies.push(new Error('lost'))
+    ;(await ask(text)).send(...lines).close()
+    await wait(1000)
+    return box()
+  }
+  const told = '取餐号 101，在店里吃。'
+  expect(await cutBehind('确认下单', delta(told), say(told))).toBe(told)
+  expect(await cutBehind('确认下单', delta(`${told}你去`), say(told))).toContain('网络打了个盹')
 })
 
 test('a silent server and a cut line each have their words, and a failing errand goes on to the server', async () => {

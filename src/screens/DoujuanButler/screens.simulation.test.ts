@@ -1,11 +1,9 @@
 import { onPhones, type SimulatedPhone } from '@testing/simulatedPhone'
 import { test } from 'vitest'
-import type { Registration } from '@/api/account'
 import { KIND_BED, KIND_WAKE } from '@/constants/notificationKinds'
-import { lateCode } from '@/lib/lateCode'
 import { parseJson } from '@/lib/shape'
-import type { Http, HttpReply, Notifications, ScheduledNotification } from '@/platform/contract'
-import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
+import type { Http, HttpReply } from '@/platform/contract'
+import { loadScreens } from './screens.testing'
 
 // Someone in a hurry talks to the face, and in half of the stories also to the home chat and the butler, while the
 // server is slow, and answers overtake each other, hang or get lost. Every alarm and reminder has a minute of its own,
@@ -135,69 +133,20 @@ function createServer({ below, chance, pick, wait, note, fault }: SimulatedPhone
   return { held, fetch }
 }
 
-async function load({ wait, below, note }: SimulatedPhone, fetch: Http['fetch']) {
-  let planned: ScheduledNotification[] = []
-  const permission = async () => ({ granted: true, canAskAgain: false })
-  Object.assign((await import('@/platform/notifications')).notifications, {
-    permission,
-    requestPermission: permission,
-    scheduled: async () => planned,
-    async cancel(gone) {
-      await wait(below(50))
-      planned = planned.filter(({ id }) => id !== gone)
-    },
-    async schedule(content, trigger, id = `n${below(1e9)}`) {
-      await wait(below(600))
-      planned = [...planned.filter((other) => other.id !== id), { id, content, trigger }]
-      note(`  planned ${JSON.stringify(trigger)}`)
-      return id
-    },
-  } satisfies Partial<Notifications>)
-  const { audio } = await import('@/platform/sound/audio')
-  audio.createPlayer = () => {
-    const player: Partial<AudioPlayer> = {
-      play() {},
-      remove() {},
-      onStatus(listener) {
-        void wait(below(900)).then(() => listener({ finished: true, playing: true } as PlayerStatus))
-        return () => {}
-      },
-    }
-    return player as AudioPlayer
-  }
-  Object.assign((await import('@/platform/appStates')).appStates, { current: () => 'active', onChange: () => () => {} })
-  Object.assign((await import('@/platform/http')).http, { fetch })
-
-  const { auth } = await import('@/services/account/auth')
-  const { setAiConsent } = await import('@/api/consent')
-  const { markServer } = await import('@/companion/actions/serverCaps')
-  const { cart } = await import('@/services/ordering/cart')
-  const { createChat } = await import('@/companion/turn/chat/chat')
-  const answering = await import('@/companion/turn/chat/answering')
-  const { createFace } = await import('@/companion/turn/face/face')
-  const { createButler } = await import('./butler')
+async function load(phone: SimulatedPhone, fetch: Http['fetch']) {
+  const screens = await loadScreens(phone, fetch)
   const { peekButler } = await import('@/companion/butler/butlerBook')
-
-  function signIn() {
-    void setAiConsent(true)
-    void auth.loginDone({ id: '1', token: 't1' } as Registration)
-    cart.follow({ id: '1' })
-    markServer({ path: 'talk' })
-  }
-  const surroundings = { open() {}, onCards() {}, routes: [] }
-  const lateCall = lateCode(() => Promise.reject(new Error('nobody calls here')))
-  const chat = createChat({ ...surroundings, lateCall, fetchAnswering: async () => answering })
-  const face = createFace(surroundings)
-  const butler = createButler(surroundings)
 
   function ringing(kind: Kind): number | null {
     const name = { wake: KIND_WAKE, bed: KIND_BED }[kind]
-    const own = planned.filter(({ content, trigger }) => content.data?.kind === name && trigger.type === 'daily')
+    const own = screens
+      .planned()
+      .filter(({ content, trigger }) => content.data?.kind === name && trigger.type === 'daily')
     const minutes = own.map(({ trigger }) => (trigger.type === 'daily' ? trigger.minute : 0))
     return minutes.length > 1 ? Number.NaN : (minutes[0] ?? null)
   }
   const reminders = async () => (await peekButler('u:1')).notes.map(({ at }) => new Date(at ?? 0).getMinutes())
-  return { signIn, cart, ringing, reminders, chat, face, butler }
+  return { ...screens, ringing, reminders }
 }
 
 /** The last words on an alarm count, whichever answer comes first. Newer ones that got no answer may count too. */

@@ -35,6 +35,8 @@ export function createVoice(inFront: () => boolean) {
    * may come by turns.
    */
   let answers = [{ number: 0, text: petText(BUTLER_ASK) }]
+  /** Those that have made room for newer ones. */
+  let cleared: typeof answers = []
   /** The number of the turn that has the floor. */
   let speaker = 0
   /** null: silenced. What is still told of this answer is only shown. */
@@ -68,10 +70,17 @@ export function createVoice(inFront: () => boolean) {
     setMood(mood)
   }
 
-  /** The whole answer. `spoken` differs where the text must not reach the speech service. */
-  function speak(sayText: string, mood: Mood, spoken = sayText) {
+  /** Newer words take the box. An answer that still goes on comes back whole, but no warning does. */
+  function clear() {
+    if (!warned) cleared = [...answers, ...cleared]
+    answers = []
     thinking = false
     warned = 0
+  }
+
+  /** The whole answer. `spoken` differs where the text must not reach the speech service. */
+  function speak(sayText: string, mood: Mood, spoken = sayText) {
+    clear()
     answers = [{ number: speaker, text: sayText }]
     show()
     if (!floor) return
@@ -86,13 +95,12 @@ export function createVoice(inFront: () => boolean) {
     // Only the answer to newer words takes the place of a warning.
     if (turn.number < warned) return void addFaceLog('dj', line)
     const speaks = floor !== null && turn.isLatest()
-    if (thinking || warned) answers = []
-    const own = answers.find(({ number }) => number === turn.number)
-    if (own) own.text += line
-    else answers = [...answers, { number: turn.number, text: line }].sort((a, b) => a.number - b.number)
+    if (thinking || warned) clear()
+    const isOwn = ({ number }: { number: number }) => number === turn.number
+    const own = answers.find(isOwn) ?? cleared.find(isOwn) ?? { number: turn.number, text: '' }
+    own.text += line
+    answers = [...answers.filter((one) => one !== own), own].sort((a, b) => a.number - b.number)
     show(speaks ? 'talking' : undefined)
-    thinking = false
-    warned = 0
     if (speaks) floor?.say(line)
   }
 

@@ -17,6 +17,7 @@ import { isNamed } from '@/companion/language/bookTalk'
 import { partsOf, withheldIn } from '@/companion/language/errands/errands'
 import { personUnreminded } from '@/companion/language/noteTalk'
 import { NOTE_WORDS } from '@/companion/language/orderTalk'
+import { fmtWhen } from '@/companion/language/times/when'
 import { type Fields, fieldsOf, numberOf, textOf } from '@/lib/shape'
 import type { Identity } from '@/services/account/identity'
 import { type ExecItem, failure, firstText, type Tool, type ToolRun } from '../toolRun'
@@ -59,15 +60,23 @@ const kept = new Map<string, { number: number; newest: number }>()
 const isOvertaken = ({ identity, number }: ToolRun, title: string): boolean =>
   forgotten.some((one) => one.number > number && one.identity === identity && one.isMeant(title))
 
+/** Empty where nothing is amiss. The book gives a reason only for a reminder that is still to come. */
+function whyUnreminded({ item, reminded, reason }: Awaited<ReturnType<typeof addNote>>, said: string): string {
+  if (reason) return reason.includes('通知没打开') ? NOTIFICATIONS_OFF : NOT_SCHEDULED
+  // 两分钟后提醒我关火, answered three minutes later.
+  const isLate = !reminded && item.at !== null && /提醒|[叫喊]/.test(said)
+  return isLate ? `可是${fmtWhen(item.at)} 已经过了，叫不了你；换个时间再跟我说一次。` : ''
+}
+
 async function keepNote(run: ToolRun, title: string, at: string | number | null): Promise<ExecItem[]> {
   if (isOvertaken(run, title)) return [{ refusal: 'overtaken' }]
   try {
-    // The book gives a reason only for a note that needs a reminder and has none.
-    const { item, reason } = await addNote(run.identity, { title, at }, run.number)
+    const added = await addNote(run.identity, { title, at }, run.number)
+    const { item } = added
     kept.set(item.id, { number: run.number, newest: newestNumber() })
     if (run.retry) await removeTwins(run.identity, item).catch(() => {})
-    if (!reason) return []
-    return failure(`「${item.title}」记下了，${reason.includes('通知没打开') ? NOTIFICATIONS_OFF : NOT_SCHEDULED}`)
+    const why = whyUnreminded(added, run.text)
+    return why ? failure(`「${item.title}」记下了，${why}`) : []
   } catch (error) {
     return failure(notKeptLine(title, error))
   }

@@ -222,6 +222,13 @@ describe('notes', () => {
     expect(book().notes).toMatchObject([{ title: '吃药' }])
   })
 
+  test('a reminder whose answer comes after its time is told as a failure', async () => {
+    const at = new Date(Date.now() - 60_000).toISOString()
+    expect(await act('remember_note', { title: '关火' }, { at }, { text: '两分钟后提醒我关火' })).toMatchObject(
+      failed('已经过了，叫不了你'),
+    )
+  })
+
   test('a birthday without its reminders is kept, and the user hears that nothing will remind them', async () => {
     phone.permitted = false
     const person = { name: '爸爸', kind: '生日', month: 6, day: 8 }

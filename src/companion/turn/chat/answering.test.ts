@@ -54,6 +54,24 @@ test.each([
   expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
 })
 
+test.each([
+  ['确认下单', '取餐号 101，在店里吃。你去付一下。', []],
+  ['讲个笑话', '从前有只羊。', []],
+  ['讲个笑话', '从前有只', ['联系不上厨房(网络连不上)，稍后再试']],
+  ['讲个笑话', '好的。', ['联系不上厨房(网络连不上)，稍后再试']],
+  // The basket came with the end, and who says it again gets the dish once.
+  ['来杯奶茶', '奶茶放篮子里。', ['联系不上厨房(网络连不上)，稍后再试']],
+  // As an answer to 记什么？
+  ['买牛奶', '「买牛奶」，我往本子上写。', ['联系不上厨房(网络连不上)，稍后再试']],
+  ['两分钟后提醒我关火', '关火，我往本子上写。', ['联系不上厨房(网络连不上)，稍后再试']],
+])('%s, cut off behind “%s”, is followed by %j', async (text, told, more) => {
+  const app = await openChat()
+  app.script().send(delta(told)).close()
+  app.wholeReplies.push(new TypeError('Failed to fetch'))
+  await app.send(text)
+  expect(app.lines().slice(1)).toEqual([told, ...more])
+})
+
 test('what the phone has noted without the server is known to the next words', async () => {
   const app = await openChat()
   app.server.meddle(({ body }) => {

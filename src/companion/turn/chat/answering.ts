@@ -12,7 +12,7 @@ import { errorText } from '@/lib/errorText'
 import { messageOf } from '@/lib/messageOf'
 import { textOf } from '@/lib/shape'
 import { askForWhole } from '../askForWhole'
-import type { BasketBefore } from '../basketBefore'
+import { answerTold, type BasketBefore } from '../basketBefore'
 import { createBasketKeeper } from '../deeds'
 import { unheardLine } from '../leftToModel'
 import {
@@ -118,6 +118,7 @@ export function createAnswering(stage: Stage) {
       const mayBeDone = isReached || error instanceof ApiError
       const errand = mayBeDone ? null : await errandAnswer(turn, left)
       if (errand && !turn.stale()) tellErrand(turn, errand)
+      else if (stream.tellsAll()) answerTold(before)
       else if (left && !stream.ownsUp()) throw error
     })
     if (!whole) return
@@ -197,6 +198,7 @@ export function createAnswering(stage: Stage) {
     const whole = await askForWhole(turn, () =>
       voiceChat(body.sessionId, audio, body.format, body.context, body.client_msg_id),
     ).catch((error) => {
+      if (stream.tellsAll()) return answerTold(before)
       // Nobody else will answer what may have been a cry.
       const warning = unheardLine(stream.heard(), '')
       if (!warning || turn.stale()) throw error

@@ -5,6 +5,7 @@ import { dangerReply, distressIn } from '@/companion/safety/distress'
 import { type LateCode, lateCode } from '@/lib/lateCode'
 import type { Fields } from '@/lib/shape'
 import { appStates } from '@/platform/appStates'
+import { screenReader } from '@/platform/screenReader'
 import { auth, identityNow } from '@/services/account/auth'
 import { GUEST } from '@/services/account/identity'
 import { CHAT_ROUTES } from '../chatRoutes'
@@ -37,7 +38,11 @@ export type Chat = ReturnType<typeof createChat>
 /** The home chat's conversation. The screen draws it and tells it what the user does. */
 export function createChat({ open, onCards, lateCall, fetchAnswering = () => import('./answering') }: Surroundings) {
   const state = createChatState()
-  const messages = createMessages((who, text) => void addFaceLog(who, text))
+  const messages = createMessages((who, text) => {
+    void addFaceLog(who, text)
+    // A call's microphone would hear the screen reader.
+    if (who === 'dj' && focused && !inBackground && !inCall()) screenReader.read(text)
+  })
   const captions = createCaptions()
   const call = lateCall.getSnapshot
   const inCall = () => state.getSnapshot().inputMode === 'call'

@@ -3,6 +3,7 @@ import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import type { ExecReceipt } from '@/companion/honesty/receipts'
 import { ToldError } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
+import { tellsAll } from '../askForWhole'
 import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
 import { mayBeCry } from '../leftToModel'
@@ -23,6 +24,8 @@ export interface StreamTurn {
   heard(): string
   /** If nothing more comes, its bubble will say that something was not done. */
   ownsUp(): boolean
+  /** Its bubble says all there is to say, though the end got lost. */
+  tellsAll(): boolean
   /** A whole reply has come in place of the rest of the stream. */
   giveWay(): void
   /** Nothing more will come. Resolves when the actions have settled. */
@@ -154,6 +157,7 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
     switchText: () => switchText,
     heard: () => (recorded ? reply.said() : ''),
     ownsUp: reply.withholds,
+    tellsAll: () => !reply.withholds() && tellsAll(reply.said(), reply.shown()),
 
     giveWay,
 

@@ -8,7 +8,7 @@ import { getActivity, setCall } from '@/companion/mascot/activity'
 import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { cart } from '@/services/ordering/cart'
-import { delta } from '../turn.testing'
+import { delta, say } from '../turn.testing'
 import { type OpenFace, openFace } from './face.testing'
 
 const IN_WRITING = '我在屏幕上给你写出来了。'
@@ -347,6 +347,19 @@ test('several errands in one breath are answered together', async () => {
   const app = await openFace()
   markServer({})
   expect(await app.send('明早七点叫我，然后提醒我买牛奶')).toMatch(/7.*买牛奶/)
+})
+
+test.each([
+  ['确认下单', '取餐号 101，在店里吃。', '取餐号 101，在店里吃。'],
+  ['确认下单', '好的。', '网络断了一下，这句没办完，你再说一次。'],
+  ['两分钟后提醒我关火', '关火，我往本子上写。', '网络断了一下，这句没办完，你再说一次。'],
+])('%s, cut off behind “%s”, ends with “%s”', async (text, told, last) => {
+  const app = await openFace()
+  const reply = await app.ask(text)
+  app.wholeReplies.push(new Error('lost'))
+  reply.send(delta(told), say(told)).close()
+  await app.rested()
+  expect(app.speaker.sounded.at(-1)).toBe(last)
 })
 
 test('a failed reply is told; the second in a row on food opens the menu, but never after a heavy word', async () => {

@@ -29,8 +29,9 @@ import { stopRecorder } from './voice'
 const SILENT_SMILE_MS = 1500
 const CUT_OFF = fixedLine('网络断了一下，这句没办完，你再说一次。')
 
-function hear({ state, talk }: Scene, text: string) {
-  state.change({ heard: text, voiceMissHint: '' })
+function hear({ state, talk }: Scene, turn: Turn, text: string) {
+  turn.words = text
+  if (turn.isLatest()) state.change({ heard: text, voiceMissHint: '' })
   talk.prevUserText = talk.lastUserText
   talk.lastUserText = text
 }
@@ -79,7 +80,7 @@ async function askServer(said: Said, gate: SafetyGate, left: string) {
   const { text, warning, turn, tell, talk } = said
 
   function takesHeard(heard: string): boolean {
-    hear(said, heard)
+    hear(said, turn, heard)
     const mode = dineModeFrom(heard)
     if (mode) cart.setDineMode(mode)
     const again = { ...said, text: heard, handedOver: true }
@@ -115,7 +116,7 @@ async function askServer(said: Said, gate: SafetyGate, left: string) {
 /** Resolves when the phone or the server has an answer, not when it has been spoken. Never rejects. */
 export async function answerText(scene: Scene, turn: Turn, text: string, { force, handedOver }: Way): Promise<void> {
   const { state, talk, tell } = scene
-  hear(scene, text)
+  hear(scene, turn, text)
   void addFaceLog('me', text)
   try {
     const [gate, { consent }, { skills }] = await Promise.all([

@@ -68,7 +68,7 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
 
   async function sendText(text: string, how: Way = {}): Promise<void> {
     if (!text || !state.getSnapshot().active) return
-    const turn: Turn = turns.begin({ warn: (line) => tell.warnNow(turn, line) })
+    const turn: Turn = { ...turns.begin({ warn: (line) => tell.warnNow(turn, line) }), words: text }
     voice.stopAudio()
     idling.stir()
     talk.pendingBasketLine = ''

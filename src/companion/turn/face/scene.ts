@@ -6,14 +6,18 @@ import type { Skill } from '@/companion/skills/skillsStore'
 import type { BasketKeeper } from '../deeds'
 import type { Origin } from '../localAnswers'
 import type { Target } from '../target'
-import type { Turn } from '../turns'
+import type { Turn as AnyTurn } from '../turns'
 import type { FaceState } from './faceState'
 import type { Telling } from './telling'
 import type { Voice } from './voice'
 
 // What the parts of the face screen know of each other.
 
-export type { Turn }
+/** A turn of the face. */
+export interface Turn extends AnyTurn {
+  /** The user's words, which show above their answer. */
+  words: string
+}
 
 /** What the conversation so far has left open. It is cleared when another user signs in. */
 export interface Talk {

@@ -261,6 +261,7 @@ test('an order that stands is told also behind newer words', async () => {
   reply.send(say('取餐号 101。')).end({ order: { id: 'o1', pickup_no: '101' } })
   await app.until(() => app.speaker.sounded.length > 1)
   expect(app.speaker.sounded).toEqual(['好，有事叫我。', '取餐号 101。'])
+  expect(app.view()).toMatchObject({ heard: '确认下单', caption: '取餐号 101。' })
 })
 
 test('the basket changes only as far as the user asked; an older server must have a clear confirmed', async () => {

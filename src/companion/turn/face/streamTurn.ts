@@ -10,7 +10,7 @@ import { scrubOutgoing } from '@/companion/safety/bodyPrivacy'
 import { messageOf } from '@/lib/messageOf'
 import { fieldsOf, textOf } from '@/lib/shape'
 import { streamToTheEnd } from '../askForWhole'
-import type { BasketBefore } from '../basketBefore'
+import { answerTold, type BasketBefore } from '../basketBefore'
 import { carryOut } from '../deeds'
 import { createGatedReply } from '../gatedReply'
 import { mayBeCry } from '../leftToModel'
@@ -156,6 +156,16 @@ export async function runStream(
     } else if (!noteFail(scene)) tell.show(message || '开小差了')
   }
 
+  /** Only the end is missing. */
+  function onCut() {
+    answerTold(before)
+    // Behind newer words nothing of it has shown yet.
+    if (!turn.isLatest()) return tell.answer(turn, { shown: reply.shown() })
+    void addFaceLog('dj', reply.shown())
+    talk.lastLine = reply.shown()
+    closeWith(() => sentences.interrupted() || voice.rest())
+  }
+
   function onEvent(event: ChatStreamEvent) {
     turn.hear(event)
     if (done || turn.stale()) return
@@ -185,11 +195,14 @@ export async function runStream(
   const { body, consentNeeded } = await faceRequest(scene, turn, before.messageId, text, left)
   if (turn.stale()) return
   if (turn.isLatest()) talk.writing = turn
-  const streamed = streamToTheEnd(body, onEvent, turn.signal).catch((error) => {
-    if (!turn.belongs()) return
-    if (!done) throw error
-    logEvent('face_stream_tail_err', messageOf(error))
-  })
+  const streamed = streamToTheEnd(body, onEvent, turn.signal).then(
+    (cameToEnd) => cameToEnd || onCut(),
+    (error) => {
+      if (!turn.belongs()) return
+      if (!done) throw error
+      logEvent('face_stream_tail_err', messageOf(error))
+    },
+  )
   try {
     // The server may leave the connection open long after its answer.
     await Promise.race([streamed, whenAnswered])

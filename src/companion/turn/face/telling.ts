@@ -24,6 +24,8 @@ interface Told {
   cards?: ActionEnvelope[]
   /** It can be read before its sound begins. */
   atOnce?: boolean
+  /** The user's words that it answers. */
+  heard?: string
 }
 
 export type Telling = ReturnType<typeof createTelling>
@@ -44,11 +46,16 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
   const standsAbove = ({ number }: Turn) => number < warning.number && state.getSnapshot().caption === warning.shown
 
   // A touch may cut a warning's sound off before it begins, and the text would never show.
-  function sayLocal({ shown, spoken = shown, cards = [], atOnce = keepsText() }: Told, face: FaceName = 'happy') {
+  function sayLocal(
+    { shown, spoken = shown, cards = [], atOnce = keepsText(), heard }: Told,
+    face: FaceName = 'happy',
+  ) {
     if (shown) talk.lastLine = shown
     void addFaceLog('dj', shown)
     if (!state.getSnapshot().active) return
     state.change({ cards, caption: atOnce ? shown : '' })
+    // While the bar is held, the words that are being said show there.
+    if (heard && state.phase() !== 'hearing') state.change({ heard })
     const pose = { phase: 'speaking', face } as const
     const line = { text: spoken, caption: shown, captionShown: () => atOnce, pose }
     // Who falls silent has emptied the caption; other words in it have taken this line's place.
@@ -59,8 +66,9 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
    * Waits until nothing else is being said or recognised, and outlasts a touch. The turn's cards that show already stay.
    * What no longer holds by then is dropped.
    */
-  function whenQuiet(turn: Turn, told: Told, face?: FaceName, afterMs = ASIDE_AFTER_MS) {
+  function whenQuiet(turn: Turn, line: Told, face?: FaceName, afterMs = ASIDE_AFTER_MS) {
     setTimeout(() => {
+      const told = { ...line, heard: turn.words }
       const isOldNews = isOvertaken(turn.number) || isWithdrawn(turn.number)
       if (!turn.belongs() || (face !== 'think' && isOldNews)) return
       const { phase, cards, caption } = state.getSnapshot()
@@ -75,7 +83,7 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
   /** A turn's answer. One that a newer turn has overtaken follows the newer one's. */
   function answer(turn: Turn, told: Told, face?: FaceName) {
     if (!turn.isLatest()) whenQuiet(turn, told, face)
-    else if (turn.belongs()) sayLocal(told, face)
+    else if (turn.belongs()) sayLocal({ ...told, heard: turn.words }, face)
   }
 
   /** A word that follows a turn. */
