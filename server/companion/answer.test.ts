@@ -170,6 +170,8 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   // The phone's book doesn't hold it yet.
   ['今晚八点提醒我吃药 → 不用提醒我吃药了', 'forget_note', { title: '吃药' }],
   ['提醒我吃药 → 晚上八点', 'forget_note remember_note'],
+  ['明天中午十二点半提醒我吃药', '', undefined, AT_NIGHT],
+  ['明天中午十二点半提醒我吃药 → 今天', 'remember_note', { at: '2031-03-05T22:00:00.000Z' }, AT_NIGHT],
   ['妈妈不要了', ''],
   ['早会取消了，八点叫我', 'set_alarm', { time: '08:00' }],
   ['今天好累', ''],

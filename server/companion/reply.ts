@@ -35,6 +35,8 @@ export type Question =
   /** `was`: the wake call's time before. */
   | { about: 'alarm'; said: string; was: string }
   | { about: 'note'; said: string; title: string }
+  /** Which day 明天 is, just past midnight. */
+  | { about: 'day'; said: string }
   | { about: 'age'; goal: string }
   | { about: 'weight' }
 

@@ -40,7 +40,7 @@ test('it says only what it did', async () => {
   expect((await chat('不要薯条了')).reply).toBe('篮子里没有草原现切薯条。')
   expect(await chat('确认下单')).toMatchObject({ nav: 'Menu', cart: [] })
 
-  const wake = await chat('闹钟定到晚上七点半')
+  const wake = await chat('每天晚上七点半叫我')
   const set = { kind: 'wake', time: '19:30' }
   expect(wake.actions).toMatchObject([
     { type: 'companion.exec', payload: { tool: 'set_alarm', args: set, result: set } },

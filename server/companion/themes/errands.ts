@@ -40,7 +40,8 @@ const errands: Intent = (asked) => {
   const left: Part[] = []
   const answers = parts.flatMap((part) => {
     const { text, errand } = part
-    const isAlarm = answersTime && errand?.kind === 'alarm'
+    // To 想几点起？ 八点 sets the daily call. 下午两点 is for once.
+    const isAlarm = answersTime && errand?.kind === 'alarm' && !errand.plan.off && (errand.plan.hour ?? 0) < 12
     const isDone = errand && !withheld.includes(part)
     const done = isDone && carryOut({ ...asked, text }, isAlarm ? { ...errand, once: undefined } : errand)
     if (!done) left.push(part)
@@ -107,4 +108,13 @@ const correct: Intent = (asked) => {
   return changed && { ...changed, actions: [...removal, ...(changed.actions ?? [])] }
 }
 
-export const ERRANDS: Intent[] = [tellTimes, tellNotes, askThing, forgetAll, correct, errands, unclearAlarm]
+/** 今天 or 12号, to the question which day was meant. */
+const tellDay: Intent = (asked) => {
+  const { question, text, phone } = asked
+  const [day] = question?.about === 'day' ? timePhrasesOf(text, phone.now) : []
+  if (question?.about !== 'day' || day?.days == null || day.clock) return null
+  const date = new Date(phone.now.getFullYear(), phone.now.getMonth(), phone.now.getDate() + day.days)
+  return errands({ ...asked, text: question.said.replace(/明[天日儿]?/, `${date.getDate()}号`) })
+}
+
+export const ERRANDS: Intent[] = [tellTimes, tellNotes, askThing, forgetAll, correct, tellDay, errands, unclearAlarm]

@@ -103,17 +103,19 @@ const RULES: Rule[] = [
 
 /**
  * `knownTitles`: what the entries in the butler's book are called. `alone`: no server can
- * be asked, so whatever is understood at all is done: 四点叫我 is a reminder for four o'clock then.
+ * be asked, so whatever is understood at all is done: 四点叫我 is a reminder for four o'clock then. `understood`: what the
+ * text asks for in its sentence, which may have named the day.
  */
 export function routeButler(
   text: string,
   pending: ButlerPending = null,
   knownTitles: readonly string[] = [],
   now = new Date(),
-  { alone = false } = {},
+  { alone = false, understood = null }: { alone?: boolean; understood?: Errand | null } = {},
 ): ButlerRoute {
   const raw = text.trim()
   const heard = { raw, clean: cleanUtterance(raw), pending, knownTitles, now, alone }
+  if (understood) return routeOf(understood, heard)
   for (const rule of RULES) {
     const route = rule(heard)
     if (route) return route

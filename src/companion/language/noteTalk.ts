@@ -60,6 +60,11 @@ export const weatherCityIn = (text: string): string =>
 
 export const NO_REMINDER = '没定几点提醒，想定就带上几号几点再说一遍。'
 
+export function askWhichDay(now = new Date()): string {
+  const tomorrow = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1)
+  return `过了零点了，「明天」是${now.getDate()}号还是${tomorrow.getDate()}号？带上几号再说一遍。`
+}
+
 export function noteConfirm({ title, at, unclear }: ParsedNote, format: (at: Date) => string = fmtWhen): string {
   if (!at) return `好，记下了：${title}。${unclear ? NO_REMINDER : ''}`
   // A note rings once. Who said 每天 would rely on it tomorrow as well.

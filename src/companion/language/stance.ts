@@ -8,7 +8,7 @@ export const NEGATION = /别|不要|不用|不许|不能|不是|没说|没让|�
 
 const REPORTED_SPEECH = /(?:他|她|朋友|同事|老婆|老公|我妈|我爸|别人|有人|客服)\s*(?:说|讲|问|让我|叫我|要我|非要|逼我)/
 const TRAILING_NEGATION = /(?:别|不要|不用|不许|不能|不是|没说|不想|不准|别急着)\s*(?:再|给我|帮我|把|去|就)?\s*$/
-const CANCEL = /算了|不要|别|不用|不清|取消|留着|还是要/
+export const CANCEL = /算了|不要|别|不用|不清|取消|留着|还是要/
 const PAUSE = new RegExp(`[${CLAUSE_MARKS}\\s]+`)
 
 export const SHORT_QUOTES: QuoteMarks = { open: '“‘「『"\'', close: '”’」』"\'', longest: 40 }

@@ -19,6 +19,7 @@ import { toneFromArgs, toneLoss } from '@/companion/alarms/morning'
 import { saveWakeTone } from '@/companion/alarms/wakeTone'
 import { type ClockTime, timeAgrees } from '@/companion/language/times/timeAgrees'
 import { namesOtherAlarm } from '@/companion/language/wakePlan/otherAlarm'
+import { askBeforeMoving } from '@/companion/language/wakePlan/wakePlan'
 import { wantedTime } from '@/companion/language/wakePlan/wantedTime'
 import type { Fields } from '@/lib/shape'
 import { contradict, type ExecItem, failure, firstText, remark, type Tool, type ToolRun } from '../toolRun'
@@ -113,6 +114,10 @@ async function place(
   { text, number }: ToolRun,
 ): Promise<ExecItem[]> {
   const time = fmt(hour, minute)
+  const old = await peekAlarm()
+  const was = kind === 'wake' && old.wakeOn ? { hour: old.wakeHour, minute: old.wakeMinute } : { hour, minute }
+  const question = askBeforeMoving(was, { hour, minute })
+  if (question) return failure(question)
   const applied = await applyAlarm(
     kind === 'bed'
       ? { bedOn: true, bedHour: hour, bedMinute: minute }
@@ -135,5 +140,8 @@ async function place(
     ]
   }
   const items = kind === 'wake' ? await wakeReceipt(time, args, text) : [{ receipt: { kind, time } }]
+  // Who has another alarm added must know that there is one call a day.
+  const before = fmt(was.hour, was.minute)
+  if (before !== time) items.push(remark(`原来每天 ${before} 的换掉了。`))
   return loss ? [...items, remark(`${SPOKEN_ALARMS[kind].name}定上了。${loss}`)] : items
 }

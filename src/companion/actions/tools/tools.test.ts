@@ -60,6 +60,13 @@ describe('set_alarm', () => {
     expect(phone.alarms()).toEqual(['wake 7:0'])
   })
 
+  test('whoever has one call has it replaced by the next, and hears so. The morning’s is not lost to an evening’s', async () => {
+    await act('set_alarm', { time: '07:00' })
+    expect(await act('set_alarm', { time: '07:30' })).toMatchObject({ ok: true, said: '原来每天 07:00 的换掉了。' })
+    expect(await act('set_alarm', { time: '20:00' })).toMatchObject(failed('早上7点半就没人叫你了'))
+    expect(phone.alarms()).toEqual(['wake 7:30'])
+  })
+
   test('without permission the user hears that, and of an old alarm that will still ring', async () => {
     phone.permitted = false
     expect(await act('set_alarm', { time: '07:00' })).toMatchObject(

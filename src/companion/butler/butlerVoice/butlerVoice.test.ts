@@ -183,6 +183,14 @@ test('the reminder of an unsaved note that could not be withdrawn is named with 
   expect(await said('提醒我明天下午3点交电费')).toContain('可是明天 15:00那条提醒已经排在系统里撤不掉了')
 })
 
+test('each errand is done as its sentence means it', async () => {
+  expect((await comboVoice('提醒我明天九点交表，十点开会'))?.line).toMatch(/明天09:00提醒你交表.*明天10:00提醒你开会/)
+  expect((await comboVoice('明早七点叫我，对了，七点半'))?.line).toBeUndefined()
+  vi.setSystemTime(new Date(2026, 4, 4, 0, 30))
+  expect(await said('明天中午十二点半提醒我吃药')).toBeUndefined()
+  expect((await withoutServer('明天中午十二点半提醒我吃药', {}))?.line).toContain('是4号还是5号')
+})
+
 test('of several errands those that the caller allows are done, and the rest is named', async () => {
   expect(await comboVoice('明早7点叫我起床，然后提醒我明天下午3点交电费', { only: ['wake'] })).toMatchObject({
     line: expect.stringMatching(/^好，记下了，明早7点叫你。「.*交电费」这件我这会儿办不了/),

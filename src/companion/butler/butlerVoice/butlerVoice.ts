@@ -1,4 +1,4 @@
-import { hasError, loadAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { hasError, loadAlarm, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { nextNumber } from '@/companion/alarms/lastWord'
 import { toneIn } from '@/companion/alarms/morning'
 import { quietNudges } from '@/companion/alarms/stories'
@@ -8,9 +8,9 @@ import { asksForSeveral, findToDelete, listReply, titlesOf } from '@/companion/l
 import { type Part, partsOf, type WakeTimes, withheldIn } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
-import { noteConfirm, personConfirm, personUnreminded } from '@/companion/language/noteTalk'
+import { askWhichDay, noteConfirm, personConfirm, personUnreminded } from '@/companion/language/noteTalk'
 import { fmtWhen } from '@/companion/language/times/when'
-import { STAYS_MOVED } from '@/companion/language/wakePlan/wakePlan'
+import { askBeforeMoving, STAYS_MOVED } from '@/companion/language/wakePlan/wakePlan'
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
 import { besideDoubt } from '@/companion/safety/plainWish'
 import { GUEST, type Identity } from '@/services/account/identity'
@@ -63,6 +63,8 @@ interface Caller {
   stays?: true
   /** All that was said in one breath, where the text is a clause of it. 轻一点 may stand behind another errand. */
   sentence?: string
+  /** What the clause asks for in that sentence. */
+  understood?: Part['errand']
 }
 
 /** An errand that has just been done, for whoever corrects it: 不对，八点. */
@@ -85,6 +87,7 @@ export function mayBeCorrected(done: Done): void {
 
 async function keepNote({ number, text, identity, stays, corrects }: Errand, note: ParsedNote): Promise<Answer> {
   const { title } = note
+  if (note.isOpenDay) return troubled(askWhichDay())
   try {
     const { item, reminded } = await addNote(identity, { ...note, stays }, number)
     lastDone = { number, identity, words: text, stays, noteId: item.id }
@@ -145,6 +148,10 @@ async function readOut({ notes, people }: ButlerBook): Promise<Answer> {
 }
 
 async function wake(route: WakeTimes, { text, sentence, identity, number, stays, corrects }: Errand): Promise<Answer> {
+  const { wakeOn, wakeHour, wakeMinute } = await peekAlarm()
+  const to = { hour: route.hour ?? 0, minute: route.minute ?? 0 }
+  const question = wakeOn && route.hour !== null && askBeforeMoving({ hour: wakeHour, minute: wakeMinute }, to)
+  if (question) return troubled(question)
   const answer = await setAlarm(route, number, toneIn(sentence))
   const both = route.hour !== null && route.bed
   if (answer.pending === 'weather_offer' && !both) lastDone = { number, identity, words: text, stays }
@@ -214,6 +221,7 @@ export async function butlerVoice(
     alone,
     stays,
     sentence,
+    understood,
   }: Caller & {
     pending?: ButlerPending
   } = {},
@@ -222,7 +230,7 @@ export async function butlerVoice(
   const titles = titlesOf(book)
   const corrects = correctionOf(said, number, identity)
   const text = corrects?.words ?? said
-  const route = routeButler(text, corrects ? 'wake' : pending, titles, new Date(), { alone })
+  const route = routeButler(text, corrects ? 'wake' : pending, titles, new Date(), { alone, understood })
   if (!isLocalButler(route) || (only && !only.includes(route.kind))) return null
   const answer = await carryOut(route, {
     number,
@@ -258,8 +266,8 @@ export async function comboVoice(
   const isUnclear = (part: Part) => !part.errand && partsOf(part.text).some(({ errand }) => errand)
   const withheld = [...withheldIn(parts), ...parts.filter(isUnclear)].map((part) => part.text)
   const undone: string[] = []
-  for (const clause of clauses) {
-    const how = { identity, number, only, stays, alone: true, sentence: text }
+  for (const [at, clause] of clauses.entries()) {
+    const how = { identity, number, only, stays, alone: true, sentence: text, understood: parts[at]?.errand }
     const reply = !withheld.includes(clause) && (await butlerVoice(clause, how).catch(() => null))
     if (!reply) {
       undone.push(clause)

@@ -1,7 +1,10 @@
 import type { Clock } from '../times/findTimeWords'
 import { hourOfDay } from '../times/hourOfDay'
 import { mayBeToday, momentOf } from '../times/moment'
+import { namedTime } from '../times/namedTime'
+import { withDays } from './days'
 import type { Alarm } from './forms'
+import { withFurtherNotes } from './furtherNotes'
 import type { ParsedNote } from './notes'
 import type { ParsedPerson } from './people'
 import { piecesOf } from './pieces'
@@ -12,9 +15,10 @@ import { type AlarmWish, type Wish, wishesIn } from './wishes'
 // end. A mere remark beside it (我怕睡过头, 明天有会) changes nothing about a time. Any other words may, so they stay a part
 // of their own, and so does any remark where an alarm or an entry is to go.
 //
-// It takes six steps. The text becomes signs, one for each word that matters (`signs`). They fit forms (`forms`), which
-// cut the text into pieces (`pieces`). These are put together into wishes (`wishes`, with `notes`, `people` and
-// `deletions` for what has words of its own), and the wishes, seen at this hour, are the parts below.
+// The text becomes signs, one for each word that matters (`signs`). They fit forms (`forms`), which cut the text into
+// pieces (`pieces`). A piece takes what it leaves out from those before it: 提醒我 (`furtherNotes`) and the day (`days`).
+// They are put together into wishes (`wishes`, with `notes`, `people` and `deletions` for what has words of its own), and
+// the wishes, seen at this hour, are the parts below.
 
 export interface WakeTimes {
   off?: undefined
@@ -68,24 +72,29 @@ function planFor({ alarm, time, isWrong }: AlarmWish): WakeTimes | null {
   return alarm === 'bed' ? { hour: null, minute: null, bed: at } : at
 }
 
-/** 九点的闹钟, said at half past eight, is for today. */
-const isStillAhead = ({ hour, minute }: WakeTimes, now: Date) =>
-  hour !== null && hour < 12 && now.getHours() >= DAWN && hour * 60 + minute! > now.getHours() * 60 + now.getMinutes()
+/** 九点的闹钟, said at half past eight, is for today, and so is 十一点的闹钟, said in the evening. */
+function isStillAhead({ time, getsUp }: AlarmWish, { hour, minute }: WakeTimes, now: Date): boolean {
+  const ahead = hour! * 60 + minute! - now.getHours() * 60 - now.getMinutes()
+  const isTonight = now.getHours() >= 18 && !getsUp && !time?.period && ahead + 12 * 60 > 0
+  return now.getHours() >= DAWN && (ahead > 0 || isTonight)
+}
 
 /**
- * There is one wake call, and it rings each morning. 四点叫我 asks for a single one, and so may 七点叫我 while it is seven
- * only later today, and 周六加班，六点叫我.
+ * There is one wake call, and it rings each morning, or at any hour that was called 每天. 四点叫我 asks for a single one,
+ * and so may 七点叫我 while it is seven only later today.
  */
-function isDaily({ time, namesMorning, namesAlarm, dayBeside }: AlarmWish, at: WakeTimes, now: Date): boolean {
+function isDaily(wish: AlarmWish, at: WakeTimes, now: Date): boolean {
+  const { time, isEvery, moves, namesMorning, namesAlarm } = wish
   const { hour } = at
-  if (hour === null) return true
-  if (hour >= 12) return false
-  if (namesMorning || time?.days === 1) return hour >= 4
-  if (!dayBeside && isStillAhead(at, now)) return false
-  if (/[早晨]/.test(time?.period ?? '')) return hour >= 4
+  if (hour === null || isEvery) return true
+  if (hour < 4 || hour >= 12) return false
+  if (moves || namesMorning || time?.days === 1) return true
+  if (time?.days) return false
+  if (isStillAhead(wish, at, now)) return false
+  if (/[早晨]/.test(time?.period ?? '')) return true
   const hoursAhead = (hour + 24 - now.getHours()) % 12
   const isLaterToday = now.getHours() >= DAWN && now.getHours() + hoursAhead < 24
-  return hour >= 6 && (!!namesAlarm || (dayBeside ? dayBeside === 1 : !isLaterToday))
+  return hour >= 6 && (!!namesAlarm || !isLaterToday)
 }
 
 const offPlan = (alarms: Alarm[], at: WakeTimes | null): WakePlan => ({
@@ -98,7 +107,7 @@ const offPlan = (alarms: Alarm[], at: WakeTimes | null): WakePlan => ({
 type Understood = Omit<Part, 'text'>
 const UNCLEAR: Understood = { errand: null, isSure: false }
 
-function understood(wish: Wish, said: string, isAlone: boolean, now: Date): Understood {
+function understood(wish: Wish, isAlone: boolean, now: Date): Understood {
   if ('errand' in wish) return wish
   if ('off' in wish) {
     const set: AlarmWish = { alarm: 'wake', time: wish.time, namesMorning: true }
@@ -107,17 +116,20 @@ function understood(wish: Wish, said: string, isAlone: boolean, now: Date): Unde
     if (wish.isBare && !isAlone) return UNCLEAR
     return { errand: { kind: 'alarm', plan: offPlan(wish.off, at) }, isSure: !at || isDaily(set, at, now) }
   }
-  const { time, isTold, isWrong } = wish.set
+  const { time, isTold, isWrong, title } = wish.set
   const plan = planFor(wish.set)
   if (!plan) return time || isWrong || !wish.set.namesAlarm ? UNCLEAR : { errand: { kind: 'ask_wake' }, isSure: true }
+  const isOpenDay = !!time && mayBeToday(time, now)
+  const onceAs = (title: string): ParsedNote =>
+    isOpenDay ? { title, at: null, isOpenDay } : { title, at: time && momentOf(time, now, title) }
+  if (title) return { errand: { kind: 'note', note: onceAs(title) }, isSure: false }
   // 我七点起床 may as well tell of a plan.
   if (isTold || isDaily(wish.set, plan, now)) return { errand: { kind: 'alarm', plan }, isSure: !isTold }
-  // 周六加班，六点叫我
-  if ((wish.set.dayBeside ?? 0) > 1 || (time && mayBeToday(time, now))) return UNCLEAR
-  const mayBeDaily =
-    !isStillAhead(plan, now) && plan.hour! >= 6 && (said.includes('闹') || (!time?.period && plan.hour! < 12))
-  const at = time && !mayBeDaily && momentOf(time, now)
-  return { errand: { kind: 'alarm', plan, ...(at && { once: { title: '起来', at } }) }, isSure: false }
+  // 闹钟改到下午两点 may be for today.
+  if (wish.set.moves) return UNCLEAR
+  const isMorning = plan.hour! >= 6 && plan.hour! < 12
+  const mayBeDaily = isMorning && !time?.period && !time?.days && !isStillAhead(wish.set, plan, now)
+  return { errand: { kind: 'alarm', plan, ...(time && !mayBeDaily && { once: onceAs('起来') }) }, isSure: false }
 }
 
 /** 七点叫我，十一点提醒我睡觉 is one errand, and so are two alarms that are switched off. */
@@ -138,11 +150,11 @@ const ASKS_POLITELY = /^(?=[^，,]{0,6}(?:能|可以|麻烦))(.*)[吗么不][？
 export function partsOf(text: string, now = new Date()): Part[] {
   if (text.length > LONGEST) return [{ text, ...UNCLEAR }]
   const said = text.trim().replace(ASKS_POLITELY, '$1')
-  const wishes = wishesIn(piecesOf(said, now), now)
+  const wishes = wishesIn(withDays(withFurtherNotes(piecesOf(said, now)), now), now)
   const parts: Part[] = []
   let start = 0
   for (const wish of wishes) {
-    const { errand, isSure } = understood(wish, said.slice(wish.start, wish.end), wishes.length === 1, now)
+    const { errand, isSure } = understood(wish, wishes.length === 1, now)
     const last = parts.at(-1)
     const plan = last && together(last.errand, errand)
     const joined = plan || (!last?.errand && !errand) ? parts.pop() : undefined
@@ -155,21 +167,23 @@ export function partsOf(text: string, now = new Date()): Part[] {
 
 /** 这封信留着 is about no alarm. */
 const MAY_TAKE_BACK =
-  /算了|(?<!信.{0,4})留着|保留|除外|照旧|恢复|平时|改[成到天]|假的|玩|逗|不[是行对算用要]|别|等|如果|要是|万一|下[雨雪]|[只仅才]/
+  /算了|(?<!信.{0,4})留着|保留|除外|照旧|恢复|平时|改[成到天]|假的|玩|逗|不[是行对算用要]|别(?![吵烦说出打])|等|如果|要是|万一|下[雨雪]|[只仅才]/
 
 /**
  * What is understood and yet left alone where no model can tell what the other words mean: nothing is taken away beside
  * them, and nothing at all is done where they may take the request back.
  */
 export function withheldIn(parts: readonly Part[]): Part[] {
-  const unclear = parts.filter(({ errand }) => !errand)
-  const isTakenBack = unclear.some(({ text }) => MAY_TAKE_BACK.test(text))
   const takesAway = ({ errand }: Part) =>
     errand?.kind === 'delete' || (errand?.kind === 'alarm' && errand.plan.off === true)
   // There is one call a day: beside 六点叫我 nothing rings at half past.
   const calls = parts.filter(({ errand }) => errand?.kind === 'alarm' && !errand.plan.off && !errand.once)
   const isSecond = (part: Part) => calls.indexOf(part) > 0
-  return parts.filter(
-    (part) => part.errand && (isSecond(part) || (unclear.length > 0 && (isTakenBack || takesAway(part)))),
+  // 七点叫我，对了，七点半
+  const isOtherTime = (text: string, before?: Part) => !!before && calls.includes(before) && !namedTime(text).rest
+  const isTakenBack = parts.some(
+    ({ errand, text }, at) => !errand && (MAY_TAKE_BACK.test(text) || isOtherTime(text, parts[at - 1])),
   )
+  const isUnclear = parts.some(({ errand }) => !errand)
+  return parts.filter((part) => part.errand && (isSecond(part) || isTakenBack || (isUnclear && takesAway(part))))
 }

@@ -5,8 +5,11 @@ import type { Token } from './signs'
 export type Alarm = 'wake' | 'bed'
 
 export type Said =
-  /** `isTold`: 七点起床 may as well tell of a plan. `isWrong`: the right time is still to come, as behind 七点叫我太早了. */
-  | { says: 'set'; alarm: Alarm; isTold?: true; isWrong?: true }
+  /**
+   * `isTold`: 七点起床 may as well tell of a plan. `isWrong`: the right time is still to come, as behind 七点叫我太早了.
+   * `isNamed`: 赶飞机的闹钟
+   */
+  | { says: 'set'; alarm: Alarm; isTold?: true; isWrong?: true; isNamed?: true }
   /** `isBare`: 别叫我 may be for now. */
   | { says: 'off'; alarms: Alarm[]; isBare?: true }
   /** 闹钟别关 */
@@ -21,7 +24,7 @@ export type Said =
 
 const DAY = '[明每都]*'
 /** The free words of a note, up to the next request. */
-const FREE = '(?:[^提时期后]|[时期后](?!提))*'
+const FREE = '(?:[^提时期后]|[时期后](?!提|叫(?!人)))*'
 
 /** From top to bottom; the first counts with which the rest of the clause has a form, too. */
 const FORMS = (
@@ -29,6 +32,10 @@ const FORMS = (
     // 明早七点叫我起床, 七点提醒我起床, 提醒我七点起床, 定个七点的闹钟, 把闹钟改到七点
     [`误*${DAY}定?时${DAY}(?:叫(?![人因])起?|提起)|${DAY}[叫提]${DAY}时起`, { says: 'set', alarm: 'wake' }],
     [`定?时钟|${DAY}钟${DAY}定?时`, { says: 'set', alarm: 'wake' }],
+    // 定个明早五点赶飞机的闹钟
+    [`定${DAY}时?[因行人？]{1,10}[名钟]`, { says: 'set', alarm: 'wake', isNamed: true }],
+    // 每天半夜三点叫我起来换药
+    [`每${DAY}时叫起${FREE}`, { says: 'set', alarm: 'wake' }],
     // 十点提醒我睡觉, 提醒我十点睡觉, 睡觉提醒改到十点
     ['[每日]*时[提叫]睡|[每日]*[提叫]时睡|眠每?定?时|定?[每日]*时眠|睡定时', { says: 'set', alarm: 'bed' }],
     // 今晚八点提醒我吃药, 提醒我明天带伞, 记一下车停在B2层, 明天三点开会提醒我, 睡前提醒我吃药
@@ -50,7 +57,7 @@ const FORMS = (
     ['我?明*我?休', { says: 'remark', isFreeDay: true }],
     ['(?:[我人明日期每昨时都]*[因行休])+|我?人[每明日]*时?[起睡]|日嫌|昨[^叫提钟眠定关别]*$', { says: 'remark' }],
     // 四点叫我看球, 十分钟后叫我
-    [`[时期后]叫(?!人)${FREE}`, { says: 'note', isCall: true }],
+    [`每*[时期后]叫(?!人)${FREE}`, { says: 'note', isCall: true }],
     ['我?[明每日]*时起', { says: 'set', alarm: 'wake', isTold: true }],
     ['我?[明每日]*时睡', { says: 'set', alarm: 'bed', isTold: true }],
     ['误+', { says: 'slip' }],

@@ -12,6 +12,8 @@ export interface ParsedNote {
   at: Date | null
   /** A time or an occasion is named that can't be taken: the answer must say that nothing will ring. */
   unclear?: true
+  /** It is just past midnight, and 明天 may be the day that is about to begin. The answer must ask. */
+  isOpenDay?: true
 }
 
 const TITLE_LENGTH = 60
@@ -53,7 +55,8 @@ function isOpenTime(time: TimePhrase, at: Date | null, now: Date, hasOwn: boolea
   if (!at || at <= now || mayBeToday(time, now)) return true
   // Who says 两点提醒我 when it is past two doesn't mean the night, unless it has begun.
   const isBare = time.days === undefined && !time.period && time.minutesLater === undefined
-  const isByNight = at.getHours() > 0 && at.getHours() < 6 && at.getTime() - now.getTime() > HOURS_AWAKE
+  const isByNight =
+    at.getHours() > 0 && at.getHours() < 6 && now.getHours() >= 6 && at.getTime() - now.getTime() > HOURS_AWAKE
   // Nor does 十点提醒我睡觉前吃药 mean the next morning, when it is past ten at night.
   return isBare && (isByNight || (hasOwn && at.getDate() !== now.getDate()))
 }
@@ -98,7 +101,8 @@ export function noteIn(tokens: readonly Token[], text: string, told: string, now
   const thing = corrected(said)
 
   // 提醒我妈吃药 is for someone else, 提醒我给我妈打电话 isn't; 八点提醒我吃药七点叫我 asks for two things.
-  const signs = (rest[0]?.start === errand.start ? '提' : '') + rest.map(({ sign }) => sign).join('')
+  const signs =
+    (rest[0]?.start === errand.start && !thing.startsWith('起来') ? '提' : '') + rest.map(({ sign }) => sign).join('')
   const isMore = thing === said && /提(?:人|睡|起(?!$))|叫(?!人)|误/.test(signs)
   const occasion = isFirst ? '' : occasionIn(tokens.slice(0, tokens.indexOf(request)), before)
   const isCall = request.sign === '叫' && /^(?:起[来床])?$/.test(thing)
@@ -117,5 +121,6 @@ export function noteIn(tokens: readonly Token[], text: string, told: string, now
     title: cutText(every + occasion + title, TITLE_LENGTH),
     at: isOpen ? null : at,
     ...(isOpen && { unclear: true }),
+    ...(at && time && mayBeToday(time, now) && { isOpenDay: true }),
   }
 }

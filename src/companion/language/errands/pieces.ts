@@ -11,6 +11,23 @@ export interface Piece {
   end: number
 }
 
+/** With a time of their own, or of a nap, words tell something apart from the request behind them. */
+const NAP = /[睡眯躺歇趴]|午休/
+/** 你今天没七点叫我, 医生提醒我每天九点吃药, 从下周一开始每天六点叫我 */
+const BELONGS = /[你没不等叫喊从]|别(?![吵烦])|提醒|闹钟|要是|如果|就$/
+
+/** Speech has few marks: 明天带娃打疫苗九点提醒我拿本子. Where the request begins behind unknown words; 0 if nowhere. */
+function requestIn(clause: readonly Token[], text: string, clauseStart: number): number {
+  const at = clause.findIndex(({ sign, start }, at) => {
+    const before = text.slice(clauseStart, start)
+    const isApart = NAP.test(before) || clause.slice(0, at).some(({ time, sign }) => time && sign !== '昨')
+    if (!isApart || BELONGS.test(before) || !'明每日时期后'.includes(sign)) return false
+    const said = formsOf(clause.slice(at))?.[0]?.said
+    return said?.says === 'note' || (said?.says === 'set' && !said.isTold)
+  })
+  return Math.max(at, 0)
+}
+
 export function piecesOf(text: string, now: Date): Piece[] {
   const pieces: Piece[] = []
   const add = (said: Said | null, tokens: Token[], start: number, end: number) =>
@@ -27,9 +44,10 @@ export function piecesOf(text: string, now: Date): Piece[] {
     if (token.sign !== '，' || isUnfinished) continue
     // The 了 of 快递到了六点提醒我 ends a clause, too.
     const clauseEnd = text.startsWith('了', token.start) ? token.end : token.start
-    const forms = formsOf(clause)
-    if (!forms) add(null, clause, clauseStart, clauseEnd)
-    let from = 0
+    const whole = formsOf(clause)
+    let from = whole ? 0 : requestIn(clause, text, clauseStart)
+    const forms = whole ?? (from ? formsOf(clause.slice(from)) : null)
+    if (!whole) add(null, from ? clause.slice(0, from) : clause, clauseStart, from ? clause[from]!.start : clauseEnd)
     for (const { said, length } of forms ?? []) {
       const tokens = clause.slice(from, from + length)
       from += length

@@ -13,11 +13,17 @@ export interface AlarmWish {
   alarm: Alarm
   /** null while the time is still to come. */
   time: TimePhrase | null
+  /** 每天 */
+  isEvery?: boolean
   namesMorning?: boolean
   /** 闹钟 or 起床 */
   namesAlarm?: boolean
-  /** The day of a remark beside it, counted from today: 明天不上班，九点叫我. */
-  dayBeside?: number
+  /** 起床 */
+  getsUp?: boolean
+  /** 把闹钟改到八点 */
+  moves?: boolean
+  /** 定个赶飞机的闹钟 */
+  title?: string
   isTold?: boolean
   isWrong?: boolean
 }
@@ -34,6 +40,14 @@ export type Wish = Span &
 const TOLD =
   /^(?:[^不别等让改叫关停删算消如要是假说想谁吗什提闹]{1,14}(?:取消)?了|(?:刚|昨|上次)[^不别等让改叫关停删算消如假说提]{1,14})$/
 
+/** Of 定个四点半赶飞机的闹钟 the words between the time and the alarm. */
+function nameIn({ tokens, text, start }: Piece): string | undefined {
+  const words = tokens.find(({ sign }) => '因行人？'.includes(sign))
+  return words && /^(.+)的$/.exec(text.slice(words.start - start, tokens.at(-1)!.start - start))?.[1]
+}
+
+const MOVES = /[改调换挪]|推迟|提前/
+
 /** What the pieces read so far come to. */
 interface Draft {
   now: Date
@@ -46,19 +60,24 @@ interface Draft {
   reasons: Piece[]
   /** Words that change nothing about a time, but may say when an alarm is not wanted. */
   beside: Piece[]
-  dayBeside?: number
 }
 
 const unclear = ({ start, end }: Span): Wish => ({ start, end, errand: null, isSure: false })
 
 const clockIn = ({ tokens }: Piece) => tokens.find(({ time }) => time?.clock)?.time ?? null
 
-const alarmIn = (piece: Piece, { dayBeside }: Draft) => ({
-  time: clockIn(piece),
-  namesMorning: piece.tokens.some(({ sign }) => '明每'.includes(sign)),
-  namesAlarm: piece.tokens.some(({ sign }) => '钟起'.includes(sign)),
-  dayBeside,
-})
+function alarmIn(piece: Piece) {
+  const has = (signs: string) => piece.tokens.some(({ sign }) => signs.includes(sign))
+  const namesAlarm = has('钟起')
+  return {
+    time: clockIn(piece),
+    isEvery: has('每'),
+    namesMorning: has('明'),
+    namesAlarm,
+    getsUp: has('起'),
+    moves: namesAlarm && MOVES.test(piece.text),
+  }
+}
 
 /** 晚上十一点提醒我睡觉，改成十二点: what the new time leaves open stays. */
 const correctedBy = (time: TimePhrase, old: TimePhrase | null | undefined): TimePhrase => ({
@@ -76,7 +95,7 @@ function timed(wish: Wish, piece: Piece, time: TimePhrase, draft: Draft): Wish |
     return { start, end, set: { ...wish.set, time: correctedBy(time, wish.set.time), isWrong: false, namesAlarm } }
   }
   // 取消七点的闹钟，改成八点
-  if ('off' in wish) return { start, end, set: { ...alarmIn(piece, draft), alarm: wish.off[0]!, namesAlarm: true } }
+  if ('off' in wish) return { start, end, set: { ...alarmIn(piece), alarm: wish.off[0]!, namesAlarm: true } }
   if (!wish.noted) return null
   const tokens = wish.noted.tokens.map((token) =>
     token.time ? { ...token, time: correctedBy(time, token.time) } : token,
@@ -102,21 +121,23 @@ function takeCall(draft: Draft, piece: Piece, said: Extract<Said, { says: 'set' 
   const { wishes, loose } = draft
   const last = wishes.at(-1)
   const before = last && 'set' in last && last.set.alarm === said.alarm ? last : null
-  const own = alarmIn(piece, draft)
+  const own = alarmIn(piece)
   const time = said.isWrong ? null : own.time
   // The time may have come first: 早上六点五十起床，叫我, or 八点。叫我
   const told = !time && before?.set.isTold ? before : null
   const begun = told ? { start: told.start, time: told.set.time } : time ? null : loose
   if (begun === loose) draft.loose = null
   if (before && (corrects || before.set.isTold || before.set.isWrong || !before.set.time)) wishes.pop()
-  const { alarm, isTold, isWrong } = said
+  const { alarm, isTold, isWrong, isNamed } = said
+  const title = isNamed && nameIn(piece)
+  if (isNamed && !title) return void wishes.push(unclear(piece))
   const namesAlarm = own.namesAlarm || !!told
-  const set = { ...own, alarm, isTold, isWrong, namesAlarm, time: time ?? begun?.time ?? null }
+  const set = { ...own, alarm, title, isTold, isWrong, namesAlarm, time: time ?? begun?.time ?? null }
   wishes.push({ start: begun?.start ?? piece.start, end: piece.end, set })
 }
 
 const namesDay = ({ tokens }: Piece) =>
-  tokens.some(({ time }) => time?.days !== undefined || time?.minutesLater !== undefined)
+  tokens.some(({ time }) => time && !time.isDayTaken && (time.days !== undefined || time.minutesLater !== undefined))
 
 /** A note, a date, a deletion, or words without a form. */
 function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
@@ -133,7 +154,7 @@ function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
   const told = isOrderTalk(before) || ordersDishes(before) ? '' : before
   const note = said?.says === 'note' ? noteIn(tokens, text, told, now) : null
   if (note) {
-    // 明天九点有面试，八点提醒我 may mean either day, and 面条煮好了，提醒我关火 any time.
+    // 明天出差，八点提醒我收拾行李 may mean either day, and 面条煮好了，提醒我关火 any time.
     const isOpen = (!namesDay(piece) && pieces.some(namesDay)) || (reasons.length > 0 && !note.at)
     const isCall = said?.says === 'note' && said.isCall
     // 八点提醒我吃药，不对，九点提醒我吃药
@@ -150,12 +171,8 @@ function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
 const takesAway = (wish: Wish) => 'off' in wish || ('errand' in wish && wish.errand?.kind === 'delete')
 
 export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
-  const dayBeside = pieces
-    .filter(({ said }) => said?.says === 'remark')
-    .flatMap(({ tokens }) => tokens.flatMap(({ time }) => time?.days ?? []))
-    .find((days) => days > 0)
   const namesTomorrow = pieces.some(({ tokens }) => tokens.some(({ sign }) => sign === '明'))
-  const draft: Draft = { now, pieces, wishes: [], slip: null, loose: null, reasons: [], beside: [], dayBeside }
+  const draft: Draft = { now, pieces, wishes: [], slip: null, loose: null, reasons: [], beside: [] }
   const { wishes, reasons, beside } = draft
 
   for (const piece of pieces) {

@@ -29,6 +29,8 @@ interface TimeWords {
 export interface TimePhrase extends TimeWords, Span {
   /** 八点，不对，九点 */
   isCorrected?: true
+  /** The day was said of another time. */
+  isDayTaken?: true
 }
 
 // ---- How long

@@ -52,7 +52,7 @@ export function hourOfDay(hour: number, period: string): number {
   return [hour % 12, afternoon].find((one) => isIn(period, one)) ?? (isLate(period) ? afternoon : hour)
 }
 
-const LEADS_TO_A_TIME = '[天晨午夜里日号到成为是在就对定设个钟我俺你]|[早晚]上|[明今][早晚]|(?:周|星期|礼拜).|然后'
+const LEADS_TO_A_TIME = '[天晨午夜里日号到成为是在就对定设个钟我俺你]|[早晚]上|[明今][早晚]|(?:周|星期|礼拜).|然后|会儿'
 /** 早一点, 响一点 and 喝一点 mean "a bit". It is one o'clock only where a time can stand: 明早一点, 改到一点. */
 const A_BIT = `(?<=[\\u4e00-\\u9fa5])(?<!${LEADS_TO_A_TIME})一点(?!钟|半(?!个?小时))`
 

@@ -11,7 +11,9 @@ const dayAt = (day: Date, daysLater = 0, hour = 0, minute = 0): Date =>
 
 /** Whoever sets out on another day does so in the morning: 明天五点提醒我去机场. */
 const SETS_OUT =
-  /出发|动身|启程|登机|去(?:旅[游行]|爬山)|[去往赶][^，,。]{0,6}(?:机场|车站|高铁站)(?![接的])|[赶坐乘搭][^，,。]{0,4}(?:飞机|航班|火车|高铁|动车|大巴|班车|船)/
+  /出发|动身|启程|登机|去(?:旅[游行]|爬山)|[去往赶][^，,。]{0,6}(?:机场|车站|高铁站)(?![接的])|[赶坐乘搭的][^，,。]{0,4}(?:飞机|航班|火车|高铁|动车|大巴|班车|船)/
+export const setsOut = (words: string): boolean => SETS_OUT.test(words)
+
 const ERRAND_PERIODS: [errand: RegExp, period: string][] = [
   [/起床|[做吃买]早[饭餐点]|晨[跑练]|早操|日出|升旗/, '早上'],
   [/[做吃]晚[饭餐]|晚自习/, '下午'],
@@ -20,7 +22,7 @@ const ERRAND_PERIODS: [errand: RegExp, period: string][] = [
 /** What the errand says about a bare hour. */
 function periodOfErrand({ days, clock }: TimePhrase, errand: string): string {
   if (!clock || clock.hour > 11 || days === 0) return ''
-  if (days && clock.hour >= 3 && SETS_OUT.test(errand)) return '早上'
+  if (days && clock.hour >= 3 && setsOut(errand)) return '早上'
   return (clock.hour >= 5 && ERRAND_PERIODS.find(([words]) => words.test(errand))?.[1]) || ''
 }
 

@@ -13,11 +13,13 @@ export function parseWake(text: string): WakePlan | null {
   return first?.kind === 'alarm' && errands.every((errand) => errand?.kind === 'alarm') ? first.plan : null
 }
 
-/** 明早不用叫 and 不用起早了, too: whoever speaks of the alarm must hear what became of it. */
+/** Said of an alarm, in words that ask for nothing that the phone understands: 明早不用叫, 不用起早了. */
 const OF_ALARM =
-  /(?<!打开|「豆卷)闹[钟铃]|(?:别|不[用要必]?|甭|莫)再?(?:[叫喊催](?:我|醒|$|[了吧，。！？])|起早|早起)|[点半刻分][叫喊]我|(?:睡觉|睡前)提醒|催我睡/
+  /(?<!打开|「豆卷)闹[钟铃]|(?:别|不[用要必]?|甭|莫)再?(?:[叫喊催](?:我|醒|$|[了吧，。！？])|起早|早起)|[点半刻分]再?[叫喊]醒?我|(?:睡觉|睡前)提醒|催我睡/
 
-export const speaksOfAlarm = (text: string): boolean => OF_ALARM.test(text)
+/** Whoever speaks of an alarm must hear what became of it. */
+export const speaksOfAlarm = (text: string): boolean =>
+  OF_ALARM.test(text) || partsOf(text).some(({ errand }) => errand?.kind === 'alarm')
 
 function periodOf(hour: number): string {
   if (hour === 0) return '半夜'
@@ -35,6 +37,14 @@ function spoken({ hour, minute }: Clock, period = periodOf(hour)): string {
 export const STAYS_OFF = '每天的叫醒会一直关着，要叫再跟我定一次。'
 /** And who asked for one later morning, that all the others moved with it. */
 export const STAYS_MOVED = '每天的叫醒都改到这个点了，要改回来再跟我说一次。'
+
+const isMorning = ({ hour }: Clock) => hour >= 4 && hour < 12
+
+/** Who wants a call every evening may not want to lose the one of the morning. Empty where it is no question. */
+export const askBeforeMoving = (was: Clock, to: Clock): string =>
+  isMorning(was) && !isMorning(to)
+    ? `每天的叫醒只有一个：挪到${spoken(to)}，早上${spoken(was, '')}就没人叫你了，我先没动。真要挪，先说「取消闹钟」，再说一遍。`
+    : ''
 
 export function wakeConfirm(plan: WakePlan): string {
   if (plan.off) {

@@ -16,6 +16,7 @@ test.each([
   ['六点叫我，晚上十点提醒我睡觉，改成十点半', false, { h: 6, mi: 0, pm: false }],
   ['六点叫我，晚上十点提醒我睡觉，改成十点半', true, { h: 22, mi: 30 }],
   ['睡到九点叫我', false, { h: 9, mi: 0 }],
+  ['明早七点叫我，对了，是七点半', false, { h: 7, mi: 30 }],
   // Answers, and words that have no plain form
   ['七点半', false, { h: 7, mi: 30 }],
   ['不对，八点', false, { h: 8, mi: 0 }],
@@ -35,6 +36,7 @@ test('a time for the other reminder is not wanted', () => {
   expect(wantedTime('十一点睡觉，提前半小时提醒我', true)).toBeNull()
   expect(wantedTime('八点上班，提前一小时叫我', false)).toBeNull()
   expect(wantedTime('七点叫我，提前十分钟', false)).toBeNull()
+  expect(wantedTime('七点叫我，对了，七点半', false)).toBeNull()
   expect(wantedTime('九点考试，几点叫我合适', false)).toBeNull()
   // What the phone leaves to the server is still compared.
   expect(wantedTime('四点叫我', false)).toMatchObject({ h: 4, mi: 0 })

@@ -21,6 +21,7 @@ const OTHER_TIME = /[嫌听别关昨人行因]/
 function loosely(text: string, alarm: 'wake' | 'bed', now: Date) {
   const times: TimePhrase[] = []
   let corrects = false
+  let isOnlyTime = false
   let clause: Token[] = []
   for (const token of [...signsOf(text.replace(BEFORE_BETTER_TIME, ''), now), END]) {
     corrects ||= token.sign === '误'
@@ -31,10 +32,11 @@ function loosely(text: string, alarm: 'wake' | 'bed', now: Date) {
     const [time, other] = clause.flatMap(({ time }) => (time?.clock ? time : []))
     const signs = clause.map(({ sign }) => sign).join('')
     const isOther = OTHER_TIME.test(signs) || (alarm === 'wake' && OF_ALARM.bed.test(signs))
-    if (time && !other && (ONLY_A_TIME.test(signs) || (OF_ALARM[alarm].test(signs) && !isOther))) times.push(time)
+    isOnlyTime = ONLY_A_TIME.test(signs)
+    if (time && !other && (isOnlyTime || (OF_ALARM[alarm].test(signs) && !isOther))) times.push(time)
     clause = []
   }
-  return { time: times.length === 1 || corrects ? times.at(-1) : undefined, corrects }
+  return { time: times.length === 1 || corrects ? times.at(-1) : undefined, corrects, isOnlyTime }
 }
 
 /** The plan's time, open where the words leave it open: 十点提醒我睡觉 may mean 10:00. */
@@ -50,7 +52,9 @@ function timeFor(alarm: 'wake' | 'bed', text: string): ClockTime | null {
   let wanted: ClockTime | null = null
   for (const { text: part, errand } of partsOf(text, now)) {
     if (!errand || (errand.kind === 'note' && /[叫喊]我/.test(part))) {
-      const { time, corrects } = loosely(part, alarm, now)
+      const { time, corrects, isOnlyTime } = loosely(part, alarm, now)
+      // 七点叫我，对了，七点半: only the server can tell.
+      if (time && wanted && !corrects && isOnlyTime) return null
       if (time && (corrects || !wanted)) wanted = asSaid(time)
     } else if (errand.kind === 'alarm' && !errand.plan.off) {
       const { hour, minute } = (alarm === 'bed' ? errand.plan.bed : errand.plan) ?? { hour: null, minute: null }

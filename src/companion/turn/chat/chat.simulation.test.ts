@@ -174,7 +174,9 @@ async function play(phone: SimulatedPhone) {
     if (text.includes('定好') && !alarmsSet.length) fault(`claimed before it was done: ${text}`)
     const isOurs = (one?: Said) =>
       !one || (text.includes(SECRET) ? one.user === user : one.conversation === conversation)
-    if (!numbersIn(text).every((n) => isOurs(said.get(n)))) fault(`from another conversation: ${text}`)
+    // The call that was there before may be of another conversation.
+    const own = text.replace(/原来每天 [\d:]+ 的换掉了/, '')
+    if (!numbersIn(own).every((n) => isOurs(said.get(n)))) fault(`from another conversation: ${text}`)
   }
 
   function checkSpoken(line: string) {
