@@ -54,7 +54,8 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
         (_, before, verb, dishes, to) => `${before}来${dishes}${to === '到' ? `${verb}到` : `，${way}，`}`,
       )
       .replace(brings, (found, lead, place) => {
-        const isMeant = canBeFound(place) && !hasDish.test(place) ? !isNot.test(withDishesCovered(lead)) : isPolite.test(lead)
+        const isMeant =
+          canBeFound(place) && !hasDish.test(place) ? !isNot.test(withDishesCovered(lead)) : isPolite.test(lead)
         return isMeant ? `${lead.replace(isOfWay, '')}，${tell(place)}，` : found
       }),
   )
