@@ -114,7 +114,8 @@ async function noteRequest(asked: Asked): Promise<Request> {
       return this.others.every(({ callsOff }) => callsOff())
     },
     asked,
-    others: meanwhile.map((other) => other.asked),
+    // The answer to an earlier try is as old as that.
+    others: [...(earlier?.others ?? []), ...meanwhile.map((other) => other.asked)],
     sentAt: Date.now(),
     isRetry: earlier !== undefined,
     isOurs: stillSame(getToken, getClientId),
