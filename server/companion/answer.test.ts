@@ -162,6 +162,9 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['闹钟还在吧 → 不用了', '', undefined, { alarm: { wake: '07:30' } }],
   ['把吃药的闹钟关了 → 不用了', '', undefined, { alarm: { wake: '07:30' } }],
   ['闹钟改一下 → 不用了', '', undefined, { alarm: { wake: '07:30' } }],
+  ['明早六点叫我 → 别叫我了', 'cancel_alarm', { kind: 'wake' }, { alarm: { wake: '07:30' } }],
+  ['明早六点叫我 → 算了', 'set_alarm', { time: '07:30' }, { alarm: { wake: '07:30' } }],
+  ['半小时后叫我 → 闹钟关了', 'forget_note', { title: '起来' }, { alarm: { wake: '07:30' } }],
   ['明早六点叫我 → 太早了 → 七点', 'set_alarm', { time: '07:00' }],
   ['明早六点半叫我 → 算了', 'set_alarm', { time: '07:30' }, { alarm: { wake: '07:30' } }],
   ['把六点的闹钟关了', '', undefined, { alarm: { wake: '07:30' } }],
@@ -449,6 +452,11 @@ test('a second weigh-in of the day takes the place of the first on the card', as
   const body = { weights14: [66, 64], latestDay: '2031-03-05', firstKg: 70, streak: 2 }
   const { actions } = await chat('我今天130斤', { body })
   expect(actions?.[1]?.payload).toMatchObject({ jin: 130, vsPrev: -2, vsFirst: -10, streak: 2, bars: [66, 65] })
+})
+
+test('who skips a day of weighing is not promised a comparison week after week', async () => {
+  const body = { weights14: [66, 65, 64, 64, 63], latestDay: '2031-03-05', streak: 1, weekDays: 3 }
+  expect((await chat('这周成绩单', { body })).actions?.[1]?.payload).toMatchObject({ days: 3, line: '这周称了 3 天。' })
 })
 
 test.each([

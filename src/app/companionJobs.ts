@@ -7,7 +7,7 @@ import type { Note } from '@/services/nativeBridge/nativeBridge'
 // the first screen does not wait for any of it.
 
 export { probeServerCaps } from '@/companion/actions/serverCaps'
-export { onAlarmChanged, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+export { dropLeftovers, onAlarmChanged, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 export { refreshBigNews } from '@/companion/alarms/bigNews'
 export { refreshWeatherCare } from '@/companion/alarms/weather'
 export { subscribeButler } from '@/companion/butler/butlerBook'

@@ -29,6 +29,7 @@ export const hearLinks = (): (() => void) => links.onLink((link) => routeOutside
 export function startUp(): () => void {
   initDoujuanNative()
   void inBackground((jobs) => jobs.probeServerCaps())
+  void inBackground((jobs) => jobs.dropLeftovers())
   const stopResponses = notifications.onResponse(tap)
   notifications.lastResponse().then(tap, () => {})
   links.initial().then(routeOutsideLink, () => {})

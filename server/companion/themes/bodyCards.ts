@@ -49,5 +49,7 @@ export function weekPayload(body: Body, now: number, paused: boolean, mealDays: 
     .slice(0, Math.max(body.weekDays, body.streak))
     .map((v, daysBack) => ({ v, t: dayStart(now, lastDay - daysBack) }))
   const { days, lostJin, line } = weeklyReport({ weights, paused }, now)
-  return { days, lostJin, line, trained: body.weekTrained, mealDays }
+  // Whoever has weighed before would be promised a comparison each week, and never get one.
+  const isUndated = days > 0 && lostJin === null && body.weights.length > weights.length
+  return { days, lostJin, line: isUndated ? `这周称了 ${days} 天。` : line, trained: body.weekTrained, mealDays }
 }

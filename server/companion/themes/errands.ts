@@ -3,7 +3,7 @@ import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, type Part, partsOf, type WakePlan, withheldIn } from '@/companion/language/errands/errands'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { namedTime } from '@/companion/language/times/namedTime'
-import { speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
+import { parseWake, speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
 import { type Answer, type Asked, exec, type Intent, joined, say } from '../reply'
 import { askTime, changeAlarms, tellTimes, unclearAlarm } from './alarms'
 import { askThing, forget, forgetAll, keepNote, keepPerson, tellNotes } from './notes'
@@ -65,7 +65,10 @@ const NEVER_MIND = new RegExp(
 /** 不用了, right behind a request or a question of an alarm. It goes before the basket, of which 不要了 would be said, too. */
 export const callOff: Intent = (asked) => {
   const { question, text, phone } = asked
-  if (!question || !NEVER_MIND.test(text)) return null
+  const off = question?.about === 'note' && question.title === '起来' ? parseWake(text) : null
+  // 闹钟关了, behind 半小时后叫我
+  const endsCall = off?.off && !off.at && !off.wakeKeep
+  if (!question || !(NEVER_MIND.test(text) || endsCall)) return null
   if (question.about === 'wake') {
     // 算了 leaves the alarm as it is.
     if (!question.mayEnd || text.startsWith('算了')) return null
@@ -79,9 +82,10 @@ export const callOff: Intent = (asked) => {
   if (question.about !== 'alarm') return null
   const made = partsOf(question.said, phone.now)[0]?.errand
   if (made?.kind !== 'alarm' || made.plan.off) return null
-  // The call that rang before is not to be lost with the new time.
+  // The call that rang before is not to be lost with the new time, unless there is to be none: 别叫我了.
   const [hour, minute] = question.was.split(':').map(Number)
-  const before: WakePlan = question.was ? { hour: hour!, minute: minute! } : { off: true }
+  const isEnded = !question.was || /[叫喊催]/.test(text)
+  const before: WakePlan = isEnded ? { off: true } : { hour: hour!, minute: minute! }
   const wake = made.plan.hour === null ? null : changeAlarms(asked, before)
   const bed = made.plan.bed ? changeAlarms(asked, { off: true, bedOff: true, wakeKeep: true }) : null
   return wake ? joined(wake, bed) : bed

@@ -1,6 +1,5 @@
 import { clausesOf } from '@/companion/language/clauses'
 import { isOrderTalk, ordersDishes } from '@/companion/language/orderTalk'
-import type { Clock } from '@/companion/language/times/findTimeWords'
 import { speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
 import { fmtClock } from '@/lib/clock'
 import { hasError, loadAlarm } from './alarmPlan/alarmPlan'
@@ -8,7 +7,7 @@ import { hasError, loadAlarm } from './alarmPlan/alarmPlan'
 // What is said where an alarm stays as it is, though the user spoke of switching it off or moving it.
 
 /** Names the alarms as they are: whoever relies on one must know when it rings. */
-async function unchangedLine(): Promise<string> {
+export async function unchangedLine(): Promise<string> {
   const plan = await loadAlarm()
   if (hasError(plan, 'read')) return '闹钟没动。'
   const { wakeOn, wakeHour, wakeMinute, bedOn, bedHour, bedMinute } = plan
@@ -23,10 +22,4 @@ async function unchangedLine(): Promise<string> {
 export function unchangedBy(said: string): Promise<string> | null {
   const orders = isOrderTalk(said) || clausesOf(said).some(ordersDishes)
   return speaksOfAlarm(said) && !orders ? unchangedLine() : null
-}
-
-/** 六点的闹钟 is a call at six. While the daily one rings at another time, this gives the line that says so. */
-export async function otherCallLine(at: Clock | undefined): Promise<string | null> {
-  const { wakeOn, wakeHour, wakeMinute } = await loadAlarm()
-  return at && wakeOn && (wakeHour !== at.hour || wakeMinute !== at.minute) ? unchangedLine() : null
 }

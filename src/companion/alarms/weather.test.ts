@@ -9,7 +9,7 @@ import { applyAlarm } from './alarmPlan/alarmPlan'
 import { markOpened, quietNudges, scheduleStoriesNudge } from './stories'
 import { fetchWeather, refreshWeatherCare } from './weather'
 
-const WEATHER = { ok: true, today: { pet: '主人，今天晴。' }, tomorrow: { main: '小雨' } }
+const WEATHER = { ok: true, today: { pet: '主人，今天晴。' }, tomorrow: { pet: '主人，明天小雨，比今天冷。' } }
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 3, 20) })
@@ -31,10 +31,10 @@ test.each([
   [{ wakeOn: true, wakeHour: 6, wakeMinute: 20 }, 6, 21],
   [{ wakeOn: true, wakeHour: 6, wakeMinute: 59 }, 6, 59],
   [{ wakeOn: false }, 7, 30],
-])('with %o the notice tells tomorrow’s weather at %i:%i', async (patch, hour, minute) => {
+])('with %o the notice tells the weather of the day on which it is read, at %i:%i', async (patch, hour, minute) => {
   await applyAlarm(patch)
   const at = new Date(2026, 4, 4, hour, minute)
-  expect(await refreshWeatherCare()).toEqual({ scheduled: true, at, body: '主人，小雨' })
+  expect(await refreshWeatherCare()).toEqual({ scheduled: true, at, body: '主人，今天小雨，比昨天冷。' })
 })
 
 test('there is one notice, however refreshes overlap or cancels fail, and it stays while the server is away', async () => {

@@ -74,6 +74,11 @@ export function weatherLine(weather: Weather | null | undefined, day: WeatherDay
   return petText(pet || (main && `主人，${main}`))
 }
 
+const DAY_BEFORE: Record<string, string> = { 后天: '明天', 明: '今', 今: '昨' }
+
+/** A forecast for tomorrow is read in the morning, when that day has begun. */
+const readNextDay = (line: string) => line.replace(/后天|[明今](?=[天早晚日])/g, (day) => DAY_BEFORE[day]!)
+
 export const weatherNotice = nudgeOf(KIND_WEATHER)
 
 /** The city whose weather is wanted; "" while none is. */
@@ -111,7 +116,8 @@ async function placeNotice({ asked }: { asked: boolean }): Promise<WeatherCareRe
   // The user may have named another city, or asked for quiet, while the server was asked.
   if (cityCaredFor() !== city) return placeNotice({ asked })
   const { at, day } = nextNotice(plan)
-  const body = weatherLine(weather, day)
+  const line = weatherLine(weather, day)
+  const body = day === 'tomorrow' ? readNextDay(line) : line
   if (!body) return { scheduled: false, reason: 'no_line' }
   const placed = await weatherNotice.place({ title: TITLE, body }, at)
   return placed ? { scheduled: true, at, body } : { scheduled: false, reason: 'schedule_failed' }

@@ -22,6 +22,7 @@ const scheduledIds = async () => (await notifications.scheduled()).map(({ id }) 
 
 test('the list changes at once, and goes back when the phone kept something else', async () => {
   await addNote(me, { title: '买奶' })
+  await titles()
   const seen: Promise<string[]>[] = []
   const stop = subscribeButler(() => seen.push(titles()))
   vi.spyOn(storage, 'set').mockResolvedValue()
@@ -109,4 +110,19 @@ test.each([
   await removeNote(me, item.id)
   await handRemindersTo(me)
   expect(await scheduledIds()).toEqual(kept.notif)
+})
+
+test('a guest’s reminder, which rings for everyone, is found and deleted by whoever signs in', async () => {
+  const { item } = await addNote('guest', { title: '吃药', at: SOON })
+  await addNote('guest', { title: '买奶' })
+  const { item: mum } = await addPerson('guest', { name: '妈妈', month: 3, day: 1 })
+  await addNote(me, { title: '交费' })
+  expect(await peekButler(me)).toMatchObject({
+    notes: [{ title: '交费' }, { title: '吃药' }],
+    people: [{ name: '妈妈' }],
+  })
+  await removeNote(me, item.id)
+  await removePerson(me, mum.id)
+  expect(await scheduledIds()).toEqual([])
+  expect(await peekButler()).toMatchObject({ notes: [{ title: '买奶' }], people: [] })
 })

@@ -115,6 +115,8 @@ const remindersIn = (entries: { id: string; notif: string[] }[], id: string) =>
 /** By the notes' ids, the numbers of the words that asked for them. */
 const askedBy = new Map<string, number>()
 
+export const isAskedBy = ({ id }: ButlerNote, number: number): boolean => askedBy.get(id) === number
+
 /** Newer words than these have asked for the note. */
 export const isNewer = ({ id }: ButlerNote, number: number): boolean => (askedBy.get(id) ?? 0) > number
 
@@ -194,12 +196,30 @@ export const toggleNote = (identity: Identity, id: string): Promise<void> =>
     await withdrawOwn(identity, remindersIn(book.notes, id))
   })
 
+/** A guest's reminders ring for everyone, so whoever uses the phone finds them in their own book, and can delete them. */
+function withGuests(identity: Identity, own: ButlerBook, { notes, people }: ButlerBook): ButlerBook {
+  if (identity === GUEST) return own
+  const ringing = notes.filter(({ notif, at }) => notif.length > 0 && Date.parse(at ?? '') > Date.now())
+  return {
+    notes: [...own.notes, ...ringing],
+    people: [...own.people, ...people.filter(({ notif }) => notif.length > 0)],
+  }
+}
+
+async function removeFound(identity: Identity, id: string, removeFrom: (owner: Identity) => Promise<void>) {
+  await removeFrom(identity)
+  const { notes, people } = await books.load(GUEST)
+  if (identity !== GUEST && [...notes, ...people].some((one) => one.id === id)) await removeFrom(GUEST)
+}
+
 export const removeNote = (identity: Identity, id: string): Promise<void> =>
-  books.change(identity, async (book, save) => {
-    await save({ ...book, notes: without(book.notes, id) })
-    withdraw(id)
-    await withdrawOwn(identity, remindersIn(book.notes, id))
-  })
+  removeFound(identity, id, (owner) =>
+    books.change(owner, async (book, save) => {
+      await save({ ...book, notes: without(book.notes, id) })
+      withdraw(id)
+      await withdrawOwn(owner, remindersIn(book.notes, id))
+    }),
+  )
 
 async function remindOfPerson(owner: Identity, person: ButlerPerson): Promise<string[]> {
   if ((await personReminders.ready({ ask: true })) !== 'ready') return []
@@ -237,10 +257,12 @@ export const addPerson = (
   })
 
 export const removePerson = (identity: Identity, id: string): Promise<void> =>
-  books.change(identity, async (book, save) => {
-    await save({ ...book, people: without(book.people, id) })
-    await withdrawOwn(identity, remindersIn(book.people, id))
-  })
+  removeFound(identity, id, (owner) =>
+    books.change(owner, async (book, save) => {
+      await save({ ...book, people: without(book.people, id) })
+      await withdrawOwn(owner, remindersIn(book.people, id))
+    }),
+  )
 
 /** For a deleted account. Only the book knows its reminders, so it stays for another try while one may ring. */
 export async function forgetButler(identity: Identity): Promise<void> {
@@ -252,15 +274,17 @@ export async function forgetButler(identity: Identity): Promise<void> {
 }
 
 /** Never rejects: a book that can't be read looks empty. */
-export const peekButler = (identity: Identity = GUEST): Promise<ButlerBook> => books.load(identity)
+export const peekButler = async (identity: Identity = GUEST): Promise<ButlerBook> =>
+  withGuests(identity, await books.load(identity), await books.load(GUEST))
 
 /** The book after all earlier changes. Rejects when it can't be read. */
-export const settledButler = (identity: Identity): Promise<ButlerBook> => books.change(identity, async (book) => book)
+export const settledButler = (identity: Identity): Promise<ButlerBook> =>
+  books.change(identity, async (book) => withGuests(identity, book, await books.load(GUEST)))
 
 export const subscribeButler = books.subscribe
 
 /** The book of whoever uses the app now. */
 export function useButler(): ButlerBook & { identity: Identity } {
   const identity = useAuth((state) => identityOf(state.user))
-  return { identity, ...usePerIdentity(books, identity) }
+  return { identity, ...withGuests(identity, usePerIdentity(books, identity), usePerIdentity(books, GUEST)) }
 }

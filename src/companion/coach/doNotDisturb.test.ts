@@ -3,7 +3,7 @@ import { applyAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
 import { bodyVoice } from './bodyCommands/bodyCommands'
-import { dndActive, dndCheckinDue, dndState, doNotDisturb, resumeFromDnd } from './doNotDisturb'
+import { dndActive, dndCheckinDue, dndState, doNotDisturb, resumeFromDnd, unrestoredLine } from './doNotDisturb'
 import { emptyRecord } from './rules/record'
 import { setSlimRemind } from './slimRemind'
 import { loadSlim, saveSlim } from './slimStore/slimStore'
@@ -82,7 +82,9 @@ test('a second request that could not read the record does not forget what was o
 test('reminders that the phone no longer allows are told as missing', async () => {
   await doNotDisturb(null)
   permit(false)
-  expect((await resumeFromDnd(null)).missing).toEqual(['早上称体重提醒', '睡前提醒'])
+  const resumed = await resumeFromDnd(null)
+  expect(resumed.missing).toEqual(['早上称体重提醒', '睡前提醒', '叫醒'])
+  expect(unrestoredLine(resumed)).toContain('叫醒没能重新排上')
 })
 
 test('an unreadable record stays as it is, and the other areas still go quiet', async () => {

@@ -1,4 +1,4 @@
-import { applyAlarm, loadAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { type AlarmKind, applyAlarm, loadAlarm, SPOKEN_ALARMS } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { quietNudges } from '@/companion/alarms/stories'
 import { clearQuiet, getActivityPref, quietForDays } from '@/companion/mascot/activity'
 import { DND_DAYS } from '@/companion/mascot/mascotRules'
@@ -86,9 +86,14 @@ export interface ResumeResult {
 /** Someone who turned out to be a minor meanwhile stays paused. */
 const pausedAfter = (profile: SlimProfile) => isMinor(profile) || (profile.dnd?.prev?.paused ?? profile.paused)
 
-async function restoreBedtime(): Promise<boolean> {
-  const { bedOn, bedId } = await applyAlarm({ bedOn: true })
-  return Boolean(bedOn && bedId)
+/** What the user must hear behind the greeting, or "". */
+export const unrestoredLine = ({ missing }: ResumeResult): string =>
+  missing.length > 0 ? `不过${missing.join('、')}没能重新排上，现在关着。去设置里打开通知，再跟我说一声。` : ''
+
+/** Gives the alarms that are off in spite of it: without the permission to notify, that is the wake call, too. */
+async function restoreBedtime(): Promise<AlarmKind[]> {
+  const { bedOn, lost = [] } = await applyAlarm({ bedOn: true })
+  return bedOn || lost.includes('bed') ? lost : ['bed']
 }
 
 /** Never rejects. The weigh-in reminder comes back at its usual time. */
@@ -103,8 +108,12 @@ export const resumeFromDnd = (user: Someone): Promise<ResumeResult> =>
       : !base.readFailed
     const remindsAgain = dnd?.prev?.slimRemind && !isMinor(base.profile)
     const slimRemind = remindsAgain ? typeof (await setSlimRemind(true)) === 'string' : null
-    const bedtime = dnd?.prev?.bedOn ? await took(restoreBedtime) : null
-    const missing = [...(slimRemind === false ? ['早上称体重提醒'] : []), ...(bedtime === false ? ['睡前提醒'] : [])]
+    const off = dnd?.prev?.bedOn ? await restoreBedtime() : null
+    const bedtime = off && !off.includes('bed')
+    const missing = [
+      ...(slimRemind === false ? ['早上称体重提醒'] : []),
+      ...(off ?? []).map((kind) => SPOKEN_ALARMS[kind].name),
+    ]
     return { quiet, coaching, slimRemind, bedtime, missing }
   })
 

@@ -80,6 +80,12 @@ export function isNamed(keptAs: string, said: string): boolean {
   return isIn(said) || isIn(namedTime(said).rest)
 }
 
+/** What has rung doesn't compete with what is still to come: 接孩子 is today's, and none of last week's. */
+export function stillToCome<N extends Note>(notes: readonly N[], now = new Date()): N[] {
+  const coming = notes.filter(({ at }) => !at || new Date(at) > now)
+  return coming.length > 0 ? coming : [...notes]
+}
+
 /** Several may match; then only the user can say which is meant, unless they `asksForSeveral`. */
 export function findToDelete<N extends Note, P extends Person>(
   spokenTarget: string,

@@ -86,8 +86,8 @@ test('a wake call is told as set only when it will ring at that time', async () 
   expect(await run({ do: 'set_wake', hour: 6, minute: 45 })).toEqual(['明早06:45豆卷叫主人起床。'])
 
   vi.spyOn(notifications, 'cancel').mockRejectedValue(REFUSED)
-  expect(await run(WAKE_AT_SEVEN)).toEqual([expect.stringMatching(/^新的叫醒没定上.*06:45的旧闹钟/)])
-  expect(await ringing()).toEqual(['6:45'])
+  expect(await run(WAKE_AT_SEVEN)).toEqual([expect.stringMatching(/^明早07:00.*06:45的旧的没撤掉/)])
+  expect(await ringing()).toEqual(['6:45', '7:0'])
 })
 
 test('a wake call that the phone took but does not list is not promised', async () => {

@@ -4,6 +4,8 @@ import {
   fmt,
   lossBeside,
   notSetLine,
+  ofTime,
+  sweepStrayPlans,
   verifyAlarmPlans,
   wasPlaced,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
@@ -78,11 +80,14 @@ async function tellWeather({ day }: Step): Promise<Outcome> {
 async function setWake({ hour, minute }: { hour: number; minute: number }, number: number): Promise<Outcome> {
   const plan = await applyAlarm({ wakeOn: true, wakeHour: hour, wakeMinute: minute }, number)
   const plans = (await verifyAlarmPlans()).plans?.wake ?? []
-  // An alarm that resisted cancelling keeps its old time, and a stray in the new one's place is no proof.
+  // Where the phone refuses, the old time stays, and a stray in the new one's place is no proof.
   const asAsked = plan.wakeHour === hour && plan.wakeMinute === minute
   const listed = plans.some(({ id }) => id === plan.wakeId)
   if (!wasPlaced('wake', plan) || !asAsked || !listed) return saying(notSetLine('wake', plan, plans))
-  return saying(`明早${fmt(hour, minute)}豆卷叫主人起床。${lossBeside(['wake'], plan)}`)
+  const old = plans.find(({ stray }) => stray)
+  const isLeft = old && (await sweepStrayPlans()).left !== 0
+  const left = isLeft ? `不过系统里还留着一条${ofTime(old)}旧的没撤掉，它也可能响。` : ''
+  return saying(`明早${fmt(hour, minute)}豆卷叫主人起床。${left}${lossBeside(['wake'], plan)}`)
 }
 
 const STEPS: Record<StepKind, (step: Step, context: SkillRunContext) => Outcome | Promise<Outcome>> = {

@@ -117,7 +117,10 @@ export function summarizeBody(state: BodyState | null | undefined, now = Date.no
 /** Each source may be missing: one that failed must not cost the request its context. */
 export interface SummarySources {
   alarm?: AlarmPlan | null
-  butler?: { notes: readonly { title: string; done?: boolean; stays?: true }[]; people: readonly Person[] } | null
+  butler?: {
+    notes: readonly { title: string; at?: string | null; done?: boolean; stays?: true }[]
+    people: readonly Person[]
+  } | null
   /** `partial`: only the record could be read, not its weights. */
   st?: (BodyState & { partial?: boolean }) | null
   perm?: string
@@ -126,6 +129,15 @@ export interface SummarySources {
   ledgerVersion?: number
   /** The consent changed while the sources were read. */
   dropBody?: boolean
+}
+
+/** What has rung comes last, and once: the server can't tell last week's 接孩子 from today's. */
+function titlesToTell(notes: NonNullable<SummarySources['butler']>['notes'], now = Date.now()): string[] {
+  const open = notes.filter(({ done, stays }) => !done && !stays)
+  const hasRung = ({ at }: (typeof open)[number]) => !!at && Date.parse(at) <= now
+  const coming = open.filter((note) => !hasRung(note)).map(({ title }) => title)
+  const rung = new Set(open.filter(hasRung).map(({ title }) => title))
+  return [...coming, ...[...rung].filter((title) => !coming.includes(title))].slice(0, MOST_LISTED)
 }
 
 export function assembleRaw(sources: SummarySources, fmtTime = fmt): ClientSummary {
@@ -145,10 +157,7 @@ export function assembleRaw(sources: SummarySources, fmtTime = fmt): ClientSumma
     consent: !dropBody && bodyConsentOf(profile),
     minor: isMinorAge(profile.age),
     paused: Boolean(profile.paused),
-    notes: (butler?.notes ?? [])
-      .filter(({ done, stays }) => !done && !stays)
-      .slice(0, MOST_LISTED)
-      .map(({ title }) => title),
+    notes: titlesToTell(butler?.notes ?? []),
     people: (butler?.people ?? [])
       .slice(0, MOST_LISTED)
       .map(({ name, kind, month, day }) => ({ name, kind, month, day })),

@@ -147,7 +147,7 @@ export async function carryOut(
   if (route.kind === 'wake_off') {
     const kinds = alarmsIn(route)
     if (wasSettledMeanwhile(number, kinds)) {
-      const { line, mood } = await turnAlarmOff(route, number)
+      const { line, mood } = await turnAlarmOff(route, { text: said, identity, number })
       if (mood === 'thinking') lines.push(line)
     } else settle(number, kinds)
   }

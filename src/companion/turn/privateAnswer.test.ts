@@ -84,6 +84,17 @@ test('all reminders are deleted here as soon as one of them stays here', async (
   expect((await peekButler(who.identity)).notes).toMatchObject([{ title: '买牛奶' }])
 })
 
+test('only the phone can find a reminder by its time, and tell whether it has rung', async () => {
+  const remind = (title: string, day: number) => addNote(who.identity, { title, at: new Date(2026, 2, day, 15) })
+  await remind('开会', 12)
+  await remind('去学校接孩子', 10)
+  await remind('接孩子', 13)
+  expect(await said('把明天四点的提醒取消')).toBeUndefined()
+  expect(await said('把明天三点的提醒取消')).toBe('好，删掉了：开会。')
+  expect(await said('把接孩子的提醒删了')).toBe('好，删掉了：接孩子。')
+  expect((await peekButler(who.identity)).notes).toMatchObject([{ title: '去学校接孩子' }])
+})
+
 test('in words that must stay, any reminder is deleted here', async () => {
   await addNote(who.identity, { title: '吃药' })
   expect(await said('别再提醒我吃药了，这事别上传')).toBe('好，删掉了：吃药。')

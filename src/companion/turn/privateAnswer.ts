@@ -1,6 +1,7 @@
 import { type ButlerNote, peekButler, removeNote } from '@/companion/butler/butlerBook'
 import { butlerVoice, comboVoice, correctionOf, undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
-import { routeButler, splitCombo, WEATHER_OFFER } from '@/companion/butler/routeButler'
+import { alarmsMeant } from '@/companion/butler/butlerVoice/whichAlarm'
+import { type ButlerRoute, routeButler, splitCombo, WEATHER_OFFER } from '@/companion/butler/routeButler'
 import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { asksForWeight } from '@/companion/coach/bodyCommands/weight'
 import { consentIn } from '@/companion/coach/consentTalk'
@@ -98,31 +99,43 @@ async function deleteAll(identity: Identity, notes: readonly ButlerNote[]): Prom
 }
 
 /**
+ * The server knows the titles of the reminders and not when they ring. So only the phone finds the one of 把三点的提醒取消,
+ * tells today's 接孩子 from last week's, and knows of a single call that is ahead when the alarm is to go.
+ */
+async function isMeantByTime(route: ButlerRoute, text: string, { identity, number = 0 }: Who): Promise<boolean> {
+  if (route.kind === 'wake_off') return (await alarmsMeant(text, route, identity, number)).entries.length > 0
+  return route.kind === 'delete' && findToDelete(route.target, await peekButler(identity)).notes.some(({ at }) => at)
+}
+
+/**
  * The server knows nothing of a reminder that stays here, so only the phone can delete it, or read out or delete all of
  * them. Where the text must stay too, that holds for every reminder.
  */
-async function bookAnswer(who: Speaker, said: string): Promise<PrivateAnswer | null> {
+async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null> {
   const { notes } = await peekButler(who.identity)
   const textStays = noEgressPlan(said) !== null
   const open = notes.filter(({ done }) => !done)
   const known = open.filter(({ stays }) => stays || textStays)
-  if (known.length === 0) return null
+  if (open.length === 0) return null
   const text = textStays ? withoutWish(said) : said
   const reminders = open.filter(({ at }) => at)
-  if (reminders.length > 0 && deletesAll(text)) return deleteAll(who.identity, reminders).catch(notDeleted)
+  if (known.length > 0 && reminders.length > 0 && deletesAll(text))
+    return deleteAll(who.identity, reminders).catch(notDeleted)
   const route = routeButler(
     text,
     null,
     known.map(({ title }) => title),
   )
-  const isMeant =
-    route.kind === 'list' || (route.kind === 'delete' && findToDelete(route.target, { notes: known }).notes.length > 0)
-  if (!isMeant) return null
+  const isPrivate =
+    (known.length > 0 && route.kind === 'list') ||
+    (route.kind === 'delete' && findToDelete(route.target, { notes: known }).notes.length > 0)
+  if (!isPrivate && !(await isMeantByTime(route, text, who))) return null
   const reply = await butlerVoice(text, { ...who, only: [route.kind] }).catch(() => 'failed' as const)
   if (reply === 'failed') return notDeleted()
-  return (
-    reply && { ...inWriting(reply.line, reply.mood !== 'thinking'), ...(route.kind === 'list' && { recalls: true }) }
-  )
+  if (!reply) return null
+  const answer = inWriting(reply.line, reply.mood !== 'thinking')
+  if (!isPrivate) return { ...answer, spoken: answer.shown }
+  return { ...answer, ...(route.kind === 'list' && { recalls: true }) }
 }
 
 /** Words that were handed over can neither release a note from the phone nor replace one. */

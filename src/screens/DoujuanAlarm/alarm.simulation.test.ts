@@ -49,16 +49,19 @@ const launch = <App>(phone: SimulatedPhone, system: ReturnType<typeof createSyst
   })
 
 async function onTheScreen(phone: SimulatedPhone) {
-  const { below, chance, pick, note, pass } = phone
+  const { below, chance, pick, note, fault, pass } = phone
   const system = createSystem(phone)
   const open = () => launch(phone, system, async () => (await import('./alarmForm')).createAlarmForm())
   let form = await open()
   /** Every change since the screen last showed an outcome. */
   let wished: AlarmPatch = {}
+  /** What was told as set, and not switched off since. Whatever fails, and whenever the app is killed, it rings. */
+  let standing: ('wake' | 'bed')[] = []
 
   function tap(patch: AlarmPatch) {
     note(`tap ${JSON.stringify(patch)}`)
     wished = { ...wished, ...patch }
+    standing = standing.filter((kind) => patch[`${kind}On`] !== false)
     const mine = wished
     void form.change(patch).then(() => {
       if (wished === mine && form.getSnapshot().trouble) wished = {}
@@ -73,6 +76,12 @@ async function onTheScreen(phone: SimulatedPhone) {
     else expect(system.ringing()).toEqual(timesIn(plan))
     expect(plan).toMatchObject(wished)
     wished = {}
+    checkStanding()
+    if (!trouble) standing = (['wake', 'bed'] as const).filter((kind) => plan[`${kind}On`])
+  }
+
+  function checkStanding() {
+    for (const kind of standing) if (system.ringing()[kind].length === 0) fault(`the ${kind} alarm is gone`)
   }
 
   troubleFor(phone)
@@ -84,6 +93,7 @@ async function onTheScreen(phone: SimulatedPhone) {
       await pass(below(160))
       // A finger never falls between an answer and its showing.
       await pass(0)
+      checkStanding()
     }
     if (chance(0.15)) {
       wished = {}

@@ -8,9 +8,11 @@ import {
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { changeAlarms } from '@/companion/alarms/lastWord'
-import { otherCallLine } from '@/companion/alarms/unchanged'
+import { unchangedLine } from '@/companion/alarms/unchanged'
 import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
+import { removeNote } from '@/companion/butler/butlerBook'
 import { alarmsIn } from '@/companion/butler/butlerVoice/alarmErrands'
+import { alarmsMeant, entriesOffLine, whichAlarm } from '@/companion/butler/butlerVoice/whichAlarm'
 import { clausesOf } from '@/companion/language/clauses'
 import { partsOf } from '@/companion/language/errands/errands'
 import { signsOf } from '@/companion/language/errands/signs'
@@ -50,7 +52,7 @@ function kindSaid(text: string): AlarmKind | null {
   return kind && kinds.every((one) => one === kind) ? kind : null
 }
 
-export const cancelAlarm: Tool = async (args, result, { text, number }) => {
+export const cancelAlarm: Tool = async (args, result, { text, number, identity }) => {
   if (contradict(args.kind, result.kind)) return failure(LINES.orderContradicts)
   const asked = firstText(args.kind, result.kind)
   const kind = asked === 'wake' || asked === 'bed' ? asked : 'all'
@@ -60,11 +62,19 @@ export const cancelAlarm: Tool = async (args, result, { text, number }) => {
   // 把闹钟关了 may mean both.
   if (said === 'wake' && kind === 'bed') return failure(LINES.saidWake)
 
+  // The server doesn't know when the phone's alarms ring, nor of a single call that is still ahead.
+  const asks = offIn(text)
+  const meant =
+    text && kind !== 'bed' ? await alarmsMeant(asks?.text ?? text, asks?.off ?? { off: true }, identity, number) : null
+  const question = meant && whichAlarm(meant, text)
+  if (question) return failure(question)
+  if (asks && meant?.isNone) return failure(await unchangedLine())
+  for (const { id } of meant?.entries ?? []) await removeNote(identity, id)
+  if (meant && meant.entries.length > 0 && !meant.daily) return [{ receipt: { kind } }, remark(entriesOffLine(meant))]
+
   const kinds: AlarmKind[] = kind === 'all' ? ['wake', 'bed'] : [kind]
   const items = await changeAlarms(number, kinds, async (open) => {
     const [only] = open
-    const otherCall = open.includes('wake') && (await otherCallLine(timeSaid(text)))
-    if (otherCall) return failure(otherCall)
     if (open.length === kinds.length || !only) return switchOff(kind, number)
     // 都关掉了 would be said of the newer alarm too.
     const done = await switchOff(only, number)
@@ -94,6 +104,8 @@ async function switchOff(kind: AlarmKind | 'all', number: number): Promise<ExecI
   return [{ receipt: { kind } }]
 }
 
-/** The 六点 of 六点的闹钟. */
-const timeSaid = (text: string) =>
-  partsOf(text).flatMap(({ errand }) => (errand?.kind === 'alarm' && errand.plan.off && errand.plan.at) || [])[0]
+/** What the text plainly says is to stop. */
+const offIn = (text: string) =>
+  partsOf(text).flatMap(({ text, errand }) =>
+    errand?.kind === 'alarm' && errand.plan.off ? { text, off: errand.plan } : [],
+  )[0]

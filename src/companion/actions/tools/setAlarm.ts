@@ -99,9 +99,9 @@ export const setAlarm: Tool = async (args, result, run) => {
   if (args.time_verified !== true) {
     const wanted = wantedTime(run.text, kind === 'bed')
     if (wanted && !timeAgrees(wanted, hour, minute)) return failure(mismatchLine(wanted, time))
-    // 十点提醒我睡觉 moves no wake call to ten, and neither does 定个十点吃药的闹钟.
+    // 十点提醒我睡觉 moves no wake call to ten, and neither does 定个十点吃药的闹钟. 温柔的闹钟，七点二十 plainly asks for it.
     const bedtime = !wanted && kind === 'wake' && wantedTime(run.text, true)
-    const isMoved = kind === 'wake' && namesOtherAlarm(run.text) && (await peekAlarm()).wakeOn
+    const isMoved = kind === 'wake' && !wanted && namesOtherAlarm(run.text) && (await peekAlarm()).wakeOn
     if (isMoved || (bedtime && timeAgrees(bedtime, hour, minute))) return failure(ORDER_CONTRADICTS)
   }
   return (await changeAlarms(run.number, [kind], () => place(kind, clock, args, run))) ?? [{ refusal: 'overtaken' }]

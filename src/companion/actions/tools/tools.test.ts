@@ -58,6 +58,8 @@ describe('set_alarm', () => {
       failed('对不上'),
     )
     expect(phone.alarms()).toEqual(['wake 7:0'])
+    await act('set_alarm', { time: '07:20' }, {}, { text: '给我一个温柔的闹钟，七点二十' })
+    expect(phone.alarms()).toEqual(['wake 7:20'])
   })
 
   test('whoever has one call has it replaced by the next, and hears so. The morning’s is not lost to an evening’s', async () => {
@@ -80,7 +82,10 @@ describe('set_alarm', () => {
   test('the service’s word is not enough: the phone’s list must show the time', async () => {
     await act('set_alarm', { time: '06:30' })
     phone.refuse(/^cancel/)
-    expect(await act('set_alarm', { time: '07:00' })).toMatchObject(failed('钟点是 06:30，不是你要的 07:00'))
+    expect(await act('set_alarm', { time: '07:00' })).toMatchObject({
+      ok: true,
+      said: expect.stringContaining('还留着一条06:30的旧的没撤掉'),
+    })
     phone.refuse(/^scheduled/)
     expect(await act('set_alarm', { time: '07:00' })).toMatchObject(failed('系统里没读到这条计划'))
   })
@@ -103,19 +108,25 @@ describe('set_alarm', () => {
 })
 
 describe('set_alarm beside another', () => {
-  test.each([
-    ['bed', '23:00', 'wake', '睡前提醒定上了。不过原来的叫醒没能重新排上'],
-    ['wake', '08:00', 'bedtime', '叫醒定上了。不过原来的睡觉提醒没能重新排上'],
-  ])('a new %s call at %s that costs the %s is set, and the loss is told', async (kind, time, lost, said) => {
+  beforeEach(async () => {
     await act('set_alarm', { time: '07:00' })
     await act('set_alarm', { kind: 'bed', time: '22:00' })
-    phone.refuse(new RegExp(`^schedule ${lost}`))
-    expect(await act('set_alarm', { kind, time })).toMatchObject({
-      ok: true,
-      receipt: { kind, time },
-      said: expect.stringContaining(said),
-    })
-    expect(phone.alarms()).toHaveLength(1)
+  })
+
+  test.each([
+    ['bed', '23:00', ['bedtime 23:0', 'wake 7:0']],
+    ['wake', '08:00', ['bedtime 22:0', 'wake 8:0']],
+  ])('a new %s call at %s leaves the other, also where the phone refuses to place that anew', async (...row) => {
+    const [kind, time, alarms] = row
+    phone.refuse(kind === 'bed' ? /^schedule wake/ : /^schedule bedtime/)
+    expect(await act('set_alarm', { kind, time })).toMatchObject({ ok: true, receipt: { kind, time } })
+    expect(phone.alarms().sort()).toEqual(alarms)
+  })
+
+  test('without the permission to notify, the answer names the other one, which is off as well', async () => {
+    phone.permitted = false
+    expect(await act('set_alarm', { kind: 'bed', time: '23:00' })).toMatchObject(failed('原来的叫醒没能重新排上'))
+    expect(await act('set_alarm', { kind: 'bed', time: '23:00' })).not.toMatchObject(failed('叫醒'))
   })
 })
 
@@ -142,13 +153,21 @@ describe('cancel_alarm', () => {
     expect(phone.alarms()).toHaveLength(left)
   })
 
+  test('a single call that is still ahead may be meant as well', async () => {
+    await act('remember_note', { title: '起来' }, { at: Date.now() + 3_600_000 }, { number: 9000 })
+    const off = (number: number) => act('cancel_alarm', { kind: 'wake' }, {}, { text: '闹钟可以关了哈', number })
+    expect(await off(9005)).toMatchObject(failed('我先都不动'))
+    expect(await off(9001)).toMatchObject({ ok: true, said: expect.stringContaining('不叫你了') })
+    expect(phone.alarms()).toContain('wake 7:0')
+  })
+
   test('an alarm that resists is not reported as cancelled', async () => {
     phone.refuse(/^cancel/)
     expect(await act('cancel_alarm')).toMatchObject(failed('闹钟没撤掉'))
   })
 
   test('a wake call that was lost with the bedtime reminder is told of', async () => {
-    phone.refuse(/^schedule/)
+    phone.permitted = false
     expect((await act('cancel_alarm', { kind: 'bed' })).said).toContain('原来的叫醒没能重新排上')
   })
 

@@ -121,17 +121,17 @@ test('a stale id that cannot be cancelled does not stand in for the wake call', 
   expect(await ringing()).toEqual(['bedtime 22:30', 'wake 7:0'])
 })
 
-test('what could be neither saved nor withdrawn is named, also after a restart', async () => {
+test('what could be neither saved nor withdrawn is named, and gone after a restart', async () => {
   const { applyAlarm, storage, notifications } = await start()
   await applyAlarm({ wakeOn: true })
   vi.spyOn(storage, 'set').mockRejectedValue(REFUSED)
-  const { cancel } = notifications
-  vi.spyOn(notifications, 'cancel').mockImplementationOnce(cancel).mockRejectedValue(REFUSED)
+  vi.spyOn(notifications, 'cancel').mockRejectedValue(REFUSED)
   const result = await applyAlarm({ wakeHour: 8 })
-  expect(result.wakeHour).toBe(8)
-  expect(result.errors?.[0]?.message).toContain('（系统里现在是叫醒 08:00）')
-  const loaded = await (await start()).loadAlarm()
-  expect(loaded).toMatchObject({ wakeHour: 7, errors: [{ message: expect.stringContaining('叫醒（08:00）') }] })
+  expect(result.wakeHour).toBe(7)
+  expect(result.errors?.[0]?.message).toContain('（系统里现在是叫醒 07:00、08:00）')
+  const { loadAlarm, ringing } = await start()
+  expect(await loadAlarm()).toMatchObject({ wakeHour: 7 })
+  expect(await ringing()).toEqual(['wake 7:0'])
 })
 
 test('a second wake call is a stray until it is swept; a sweep during an apply spares the new alarm', async () => {
@@ -160,6 +160,21 @@ test('a second wake call is a stray until it is swept; a sweep during an apply s
   }
   await applyAlarm({ wakeHour: 8 })
   await sweep
+  expect(await ringing()).toEqual(['wake 8:0'])
+})
+
+test('an app that was killed in the middle of a change drops the old alarm at its start, and never the only one', async () => {
+  const before = await start()
+  await before.applyAlarm({ wakeOn: true })
+  vi.spyOn(before.notifications, 'cancel').mockReturnValue(new Promise(() => {}))
+  void before.applyAlarm({ wakeHour: 8 })
+  await vi.waitFor(async () => expect(await before.peekAlarm()).toMatchObject({ wakeHour: 8 }))
+  expect(await before.ringing()).toEqual(['wake 7:0', 'wake 8:0'])
+  const { dropLeftovers, ringing } = await start()
+  await dropLeftovers()
+  expect(await ringing()).toEqual(['wake 8:0'])
+  localStorage.setItem(KEY, '{"wakeOn":true,"wakeId":"gone"}')
+  await (await start()).dropLeftovers()
   expect(await ringing()).toEqual(['wake 8:0'])
 })
 

@@ -2,7 +2,14 @@
 // Nothing here rejects: what went wrong comes back with the plan, in the user's words.
 
 export { applyAlarm } from './apply'
-export { type AlarmCheck, type AlarmVerdict, type PlannedAlarm, sweepStrayPlans, verifyAlarmPlans } from './check'
+export {
+  type AlarmCheck,
+  type AlarmVerdict,
+  dropLeftovers,
+  type PlannedAlarm,
+  sweepStrayPlans,
+  verifyAlarmPlans,
+} from './check'
 export { ensureFirstBedtime } from './firstBedtime'
 export { loadAlarm } from './load'
 export { notSetLine, ofTime, oldOne, SPOKEN_ALARMS, wasPlaced } from './notSet'

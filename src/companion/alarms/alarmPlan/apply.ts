@@ -1,8 +1,10 @@
-import { withdraw, withdrawAll } from '@/services/reminders/byKind'
+import { withdrawAll } from '@/services/reminders/byKind'
 import { nextNumber, settle } from '../lastWord'
 import { retireWakeTone } from '../wakeTone'
+import { leftoversIn } from './check'
 import {
   ALARM_KINDS,
+  type Alarm,
   type AlarmError,
   type AlarmKind,
   type AlarmPatch,
@@ -14,8 +16,8 @@ import {
   overlay,
   withAlarm,
 } from './plan'
-import { bedtimes, idsOf, listOwn, scheduleDaily } from './schedules'
-import { inTurn, readPlan, restoredIds, savePlan, stuckIds, tellChanged } from './state'
+import { adopt, bedtimes, idsOf, listOwn, scheduleDaily } from './schedules'
+import { inTurn, readPlan, savePlan, tellChanged } from './state'
 
 const MESSAGES = {
   cancel: '旧提醒没撤掉，稍后再试一次',
@@ -28,12 +30,10 @@ const MESSAGES = {
 
 const errorOf = (step: keyof typeof MESSAGES): AlarmError => ({ step, message: MESSAGES[step] })
 
-/** One change on its way from the stored plan to the next. */
+/** What a change has come to so far. */
 interface Change {
-  prev: AlarmPlan
-  next: AlarmPlan
-  /** Kinds whose old schedule could not be cancelled: they stay as they were. */
-  held: Set<AlarmKind>
+  /** The alarms that were scheduled anew. */
+  fresh: AlarmKind[]
   errors: AlarmError[]
 }
 
@@ -62,8 +62,7 @@ export function applyAlarm(patch: AlarmPatch, number = nextNumber()): Promise<Al
     }
     if (!newest()) return prev
 
-    // From here on the change is seen through, even if a newer call arrives: the old schedules are
-    // gone, and that call may fail before it has placed any.
+    // From here on the change is seen through, even if a newer call arrives: that call may fail.
     const result = await carryOut(prev, pending)
     if (newest()) {
       pending = {}
@@ -75,109 +74,83 @@ export function applyAlarm(patch: AlarmPatch, number = nextNumber()): Promise<Al
   })
 }
 
+/**
+ * The new schedules are placed first, then the plan is stored, and only then the old ones are withdrawn. So an app that is
+ * killed in between rings twice at worst, which its next start mends, and never not at all.
+ */
 async function carryOut(prev: AlarmPlan, patch: AlarmPatch): Promise<AlarmResult> {
-  const change: Change = { prev, next: overlay(prev, patch), held: new Set(), errors: [] }
-  for (const id of [...stuckIds]) if (await withdraw(id)) stuckIds.delete(id)
-  await cancelOld(change, patch)
-  await scheduleNew(change)
-  if (!(await savePlan(change.next))) return rollBack(change)
-  await cancelLeftovers(change)
-  tellChanged(change.next)
-  return { ...change.next, errors: change.errors }
-}
-
-/** However many schedules can't be cancelled, the user is told once. */
-function noteUncancelled({ errors }: Change, ids: string[]) {
-  if (ids.length === 0) return
-  const told = errors.find(({ step }) => step === 'cancel')
-  if (told) told.ids = [...new Set([...(told.ids ?? []), ...ids])]
-  else errors.push({ ...errorOf('cancel'), ids })
-}
-
-/** The phone also refuses to cancel an id that it no longer knows. Kept, that id would be an alarm that never rings. */
-async function isUnlisted(kind: AlarmKind, id: string): Promise<boolean> {
-  const own = await listOwn()
-  return own !== null && !idsOf(own[kind]).includes(id)
-}
-
-async function cancelOld(change: Change, patch: AlarmPatch) {
-  const { firstBedId, bedOn } = change.next
-  for (const kind of ALARM_KINDS) {
-    const old = alarmOf(change.prev, kind)
-    if (!old.id) continue
-    const gone = (await withdraw(old.id)) || (await isUnlisted(kind, old.id))
-    change.next = withAlarm(change.next, kind, gone ? { id: '' } : old)
-    if (gone) continue
-    change.held.add(kind)
-    noteUncancelled(change, [old.id])
-  }
+  const change: Change = { fresh: [], errors: [] }
+  const wanted = overlay(prev, patch)
+  const placed = await place(prev, wanted, change)
   // Whoever has decided about a bedtime, either way, needs no invitation to one.
-  if (!firstBedId || !(bedOn || patch.bedOn === false)) return
-  if (await withdraw(firstBedId)) change.next = { ...change.next, firstBedId: '', firstBedDone: true }
-  else noteUncancelled(change, [firstBedId])
+  const isInvited = placed.wakeOn && !placed.bedOn && patch.bedOn !== false
+  const plan = isInvited ? placed : { ...placed, firstBedId: '' }
+  if (!(await savePlan(plan))) return takeBack(prev, plan, change)
+  const next = await withdrawOld(prev, plan, change)
+  tellChanged(next)
+  const lost = ALARM_KINDS.filter((kind) => alarmOf(wanted, kind).on && !alarmOf(next, kind).on)
+  return { ...next, errors: change.errors, lost }
 }
 
-async function scheduleNew(change: Change) {
-  const wanted = ALARM_KINDS.filter((kind) => alarmOf(change.next, kind).on && !change.held.has(kind))
-  if (wanted.length === 0) return
-  const readiness = await bedtimes.ready({ ask: true })
-  if (readiness !== 'ready') {
-    change.next = { ...change.next, bedOn: false, wakeOn: false }
-    change.errors.push(errorOf(readiness))
-    return
+/** Gives the plan as it will ring. Where the phone refuses a new schedule, the old one stays. */
+async function place(prev: AlarmPlan, wanted: AlarmPlan, { fresh, errors }: Change): Promise<AlarmPlan> {
+  const isNeeded = ALARM_KINDS.some((kind) => alarmOf(wanted, kind).on)
+  const readiness = isNeeded ? await bedtimes.ready({ ask: true }) : 'ready'
+  if (readiness !== 'ready') errors.push(errorOf(readiness))
+  let next = wanted
+  for (const kind of ALARM_KINDS) {
+    const alarm = alarmOf(wanted, kind)
+    const id = alarm.on && readiness === 'ready' && (await scheduleDaily(kind, alarm))
+    if (id) fresh.push(kind)
+    if (id === '') errors.push(errorOf(`schedule_${kind}`))
+    // Without the permission nothing rings, whatever is scheduled.
+    const isOff = !alarm.on || readiness === 'permission'
+    next = withAlarm(next, kind, id ? { id } : isOff ? OFF : await asItRings(prev, kind))
   }
-  for (const kind of wanted) {
-    const id = await scheduleDaily(kind, alarmOf(change.next, kind))
-    change.next = withAlarm(change.next, kind, id ? { id } : OFF)
-    if (!id) change.errors.push(errorOf(`schedule_${kind}`))
-  }
+  return next
 }
 
-/** Cancels all of our schedules that the saved plan does not name; with both kinds off, also the invitation. */
-async function cancelLeftovers(change: Change) {
-  const { next, held } = change
+/** The alarm as the phone holds it now, whatever id the plan has for it. */
+async function asItRings(plan: AlarmPlan, kind: AlarmKind): Promise<Alarm> {
+  const alarm = alarmOf(plan, kind)
+  const own = alarm.on && (await listOwn())
+  if (!own) return alarm
+  const held = own[kind].find(({ id }) => id === alarm.id) ?? own[kind][0]
+  return held ? adopt(alarm, held) : { ...alarm, ...OFF }
+}
+
+/** Withdraws all of our schedules that the stored plan does not name. */
+async function withdrawOld(prev: AlarmPlan, next: AlarmPlan, { errors }: Change): Promise<AlarmPlan> {
   const own = await listOwn()
-  if (!own) return noteUncancelled(change, [...stuckIds])
-  const leftovers = ALARM_KINDS.flatMap((kind) => {
-    const { on, id } = alarmOf(next, kind)
-    // A kind that kept its old schedule may have a stale id: then a "leftover" is the only one that rings.
-    return on && held.has(kind) ? [] : idsOf(own[kind]).filter((other) => !on || other !== id)
-  })
-  if (!next.bedOn && !next.wakeOn) leftovers.push(...idsOf(own.once))
-  noteUncancelled(change, await withdrawAll(leftovers))
+  const old = own ? [...leftoversIn(own, next), ...idsOf(own.once)] : [prev.bedId, prev.wakeId, prev.firstBedId]
+  const named = ['', next.bedId, next.wakeId, next.firstBedId]
+  const left = await withdrawAll(old.filter((id) => !named.includes(id)))
+  if (left.length === 0) return next
+  errors.push({ ...errorOf('cancel'), ids: left })
+  // What was switched off and still rings is shown as on, so that the user can switch it off again.
+  const resisting = ALARM_KINDS.filter((kind) => !alarmOf(next, kind).on && left.includes(alarmOf(prev, kind).id))
+  const ringing = resisting.reduce((plan, kind) => withAlarm(plan, kind, alarmOf(prev, kind)), next)
+  if (resisting.length > 0) await savePlan(ringing)
+  return ringing
 }
 
-/** The stored plan is still the old one: brings the phone back to it, and tells what will really ring. */
-async function rollBack({ prev, next, held, errors }: Change): Promise<AlarmResult> {
-  const rolled: string[] = []
-  const stuck: string[] = []
-  const restored: string[] = []
-  let ringing = prev
-  for (const kind of ALARM_KINDS.filter((one) => !held.has(one))) {
-    const [old, fresh] = [alarmOf(prev, kind), alarmOf(next, kind)]
-    if (fresh.id && !(await withdraw(fresh.id))) {
-      stuck.push(fresh.id)
-      stuckIds.add(fresh.id)
-      ringing = withAlarm(ringing, kind, fresh)
-      continue
-    }
-    if (fresh.id) rolled.push(fresh.id)
-    if (!old.on || !old.id) continue
-    const id = await scheduleDaily(kind, old)
-    ringing = withAlarm(ringing, kind, id ? { id } : OFF)
-    if (!id) continue
-    restored.push(id)
-    restoredIds.set(kind, id)
-  }
-  const message = stuck.length > 0 ? stillRingingText(ringing) : takenBackText(restored.length > 0)
-  return { ...ringing, errors: [...errors, { step: 'save', message, rolled, stuck, restored }] }
+/** The stored plan is still the old one, and so are its schedules: withdraws the new ones, and tells what will ring. */
+async function takeBack(prev: AlarmPlan, plan: AlarmPlan, { fresh, errors }: Change): Promise<AlarmResult> {
+  const stuck = await withdrawAll(fresh.map((kind) => alarmOf(plan, kind).id))
+  // The failed write may have gone through, and would name schedules that are gone.
+  await savePlan(prev)
+  const ringing = (kind: AlarmKind) =>
+    [alarmOf(prev, kind), alarmOf(plan, kind)].filter(({ on, id }, at) => on && (at === 0 || stuck.includes(id)))
+  const timesOf = (kind: AlarmKind) => ringing(kind).map(({ hour, minute }) => fmt(hour, minute))
+  const message = stuck.length > 0 ? stillRingingText(timesOf('wake'), timesOf('bed')) : takenBackText(prev)
+  const shown = ALARM_KINDS.reduce((sofar, kind) => withAlarm(sofar, kind, ringing(kind)[0] ?? {}), prev)
+  return { ...shown, errors: [...errors, { step: 'save', message, stuck }] }
 }
 
-function stillRingingText(plan: AlarmPlan): string {
-  const wake = plan.wakeOn ? `叫醒 ${fmt(plan.wakeHour, plan.wakeMinute)}` : ''
-  const bed = plan.bedOn ? ` 睡觉 ${fmt(plan.bedHour, plan.bedMinute)}` : ''
-  return `设置没存住，而且刚排的提醒没撤回（系统里现在是${wake}${bed}），重开 App 后显示的可能不一致，请再试一次`
+function stillRingingText(wake: string[], bed: string[]): string {
+  const [wakeText, bedText] = [wake.length && `叫醒 ${wake.join('、')}`, bed.length && ` 睡觉 ${bed.join('、')}`]
+  return `设置没存住，而且刚排的提醒没撤回（系统里现在是${wakeText || ''}${bedText || ''}），重开 App 后显示的可能不一致，请再试一次`
 }
 
-const takenBackText = (restored: boolean) =>
-  `设置没存住，刚排的提醒已撤回${restored ? '，原来的提醒已按原时间排回' : ''}，请再试一次`
+const takenBackText = ({ wakeOn, bedOn }: AlarmPlan) =>
+  `设置没存住，刚排的提醒已撤回${wakeOn || bedOn ? '，原来的提醒已按原时间排回' : ''}，请再试一次`

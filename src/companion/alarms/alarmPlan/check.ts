@@ -1,6 +1,6 @@
 import { clockOf, withdrawAll } from '@/services/reminders/byKind'
-import { type AlarmKind, type AlarmPlan, alarmOf } from './plan'
-import { listOwn, type OwnSchedules } from './schedules'
+import { ALARM_KINDS, type AlarmKind, type AlarmPlan, alarmOf } from './plan'
+import { idsOf, listOwn, type OwnSchedules } from './schedules'
 import { inTurn, readPlan } from './state'
 
 /**
@@ -53,4 +53,20 @@ export const sweepStrayPlans = (): Promise<{ known: true; left: number } | { kno
   inTurn(async () => {
     const { known, strays } = await verifyAlarmPlans()
     return known ? { known, left: (await withdrawAll(strays)).length } : { known, left: null }
+  })
+
+/** Our daily schedules that the plan doesn't name. Where the phone doesn't list the plan's own, one of them may stand for it. */
+export const leftoversIn = (own: OwnSchedules, plan: AlarmPlan): string[] =>
+  ALARM_KINDS.flatMap((kind) => {
+    const { on, id } = alarmOf(plan, kind)
+    const ids = idsOf(own[kind])
+    return on && !ids.includes(id) ? [] : ids.filter((other) => !on || other !== id)
+  })
+
+/** For the start: an app that was killed in the middle of a change has left the old alarm beside the new one. */
+export const dropLeftovers = (): Promise<void> =>
+  inTurn(async () => {
+    const { plan, failed, absent } = await readPlan()
+    const own = failed || absent ? null : await listOwn()
+    if (own) await withdrawAll(leftoversIn(own, plan))
   })

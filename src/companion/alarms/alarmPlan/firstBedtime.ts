@@ -2,7 +2,7 @@ import { NIGHT_FROM } from '@/constants/nightHours'
 import { withdraw, withdrawAll } from '@/services/reminders/byKind'
 import type { AlarmError, AlarmPlan, AlarmResult } from './plan'
 import { bedtimes, idsOf, listOwn } from './schedules'
-import { inTurn, readPlan, savePlan, stuckIds } from './state'
+import { inTurn, readPlan, savePlan } from './state'
 
 const INVITATION = {
   title: '豆卷',
@@ -37,13 +37,9 @@ async function invite(plan: AlarmPlan): Promise<AlarmResult> {
   if (!found) await keepOnly(id)
 
   const placed = { ...plan, firstBedId: id }
-  if (await savePlan({ ...placed, firstBedDone: true })) {
-    stuckIds.delete(id)
-    return { ...placed, firstBedDone: true, errors: [] }
-  }
+  if (await savePlan({ ...placed, firstBedDone: true })) return { ...placed, firstBedDone: true, errors: [] }
   if (found) return unsaved(placed, { message: '首次睡前提醒已在系统里，但设置没存住', stuck: [id] })
   if (await withdraw(id)) return unsaved(plan, { message: '首次睡前提醒没存住，已撤回', rolled: [id] })
-  stuckIds.add(id)
   return unsaved(placed, { message: '首次睡前提醒没存住，而且没撤回（系统里还有一条）', stuck: [id] })
 }
 

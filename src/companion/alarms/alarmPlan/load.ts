@@ -1,5 +1,5 @@
 import type { ScheduledNotification } from '@/platform/contract'
-import { clockOf, withdraw } from '@/services/reminders/byKind'
+import { withdraw } from '@/services/reminders/byKind'
 import {
   ALARM_NAMES,
   type Alarm,
@@ -11,18 +11,10 @@ import {
   samePlan,
   withAlarm,
 } from './plan'
-import { listOwn } from './schedules'
+import { adopt, listOwn } from './schedules'
 import { inTurn, readPlan, savePlan } from './state'
 
 const UNREAD: AlarmError = { step: 'read', message: '闹钟设置没读出来，请再试一次' }
-
-/** The alarm as it would be if this schedule were its own. */
-const adopt = (alarm: Alarm, schedule: ScheduledNotification): Alarm => ({
-  ...alarm,
-  ...clockOf(schedule),
-  on: true,
-  id: schedule.id,
-})
 
 function ringsAt(schedule: ScheduledNotification, alarm: Alarm): boolean {
   const { hour, minute } = adopt(alarm, schedule)

@@ -1,5 +1,5 @@
 import type { PlannedAlarm } from './check'
-import { type AlarmKind, type AlarmResult, fmt, hasError } from './plan'
+import { type AlarmKind, type AlarmResult, fmt, hasError, lossBeside } from './plan'
 
 // Whether the phone took an alarm, and what 豆卷 says when it did not.
 
@@ -28,7 +28,7 @@ export const oldOne = (plans: PlannedAlarm[]) => plans.find(({ stray }) => stray
 /** Why it was not set, and which of the phone's `plans` will ring all the same. */
 export function notSetLine(kind: AlarmKind, applied: AlarmResult, plans: PlannedAlarm[]): string {
   const cause = hasError(applied, 'permission') ? '手机没给岚禾通知权限' : '手机这会儿没让我排上'
-  if (!plans.length) return REFUSED[kind](cause)
+  if (!plans.length) return REFUSED[kind](cause) + lossBeside([kind], applied)
   const { name, thing } = SPOKEN_ALARMS[kind]
   return `新的${name}没定上——${cause}。不过系统里还有一个${ofTime(oldOne(plans))}旧${thing}在，到点它会响。`
 }

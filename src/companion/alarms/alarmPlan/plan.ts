@@ -48,22 +48,21 @@ export interface AlarmError {
   message: string
   /** What could not be cancelled. */
   ids?: string[]
-  /** After a failed save: new ones taken back, new ones that still ring, old ones placed again. */
+  /** After a failed save: new ones taken back, and new ones that still ring. */
   rolled?: string[]
   stuck?: string[]
-  restored?: string[]
 }
 
-export type AlarmResult = AlarmPlan & { errors?: AlarmError[] }
+/** `lost`: the alarms that were to be on, and are off. */
+export type AlarmResult = AlarmPlan & { errors?: AlarmError[]; lost?: AlarmKind[] }
 
 export const hasError = (result: AlarmResult, step: AlarmError['step']): boolean =>
   result.errors?.some((error) => error.step === step) ?? false
 
 /** What to add when a change of one reminder has cost the other, since both are placed anew; else "". */
-export function lossBeside(kinds: AlarmKind[], plan: AlarmResult): string {
-  const other = kinds.includes('wake') ? 'bed' : 'wake'
-  const refused = (['permission', 'channel', `schedule_${other}`] as const).some((step) => hasError(plan, step))
-  return refused ? `不过原来的${ALARM_NAMES[other]}没能重新排上，现在关着，要的话再跟我定一次。` : ''
+export function lossBeside(kinds: readonly AlarmKind[], { lost = [] }: AlarmResult): string {
+  const other = lost.find((kind) => !kinds.includes(kind))
+  return other ? `原来的${ALARM_NAMES[other]}没能重新排上，现在关着，要的话再跟我定一次。` : ''
 }
 
 /** One kind's share of the plan. */

@@ -2,8 +2,8 @@ import { withCall } from '@/companion/mascot/callForm'
 import { ALARM_CHANNEL, KIND_BED, KIND_WAKE } from '@/constants/notificationKinds'
 import type { ScheduledNotification } from '@/platform/contract'
 import { WAKE_CATEGORY } from '@/services/nativeBridge/nativeBridge'
-import { kindOf, listScheduled, remindersOf } from '@/services/reminders/byKind'
-import type { AlarmKind } from './plan'
+import { clockOf, kindOf, listScheduled, remindersOf } from '@/services/reminders/byKind'
+import type { Alarm, AlarmKind } from './plan'
 import { hooks } from './state'
 
 // What the alarms are on the phone's side: their words, and how they are placed and found again.
@@ -62,3 +62,11 @@ export async function listOwn(): Promise<OwnSchedules | null> {
 }
 
 export const idsOf = (schedules: ScheduledNotification[]): string[] => schedules.map(({ id }) => id)
+
+/** The alarm as it would be if this schedule were its own. */
+export const adopt = (alarm: Alarm, schedule: ScheduledNotification): Alarm => ({
+  ...alarm,
+  ...clockOf(schedule),
+  on: true,
+  id: schedule.id,
+})

@@ -5,7 +5,7 @@ import { isFields } from '@/lib/shape'
 import { succeeds } from '@/lib/succeeds'
 import type { NotificationContent, Unsubscribe } from '@/platform/contract'
 import { readFailed, readRecord, valueOr, writeRecord } from '@/services/storage/record'
-import { ALARM_KINDS, type AlarmKind, type AlarmPlan, DEFAULTS, overlay, samePlan, withAlarm } from './plan'
+import { type AlarmPlan, DEFAULTS, overlay, samePlan } from './plan'
 
 // The stored plan, and what this run of the app knows beyond it.
 
@@ -13,12 +13,6 @@ const KEY = 'lanhe:doujuan-alarm:v1'
 
 /** Whatever changes the plan or the phone's schedules takes its turn here. */
 export const inTurn = createChain()
-
-/** Our schedules that could not be cancelled: every apply tries again. */
-export const stuckIds = new Set<string>()
-
-/** Reminders placed again after a failed save. They are valid, though the stored plan names an older id. */
-export const restoredIds = new Map<AlarmKind, string>()
 
 let lastKnown: AlarmPlan = DEFAULTS
 /** The last known plan was written, but could not be read back. Until it is, it counts more than what is stored. */
@@ -58,8 +52,7 @@ export async function readPlan(): Promise<{ plan: AlarmPlan; failed: boolean; ab
   const failed = readFailed(stored)
   if (!failed && unread) unread = !samePlan(lastKnown, valueOr(stored, null))
   if (!failed && !unread) lastKnown = valueOr(stored, DEFAULTS)
-  const plan = ALARM_KINDS.reduce((sofar, kind) => withAlarm(sofar, kind, { id: restoredIds.get(kind) }), lastKnown)
-  return { plan, failed, absent: stored.state === 'absent' && !unread }
+  return { plan: lastKnown, failed, absent: stored.state === 'absent' && !unread }
 }
 
 /**
@@ -73,7 +66,6 @@ export async function savePlan(plan: AlarmPlan): Promise<boolean> {
   if (!trusted && !samePlan(plan, valueOr(stored, null))) return false
   unread = trusted
   lastKnown = plan
-  restoredIds.clear()
   invalidateSummaryCache()
   return true
 }

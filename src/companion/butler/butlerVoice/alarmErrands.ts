@@ -8,18 +8,23 @@ import {
   hasError,
   loadAlarm,
   lossBeside,
+  notSetLine,
   peekAlarm,
   sweepStrayPlans,
   verifyAlarmPlans,
+  wasPlaced,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { changeAlarms } from '@/companion/alarms/lastWord'
 import { type TonePref, toneLoss } from '@/companion/alarms/morning'
-import { otherCallLine } from '@/companion/alarms/unchanged'
+import { unchangedLine } from '@/companion/alarms/unchanged'
 import { saveWakeTone } from '@/companion/alarms/wakeTone'
 import type { WakeOff, WakeTimes } from '@/companion/language/errands/errands'
 import { STAYS_MOVED, wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
+import type { Identity } from '@/services/account/identity'
+import { removeNote } from '../butlerBook'
 import { WEATHER_OFFER } from '../routeButler'
 import { type Answer, troubled } from './answer'
+import { alarmsMeant, entriesOffLine, whichAlarm } from './whichAlarm'
 
 // 豆卷 says that an alarm is set, or off, only after the phone's own list has said so.
 
@@ -69,10 +74,13 @@ async function place(
   // After a failed save the only real alarm may look like a stray, so nothing is swept.
   const unsaved = failureAt(plan, 'save')
   if (unsaved) return troubled(unsaved, 'wake')
-  if (!kinds.every((kind) => plan[`${kind}On`] && plan[`${kind}Id`])) {
-    return troubled('手机没让我定闹钟，去设置里打开通知再试试？', 'wake')
+  const refused = kinds.find((kind) => !wasPlaced(kind, plan))
+  if (refused) {
+    const old = (await verifyAlarmPlans()).plans?.[refused] ?? []
+    if (old.length > 0) return troubled(notSetLine(refused, plan, old), 'wake')
+    return troubled(`手机没让我定闹钟，去设置里打开通知再试试？${lossBeside(kinds, plan)}`, 'wake')
   }
-  // An alarm that resisted cancelling keeps its old time, which must not pass for the new one.
+  // What another change has overtaken may have another time, which must not pass for the new one.
   const asAsked = Object.entries(patch).every(([field, value]) => plan[field as keyof AlarmPatch] === value)
   if (!asAsked) return troubled(failureAt(plan, 'cancel') ?? NOT_LISTED, 'wake')
 
@@ -100,7 +108,23 @@ const stillRinging = (kind: AlarmKind) =>
     `系统里还留着一条${ALARM_NAMES[kind]}没撤掉，它可能还会响；我过会儿再撤，或者你在手机设置里关一下岚禾的通知。`,
   )
 
-export async function turnAlarmOff(wish: WakeOff, number: number): Promise<Answer> {
+/** Nothing goes that wasn't plainly meant: whoever is asleep can't notice what is gone. */
+export async function turnAlarmOff(
+  wish: WakeOff,
+  { text, identity, number }: { text: string; identity: Identity; number: number },
+): Promise<Answer> {
+  const meant = await alarmsMeant(text, wish, identity, number)
+  const question = whichAlarm(meant, text)
+  if (question) return troubled(question)
+  if (meant.isNone) return troubled(await unchangedLine())
+  for (const { id } of meant.entries) await removeNote(identity, id)
+  const told = meant.entries.length > 0 ? entriesOffLine(meant) : ''
+  if (told && !meant.daily) return { line: told }
+  const answer = await switchOffOpen(wish, number)
+  return { ...answer, line: told + answer.line }
+}
+
+async function switchOffOpen(wish: WakeOff, number: number): Promise<Answer> {
   const kinds = alarmsIn(wish)
   const switchOpen = (open: AlarmKind[]) =>
     switchOff({ ...wish, bedOff: open.includes('bed'), wakeKeep: !open.includes('wake') }, open, number)
@@ -115,8 +139,6 @@ async function switchOff(wish: WakeOff, kinds: AlarmKind[], number: number): Pro
   if (!hasError(stored, 'read') && !onIn(stored)) {
     return { line: wish.wakeKeep ? '本来也没定睡觉提醒，叫醒没动。' : '本来也没定叫醒，不叫你、也不提醒。' }
   }
-  const otherCall = await otherCallLine(wish.at)
-  if (otherCall) return troubled(otherCall)
   const plan = await applyAndWait(Object.fromEntries(kinds.map((kind) => [`${kind}On`, false])), number)
   const unsaved = failureAt(plan, 'save')
   if (unsaved) return troubled(unsaved)

@@ -57,6 +57,17 @@ test('the call is as soft as the whole sentence asks for', async () => {
   expect(await loadWakeTone()).toMatchObject({ toneNote: '声音小点' })
 })
 
+test('while a single call is ahead, an alarm that is to go is that one, or the answer asks', async () => {
+  await said('明早7点叫我起床')
+  await butlerVoice('半小时后叫我', { alone: true })
+  expect(await said('闹钟关了')).toBe('好，今天 12:30不叫你了。')
+  await butlerVoice('半小时后叫我', { alone: true })
+  await said('谢谢')
+  expect(await said('闹钟关了')).toContain('会响的有今天 12:30、每天 07:00')
+  expect(await said('把十二点半的闹钟关了')).toBe('好，今天 12:30不叫你了。')
+  expect(await said('闹钟关了')).toContain('明早不叫你了')
+})
+
 test('a correction behind the offer is of the alarm that was just set', async () => {
   await said('明早7点叫我起床')
   await said('晚上十点半提醒我睡觉')
@@ -97,7 +108,6 @@ test('a city that nobody asked for counts only when it has weather', async () =>
 
 test.each([
   ['明早8点叫我起床', 'set', '设置没存住'],
-  ['明早8点叫我起床', 'cancel', '旧提醒没撤掉'],
   ['关掉闹钟', 'set', '设置没存住'],
   ['关掉闹钟', 'get', '设置没存住'],
   ['关掉闹钟', 'cancel', '还留着一条叫醒没撤掉'],
@@ -107,6 +117,13 @@ test.each([
   else vi.spyOn(storage, call).mockRejectedValue(REFUSED)
   expect(await butlerVoice(text)).toMatchObject({ line: expect.stringContaining(words), mood: 'thinking' })
   expect((await notifications.scheduled()).map(({ trigger }) => trigger)).toMatchObject([{ hour: 7 }])
+})
+
+test('an old wake call that resists is named beside the new one', async () => {
+  await said('明早7点叫我起床')
+  vi.spyOn(notifications, 'cancel').mockRejectedValue(REFUSED)
+  expect(await said('明早8点叫我起床')).toMatch(/明早8点叫你.*还留着一条旧的没撤掉/)
+  expect((await notifications.scheduled()).map(({ trigger }) => trigger)).toMatchObject([{ hour: 7 }, { hour: 8 }])
 })
 
 test('the bedtime reminder goes off alone, and what was never on is said to be so', async () => {
@@ -126,14 +143,11 @@ test('what does not plainly end the wake call leaves it, and the answer names it
 })
 
 test.each(['别再提醒我睡觉了', '晚上10点提醒我睡觉'])(
-  'when %s costs the wake call, the answer says so',
+  'when %s costs the wake call, since notifications are off, the answer says so',
   async (text) => {
     await said('明早6点半叫我，晚上11点提醒我睡觉')
-    const { schedule } = notifications
-    vi.spyOn(notifications, 'schedule').mockImplementation((content, trigger) =>
-      content.data?.kind === 'wake' ? Promise.reject(REFUSED) : schedule(content, trigger),
-    )
-    expect(await said(text)).toMatch(/^[^叫]*不过原来的叫醒没能重新排上/)
+    localStorage.setItem('browser.notifications.permission', 'denied')
+    expect(await said(text)).toContain('原来的叫醒没能重新排上')
   },
 )
 

@@ -4,7 +4,7 @@ import { toneIn } from '@/companion/alarms/morning'
 import { quietNudges } from '@/companion/alarms/stories'
 import { unchangedBy } from '@/companion/alarms/unchanged'
 import { refreshWeatherCare } from '@/companion/alarms/weather'
-import { asksForSeveral, findToDelete, listReply, titlesOf } from '@/companion/language/bookTalk'
+import { asksForSeveral, findToDelete, listReply, stillToCome, titlesOf } from '@/companion/language/bookTalk'
 import { type Part, partsOf, type WakeTimes, withheldIn } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
@@ -121,10 +121,13 @@ interface Errand {
 }
 
 async function forget({ text, identity, book }: Errand, target: string): Promise<Answer> {
-  const { notes, people } = findToDelete(target, book)
+  const isForSeveral = asksForSeveral(text)
+  const found = findToDelete(target, book)
+  const { people } = found
+  const notes = isForSeveral ? found.notes : stillToCome(found.notes)
   const dates = people.map(({ name, kind }) => `${name}的${kind}`)
   const names = [...notes.map(({ title }) => title), ...dates]
-  if (names.length > 1 && !asksForSeveral(text)) {
+  if (names.length > 1 && !isForSeveral) {
     // Two notes may differ in nothing but their time.
     const timed = notes.map(({ title, at }) => fmtWhen(at).replace(' ', '') + title)
     return troubled(`有好几条像是「${target}」：${[...timed, ...dates].join('、')}。要删哪条，说全一点。`)
@@ -165,7 +168,7 @@ async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer
     case 'wake':
       return wake(route, errand)
     case 'wake_off':
-      return turnAlarmOff(route, errand.number)
+      return turnAlarmOff(route, errand)
     case 'ask_wake':
       return { line: '几点叫你？', pending: 'wake', mood: 'listening' }
     case 'ask_note':

@@ -5,10 +5,12 @@ import { namedTime } from '../times/namedTime'
 // What is to be deleted from the butler's book, in the user's words: the 牛奶 of 把牛奶那条删了.
 
 const DELETE = '(?:取消掉?|删[掉除了]?|[划去清忘撤]掉|撤|不要|(?<=提醒)不用)'
+/** 把吃药的闹钟关了 */
+const SWITCH_OFF = `(?:${DELETE}|[关停][掉了上]?)`
 const TAIL = '(?:一下|[了吧呗啊哈]|[好行可]以?[吗不]?)*'
 const POLITE = '(?:小?豆卷|麻烦[你您]?|请|[你您]|[帮给替][我俺]|能不能|可不可以|可以|能|嗯|那个?|再)*'
 const CALLED = '(?:的?(?:[那这][条个]的?)?(?:提醒|备忘|记事|记录)|的?[那这][条个])?'
-const ALL = '(?:[帮给替][我俺]|都|全部?|也|可以)*'
+const ALL = '(?:[帮给替]?[我俺]|都|全部?|也|可以)*'
 /** A target is a name, perhaps with its time. These words tell something else. */
 const TARGET =
   '((?!在|.{1,8}时候|我(?!的?生日|[妈爸爷奶哥姐弟妹老])|掉|(?:全部?|都|所有)的?(?:提醒|$))(?:(?!提醒|那天|刚才)[^别不谁怎吗说让了她他它叫催闹把将吧？?]){1,30}?)'
@@ -20,6 +22,8 @@ const DELETES = [
 ]
 /** 不用提醒我买牛奶了. In 周末别提醒我 a time is no target, but all that is refused. */
 const REFUSES = [`(?:以后)?都?(?:别|不[用要])再?提醒我?${TARGET}`, `${TARGET}(?:别|不[用要])再?(?:提醒我?|记)`]
+/** Only the book can tell whether there is an entry of that name. The wake call has forms of its own. */
+const OF_ALARM = [`[把将]?${TARGET}的?闹[钟铃]${ALL}${SWITCH_OFF}`, `${SWITCH_OFF}${TARGET}的?闹[钟铃]`]
 const anchored = (form: string) => new RegExp(`^${POLITE}${form}${TAIL}(?:谢谢)?$`)
 const DELETES_ALL = anchored(
   `(?=.*(?:都|全|所有))(?:${[
@@ -29,11 +33,11 @@ const DELETES_ALL = anchored(
 )
 const FORMS = [
   ...DELETES.map((form) => ({ form: anchored(form), mayBeTime: true })),
-  ...REFUSES.map((form) => ({ form: anchored(form), mayBeTime: false })),
+  ...[...REFUSES, ...OF_ALARM].map((form) => ({ form: anchored(form), mayBeTime: false })),
 ]
 
 /** In 不用提醒我买牛奶了 and 牛奶那条, only the book can tell whether there is one. */
-const CALLS_ENTRY = /提醒|备忘|记事|生日|纪念日|[那这]条|不用记/
+const CALLS_ENTRY = /提醒|闹[钟铃]|备忘|记事|生日|纪念日|[那这]条|不用记/
 const NAMES_ENTRY = /(?:提醒|备忘|记事)(?!我)/
 const NAMES_DATE = /(?:生日|纪念日)$/
 

@@ -1,4 +1,4 @@
-import type { Clock } from '../times/findTimeWords'
+import type { Clock, TimePhrase } from '../times/findTimeWords'
 import { hourOfDay } from '../times/hourOfDay'
 import { mayBeToday, momentOf } from '../times/moment'
 import { namedTime } from '../times/namedTime'
@@ -97,12 +97,16 @@ function isDaily(wish: AlarmWish, at: WakeTimes, now: Date): boolean {
   return hour >= 6 && (!!namesAlarm || !isLaterToday)
 }
 
-const offPlan = (alarms: Alarm[], at: WakeTimes | null): WakePlan => ({
-  off: true,
-  ...(at && { at: { hour: at.hour!, minute: at.minute! } }),
-  ...(alarms.includes('bed') && { bedOff: true }),
-  ...(!alarms.includes('wake') && { wakeKeep: true }),
-})
+function offPlan(alarms: Alarm[], time: TimePhrase | null): WakePlan {
+  const isWake = alarms.includes('wake')
+  const at = isWake && time && planFor({ alarm: 'wake', time })
+  return {
+    off: true,
+    ...(at && { at: { hour: at.hour!, minute: at.minute! } }),
+    ...(alarms.includes('bed') && { bedOff: true }),
+    ...(!isWake && { wakeKeep: true }),
+  }
+}
 
 type Understood = Omit<Part, 'text'>
 const UNCLEAR: Understood = { errand: null, isSure: false }
@@ -110,11 +114,12 @@ const UNCLEAR: Understood = { errand: null, isSure: false }
 function understood(wish: Wish, isAlone: boolean, now: Date): Understood {
   if ('errand' in wish) return wish
   if ('off' in wish) {
-    const set: AlarmWish = { alarm: 'wake', time: wish.time, namesMorning: true }
-    const at = wish.time && planFor(set)
-    // 我在开会，别叫我 is for now, and 三点的闹钟 may be the single call of this afternoon.
+    // 我在开会，别叫我 is for now.
     if (wish.isBare && !isAlone) return UNCLEAR
-    return { errand: { kind: 'alarm', plan: offPlan(wish.off, at) }, isSure: !at || isDaily(set, at, now) }
+    return { errand: { kind: 'alarm', plan: offPlan(wish.off, wish.time) }, isSure: true }
+  }
+  if (wish.set.isWrong && wish.set.refused) {
+    return { errand: { kind: 'alarm', plan: offPlan(['wake'], wish.set.refused) }, isSure: isAlone }
   }
   const { time, isTold, isWrong, title } = wish.set
   const plan = planFor(wish.set)

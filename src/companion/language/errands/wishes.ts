@@ -26,6 +26,8 @@ export interface AlarmWish {
   title?: string
   isTold?: boolean
   isWrong?: boolean
+  /** 三点不用叫我了, as long as no other time follows. 别三点叫我 awaits one. */
+  refused?: TimePhrase | null
 }
 
 export type Wish = Span &
@@ -132,7 +134,8 @@ function takeCall(draft: Draft, piece: Piece, said: Extract<Said, { says: 'set' 
   const title = isNamed && nameIn(piece)
   if (isNamed && !title) return void wishes.push(unclear(piece))
   const namesAlarm = own.namesAlarm || !!told
-  const set = { ...own, alarm, title, isTold, isWrong, namesAlarm, time: time ?? begun?.time ?? null }
+  const refused = isWrong && piece.tokens[0]?.time && piece.tokens[1]?.sign === '别' ? own.time : null
+  const set = { ...own, alarm, title, isTold, isWrong, refused, namesAlarm, time: time ?? begun?.time ?? null }
   wishes.push({ start: begun?.start ?? piece.start, end: piece.end, set })
 }
 
@@ -165,7 +168,9 @@ function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
   }
   if (TOLD.test(text) && !last && piece !== pieces.at(-1)) return reasons.push(piece)
   const target = deletionIn(text)
-  return wishes.push(target ? { start, end, errand: { kind: 'delete', target }, isSure: true } : unclear(piece))
+  // 吃药的闹钟 may as well be one of the phone's own clock.
+  const isSure = !/闹[钟铃]/.test(text)
+  return wishes.push(target ? { start, end, errand: { kind: 'delete', target }, isSure } : unclear(piece))
 }
 
 const takesAway = (wish: Wish) => 'off' in wish || ('errand' in wish && wish.errand?.kind === 'delete')

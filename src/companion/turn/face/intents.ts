@@ -2,7 +2,7 @@ import { aiAllowed } from '@/api/consent'
 import { noteAction } from '@/companion/actions/recentActions'
 import { quietNudges } from '@/companion/alarms/stories'
 import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
-import { doNotDisturb, resumeFromDnd } from '@/companion/coach/doNotDisturb'
+import { doNotDisturb, resumeFromDnd, unrestoredLine } from '@/companion/coach/doNotDisturb'
 import { besides, isAlone, standsAlone } from '@/companion/language/besides'
 import { petText, quietFor24h } from '@/companion/mascot/activity'
 import { DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
@@ -119,8 +119,8 @@ const leaveAlone = behave(
 const comeBack = behave(
   'back',
   async ({ user }) => {
-    await resumeFromDnd(user)
-    return fixedLine(RESUME_REPLY)
+    const unrestored = unrestoredLine(await resumeFromDnd(user))
+    return fixedLine(RESUME_REPLY) + unrestored
   },
   { isSeen: true },
 )

@@ -2,7 +2,7 @@ import { aiAllowed } from '@/api/consent'
 import { getToken } from '@/api/server'
 import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
 import { quietNudges } from '@/companion/alarms/stories'
-import { doNotDisturb, resumeFromDnd } from '@/companion/coach/doNotDisturb'
+import { doNotDisturb, resumeFromDnd, unrestoredLine } from '@/companion/coach/doNotDisturb'
 import { isAlone } from '@/companion/language/besides'
 import { heardRoute, legacyHeardRoute } from '@/companion/language/homeRoute'
 import { isOrderTalk } from '@/companion/language/orderTalk'
@@ -90,8 +90,9 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
       void doNotDisturb(who.user)
       lines.reply(petText(DND_REPLY), REPLY_MS.dnd)
     } else if (isBareWish('back', text)) {
-      void resumeFromDnd(who.user)
       lines.reply(petText(RESUME_REPLY), REPLY_MS.short)
+      const unrestored = unrestoredLine(await resumeFromDnd(who.user))
+      if (unrestored && same()) lines.reply(unrestored, REPLY_MS.private)
     } else if (route === 'quiet') {
       quietFor24h()
       void quietNudges()
