@@ -1,16 +1,19 @@
+import { askedIn, besides } from '@/companion/language/besides'
 import { CLAUSE_MARKS, trimMarksEnd } from '@/companion/language/clauses'
 import { letterKeepOf } from '@/companion/language/letterKeep'
+import { DND_REQUEST, LIVELY, QUIET_REQUEST } from '@/companion/mascot/mascotRules'
 import { dangerReply } from '@/companion/safety/distress'
+import { asksForTuning } from '../tuning/tuning'
 import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, type Intent, joined, say, when } from './reply'
 import { askPrices, BASKET, changeBasket } from './themes/basket'
-import { BODY, partWeight } from './themes/body'
+import { BODY, consentAnswer, partMeal, partWeight } from './themes/body'
 import { cancelBooking } from './themes/cancelBooking'
-import { callOff, ERRANDS } from './themes/errands'
+import { callOff, ERRANDS, otherTime } from './themes/errands'
 import { react } from './themes/habits'
 import { offerKind, offerOthers } from './themes/kinds'
 import { keepLiking } from './themes/likings'
-import { MANNERS } from './themes/manners'
+import { learnName, MANNERS, partName } from './themes/manners'
 import { MEMBERSHIP } from './themes/membership'
 import { recommend } from './themes/menu'
 import { OTHER_APPS } from './themes/otherApps'
@@ -26,13 +29,20 @@ import { hearWishes } from './wishes'
 /** They go before the basket: 提醒我买牛奶 orders no milk. */
 const BEFORE_BASKET: Intent[] = [keepLiking, ...ERRANDS, ...MANNERS, ...BODY, ...PRE_ORDERS, ...MEMBERSHIP]
 
-/** 来两份手把肉，跳个舞 */
+/** The order itself answers these: 饿死了，来份手把肉，一共多少钱 */
+const IS_OF_ORDER = /饿|[想要][吃喝]|多少钱|菜/
+
+/** 来两份手把肉，跳个舞, and 来份薯条，明天下雨吗 */
 const BESIDE_ORDER: Intent[] = [
+  ...WEATHER,
+  ...ABOUT_STORE,
   ...FACE_ONLY,
   openEditor,
   // 看了菜单 and 能点菜吗 need none.
   when(/^(?!.*[了过完]).*菜[单谱]/, openMenu),
-  ({ text }) => (letterKeepOf(text) || /提醒我|叫我/.test(text)) && say('unclear', [`「${text}」我没听准，先没办。`]),
+  ({ text }) =>
+    (letterKeepOf(text) || askedIn(text).some((clause) => !IS_OF_ORDER.test(clause))) &&
+    say('unclear', [`「${text}」我没听准，先没办。`]),
 ]
 
 /** 明早七点叫我，来两份手把肉 wants both: what was said beside the wishes may be an errand. */
@@ -68,6 +78,33 @@ const besideWeight: Intent = async (asked) => {
   return weighed ? joined(weighed, other) : other
 }
 
+const besideMeal: Intent = async (asked) => {
+  const parts = partMeal(asked)
+  const logged = parts && (await firstOf(BODY, { ...asked, text: parts.meal }))
+  return logged && joined(logged, await answer({ ...asked, text: parts.beside }))
+}
+
+/** 叫我老板，来份手把肉 */
+const besideName: Intent = async (asked) => {
+  const parts = partName(asked.text)
+  // 说话温柔点，以后叫我老板 rewrites 豆卷, and takes the name with it.
+  const isRewrite = parts?.beside && asksForTuning(asked.text) && askedIn(parts.beside).length === 0
+  if (!parts || isRewrite) return null
+  const named = learnName(asked, parts.call)
+  return parts.beside ? joined(named, await answer({ ...asked, text: parts.beside })) : named
+}
+
+/** 别烦我，明早六点叫我: a wish for quiet takes only its own words. */
+const besideQuiet: Intent = async (asked) => {
+  for (const words of [QUIET_REQUEST, DND_REQUEST, LIVELY]) {
+    const [own] = words.exec(asked.text) ?? []
+    const beside = own ? besides(asked.text, words) : null
+    if (own && beside?.asked && !beside.undone.length)
+      return joined(await answer({ ...asked, text: own }), await answer({ ...asked, text: beside.asked }))
+  }
+  return null
+}
+
 const answerPart: Intent = (asked) => firstOf(INTENTS, asked)
 const ORDERS: Intent[] = [cancelBooking(answerPart), bookAhead(answerPart), orderAndErrand]
 
@@ -79,8 +116,13 @@ const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
   ({ text }) => text.length > LONGEST && say('long', [dangerReply(text) || '这段太长了，我记不住。分几句说给我听？']),
   answerDanger((asked) => firstOf(INTENTS, asked)),
+  consentAnswer,
+  otherTime,
   callOff,
   besideWeight,
+  besideMeal,
+  besideName,
+  besideQuiet,
   addressSettled,
   lesson,
   ...ABOUT_ME,

@@ -39,6 +39,8 @@ export type Question =
   | { about: 'day'; said: string }
   | { about: 'age'; goal: string }
   | { about: 'weight' }
+  /** 愿意让我看吗？ */
+  | { about: 'consent' }
 
 export interface Answer {
   /** The road that the answer took; its presence tells the app the server's generation. */

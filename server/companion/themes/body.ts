@@ -1,4 +1,5 @@
 import { besideRecord } from '@/companion/coach/rules/besideRecord'
+import { agreesToConsent, CONSENT_QUESTION, refusesConsent } from '@/companion/coach/rules/consentQuestion'
 import { LIGHT_PLAN, todayPlan, type WorkoutPlan } from '@/companion/coach/rules/plans'
 import type { MealEstimate } from '@/companion/coach/rules/record'
 import { MINOR_LINE } from '@/companion/coach/rules/refusal'
@@ -6,6 +7,9 @@ import { type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { inJin, parseWeight } from '@/companion/coach/rules/spokenWeight'
 import { goalKind } from '@/companion/coach/rules/targets'
 import { dayKey } from '@/companion/coach/rules/units'
+import { askedIn } from '@/companion/language/besides'
+import { clausesWithMarks } from '@/companion/language/clauses'
+import { partsOf } from '@/companion/language/errands/errands'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { avoidedIn } from '../../ordering/avoided'
 import {
@@ -52,9 +56,21 @@ const done = (asked: Asked, tool: string, fields: object, lead: string, told: st
   say('body', [lead, claim(tool, told)], { actions: [exec(asked, tool, fields), ...cards] })
 
 const askConsent = (asked: Asked): Answer =>
-  say('body', ['身体的数都留在你手机里，我看不见。', '愿意让我看吗？'], {
+  say('body', ['身体的数都留在你手机里，我看不见。', CONSENT_QUESTION], {
     actions: [action(asked, 'body.consent', {})],
+    asks: { about: 'consent' },
   })
+
+/** Words alone give no consent: only the card's button does. */
+export const consentAnswer: Intent = (asked) => {
+  if (asked.question?.about !== 'consent') return null
+  const said = asked.text.trim()
+  if (refusesConsent(said)) return say('body', ['好，数只留在你手机里。'])
+  return (
+    agreesToConsent(said) &&
+    say('body', ['这个得你自己点：卡片上的「好，发吧」。'], { actions: [action(asked, 'body.consent', {})] })
+  )
+}
 
 /** The phone sends the record only with some words; `example` is a sentence that has them. */
 const withoutRecord = (asked: Asked, example: string): Answer =>
@@ -169,7 +185,9 @@ const NOT_TODAY = /昨|前天|上(?:个?[周月]|个?礼拜|个?星期|次|回)|
 /** The rules are the coach screen's, where all talk is about the body. Here 要瘦一点的羊排 and 今天好累 are not. */
 function isMeant({ world, text }: Asked, { kind }: BodyRoute): boolean {
   if (kind === 'meal' || kind === 'meal_fix') return /[吃喝]了|那顿|没吃/.test(text) && !NOT_TODAY.test(text)
-  if (kind === 'meal_unknown') return !/[吗没][？?]?$/.test(text)
+  // 昨晚吃了火锅，今天来碗汤
+  const isPast = NOT_TODAY.test(text) && askedIn(text).length > 0
+  if (kind === 'meal_unknown') return !/[吗没][？?]?$/.test(text) && !isPast
   if (kind === 'lighter') return /[练腿腰脚肩]|胳膊|膝盖|换轻/.test(text)
   if (kind === 'set_goal' && /保持|维持/.test(text)) return /体重|身材|现在/.test(text)
   // 我对羊肉过敏，还能吃啥
@@ -187,6 +205,23 @@ const bodyTalk: Intent = (asked) => {
     return say('body', [MINOR_LINE.replace('主人', () => phone.call)])
   }
   return masked || !route ? askConsent(asked) : coach(asked, route)
+}
+
+/** Speech has few marks: 吃了碗面三点提醒我开会 */
+const MEAL_BEFORE_ERRAND =
+  /[吃喝]了[^，,。！!？?]{1,10}?(?=(?:[今明后][天早晚]|[早晚下上][上午]|[\d一二两三四五六七八九十]+点).*(?:提醒我|[叫喊]我|闹钟))/
+
+/** The meal in 吃了碗面，帮我查查明天的天气, and what else it asks for. A dish beside it is for `coach`. */
+export function partMeal(asked: Asked): { meal: string; beside: string } | null {
+  function isMeal(text: string) {
+    const route = routeBody(text)
+    return route?.kind === 'meal' && isMeant({ ...asked, text }, route)
+  }
+  const clauses = clausesWithMarks(asked.text.replace(MEAL_BEFORE_ERRAND, '$&，'))
+  const meal = clauses.filter(isMeal).join('')
+  const beside = clauses.filter((clause) => !isMeal(clause)).join('')
+  const isOrder = dishesIn(asked.world, beside).length > 0 && !partsOf(beside).some(({ errand }) => errand)
+  return meal && !isOrder && askedIn(beside).length ? { meal, beside } : null
 }
 
 const ageAnswer: Intent = (asked) => {

@@ -91,6 +91,12 @@ export const callOff: Intent = (asked) => {
   return wake ? joined(wake, bed) : bed
 }
 
+/** To 是要改时间，还是不用叫了？ */
+const OTHER_TIME = /^(?:是|我?[想要])*改(?:一?下)?(?:个?时间|个?点)?[的吧啊。！!]*$/
+
+export const otherTime: Intent = ({ question, text }) =>
+  question?.about === 'wake' && OTHER_TIME.test(text) && askTime()
+
 const TOO_EARLY = /^[这那还也是]*(?:太|有点|有些)[早晚]了?[点些吧]?[。！!]?$/
 
 /** 改成七点 or 还是明天吧 right after 明早六点半叫我 or 四点提醒我开会 */

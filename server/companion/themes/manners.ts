@@ -1,22 +1,45 @@
+import { clausesWithMarks } from '@/companion/language/clauses'
+import { partsOf } from '@/companion/language/errands/errands'
 import { cleanUtterance } from '@/companion/language/orderTalk'
 import { remember } from '../../memory'
 import { asksForTuning, readTuning, rewrite, tuningOf } from '../../tuning/tuning'
-import { action, exec, type Intent, say, signInFirst, when } from '../reply'
+import { type Answer, type Asked, action, exec, type Intent, say, signInFirst, when } from '../reply'
 
 // How the companion addresses the user, how much it says, and what else they made of it.
 
 const NAMING =
-  /^(?:请|你|就|都|以后|改口|可以)*(?:叫|喊|称呼)我(?![起一去来的吗干怎]|[吃喝][饭药水])(.{1,8}?)(?:吧|就行|就好|好了)?$/
+  /^(?:请|你|就|都|以后|改口|可以)*(?:(?:叫|喊|称呼)我(?:名字)?|管我叫)(?![起一去来的吗干怎]|[吃喝][饭药水])(.{1,8}?)(?:吧|就行|就好|好了)?$/
 const SHORTER = /[说话].{0,2}(短|少|简单)一?点|少说[点两]|[别太]啰嗦/
 const LONGER = /[说话].{0,2}(长|多|详细)一?点|多说[点两]|不用那么短/
 
 const SIGN_IN = '登录了我才记得住。'
 
+/** 别叫主人, beside another name */
+const OLD_NAME = /^(?:以后|都|再|你)*(?:别|不要|不用)再?[叫喊](?:主人|我(?![起醒睡]).{0,3}?)了?$/
+/** Speech has few marks: 叫我老板来份手把肉 */
+const REQUEST = '(?=(?:再?来|给我|[帮给替]我|顺便)(?!电话).|[今明后][天早晚])'
+const NAMED = new RegExp(
+  `^(?:请|你|就|都|以后|改口|可以)*(?:叫|喊|称呼)我[^来给帮明今]{1,4}?(?:吧|就行|就好|好了)?${REQUEST}`,
+)
+
+/** The form of address that a text asks for, and what else it says. */
+export function partName(text: string): { call: string; beside: string } | null {
+  const clauses = clausesWithMarks(text).flatMap((clause) => {
+    const named = NAMED.exec(clause)?.[0] ?? ''
+    return named ? [named, clause.slice(named.length)] : [clause]
+  })
+  const isErrand = (clause: string) => partsOf(clause).some(({ errand }) => errand)
+  const callIn = (clause: string) => (isErrand(clause) ? '' : (NAMING.exec(cleanUtterance(clause))?.[1] ?? ''))
+  const call = clauses.map(callIn).find(Boolean)
+  if (!call) return null
+  const beside = clauses.filter((clause) => !callIn(clause) && !OLD_NAME.test(cleanUtterance(clause)))
+  return { call, beside: beside.join('') }
+}
+
 /** The phone says itself that it has learnt the name. */
-const name: Intent = (asked) => {
-  const call = !/[，,；;]/.test(asked.text) && NAMING.exec(cleanUtterance(asked.text))?.[1]
-  if (call && asked.member) remember(asked.world, asked.member, { kind: 'nickname', key: 'call', value: call })
-  return !!call && say('manners', ['好呀。'], { actions: [exec(asked, 'set_call', { call })] })
+export function learnName(asked: Asked, call: string): Answer {
+  if (asked.member) remember(asked.world, asked.member, { kind: 'nickname', key: 'call', value: call })
+  return say('manners', ['好呀。'], { actions: [exec(asked, 'set_call', { call })] })
 }
 
 const beBrief =
@@ -52,7 +75,6 @@ const retune: Intent = (asked) => {
 export const MANNERS: Intent[] = [
   when(/你叫我(什么|啥)|怎么叫我/, ({ phone }) => say('manners', [`${phone.call}呀。`])),
   when(/(你|豆卷)现在是?(什么|啥)样|看看我的豆卷/, showTuning),
-  name,
   retune,
   when(LONGER, beBrief(false, '好，那我多说两句。')),
   when(SHORTER, beBrief(true, '好，少说。')),

@@ -1,4 +1,4 @@
-import { standsAlone } from '@/companion/language/besides'
+import { type Besides, besides, isAlone, standsAlone } from '@/companion/language/besides'
 import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, partsOf, type WakeOff, type WakeTimes } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
@@ -14,7 +14,7 @@ import {
 } from '@/companion/language/orderTalk'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { namedTime } from '@/companion/language/times/namedTime'
-import { isQuietRequest, QUIET_REQUEST } from '@/companion/mascot/mascotRules'
+import { isQuietRequest, LIVELY, QUIET_REQUEST } from '@/companion/mascot/mascotRules'
 import { fixedLine } from '@/lib/fixedLine'
 
 // What the butler does with one utterance, before anything is sent to the server.
@@ -60,7 +60,6 @@ type Rule = (heard: Heard) => ButlerRoute | false | null
 
 const UNKNOWN: ButlerRoute = { kind: 'unknown' }
 
-const LIVELY = /(?:多|可以)[跟和陪]我(?:说说?话|聊)|多说[点些话]|(?:活泼|热闹)[点些]|别那么安静|不用安静了/
 const LIST_REQUEST =
   /记(?:了|着|下了)?(?:什么|啥|哪些)|有(?:什么|哪些|啥)(?:提醒|待办|事|安排)|(?<!还)[定设]了?(?:几点|什么|哪些)的?闹钟|闹钟[定设]?的?是?几点/
 /** No forecast goes so far. */
@@ -82,7 +81,7 @@ const RULES: Rule[] = [
     !ERRAND_WORDS.test(clean) &&
     !/明[天早]/.test(clean) &&
     standsAlone(raw, QUIET_REQUEST) && { kind: 'quiet' },
-  ({ clean }) => LIVELY.test(clean) && { kind: 'lively' },
+  ({ raw, clean }) => LIVELY.test(clean) && standsAlone(raw, LIVELY) && { kind: 'lively' },
   // Ordering is the server's business, unless the butler has just asked what to note. 提醒我买菜 may be either.
   ({ raw, pending, alone }) => pending !== 'note' && !(alone && NOTE_WORDS.test(raw)) && isOrderTalk(raw) && UNKNOWN,
   ({ clean }) => LIST_REQUEST.test(clean) && { kind: 'list' },
@@ -121,6 +120,23 @@ export function routeButler(
     if (route) return route
   }
   return UNKNOWN
+}
+
+const MANNERS = [
+  ['安静点', QUIET_REQUEST],
+  ['不用安静了', LIVELY],
+] as const
+
+/**
+ * A wish for quiet or its end, in words that `routeButler` takes, and what else 安静点，明早七点叫我 asks for. null: the text
+ * holds only one of the two.
+ */
+export function splitManner(text: string): ({ wish: string } & Besides) | null {
+  for (const [wish, words] of MANNERS) {
+    const beside = words.test(text) ? besides(text, words) : null
+    if (beside && !isAlone(beside)) return { wish, ...beside }
+  }
+  return null
 }
 
 // ---- Yes or no

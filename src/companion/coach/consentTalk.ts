@@ -1,3 +1,4 @@
+import { askedIn } from '@/companion/language/besides'
 import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { CLAUSE_MARKS, clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
 import { anyOf, everyOf, upTo } from '@/companion/language/patterns'
@@ -125,4 +126,15 @@ export function consentIn(text: string): boolean | null {
   const namesNothing = refusals.some((clause) => !ABOUT_BODY.test(clause) && NAMES_NOTHING.test(bare(clause)))
   const takesBack = ONCE_AGREED.test(words) && clauses.some((clause) => TAKES_BACK.test(bare(clause)))
   return (namesNothing || takesBack) && speaksOfBodyData(words) ? false : null
+}
+
+const ofConsent = (clause: string) =>
+  isRefusal(clause) || [WITHDRAWS, TAKES_BACK, NAMES_NOTHING].some((words) => words.test(bare(clause)))
+
+/** What else a text that refuses asks for, or tells of the user's weight: 别上传我的体重，我今天61公斤. */
+export function besideRefusal(text: string): string {
+  const others = clausesWithMarks(simplified(text.trim())).filter((clause) => !ofConsent(clause))
+  const asked = askedIn(others.join(''))
+  const weights = others.map(bare).filter((clause) => hasBodyNumbers(clause) && !asked.join().includes(clause))
+  return [...weights, ...asked].join('，')
 }

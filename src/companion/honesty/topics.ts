@@ -1,3 +1,4 @@
+import { clausesOf } from '@/companion/language/clauses'
 import { partsOf } from '@/companion/language/errands/errands'
 import { anyOf } from '@/companion/language/patterns'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
@@ -5,7 +6,7 @@ import { ANY_APP, gap, plainly } from './claimWords'
 
 // What a claim can be about. A topic has the name of the tool whose receipt backs it.
 
-const ALARM_WORDS = '叫你(?!称)|喊你|[叫喊]醒|起床|闹[钟铃]|睡前提醒|提醒你(睡|上床|躺下|休息)|睡觉'
+const ALARM_WORDS = '(?<!怎么)叫你(?!称)|喊你|[叫喊]醒|起床|闹[钟铃]|睡前提醒|提醒你(睡|上床|躺下|休息)|睡觉'
 
 // 提醒你 with no word of sleeping or waking after it in its clause. Where it stands twice the later one
 // decides, so that no part of a clause is searched more than once.
@@ -108,7 +109,11 @@ export function topicGroupsOf(text: string): TopicGroup[] {
 const NOTE_GROUP = topicGroupsOf('记事')
 /** 以后叫我老板 and 菜好了叫我一声 ask for no wake call. */
 const asksToBeCalled = (text: string) =>
-  /[叫喊][我俺](?![起醒了吧呗啊呀哦嘛呢么吗没不的，,。？?！!]|$)/.test(text) && !/[\d点早闹起醒睡]/.test(text)
+  clausesOf(text)
+    .filter((clause) => /[叫喊][我俺]/.test(clause))
+    .some(
+      (clause) => /[叫喊][我俺](?![起醒了吧呗啊呀哦嘛呢么吗没不的]|$)/.test(clause) && !/[\d点早闹起醒睡]/.test(clause),
+    )
 const MEAL_HAD = /[吃喝][了过完的]|[饭餐顿].{0,3}记|热量|大卡/
 
 /**

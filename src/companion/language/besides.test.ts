@@ -6,6 +6,10 @@ import { WRITE } from './writeIntent'
 test.each([
   ['安静点，明早七点叫我', '明早七点叫我'],
   ['明早七点叫我，你别烦我', '明早七点叫我'],
+  ['安静点，外卖到了没', '外卖到了没'],
+  ['别吵了，七点半你再叫我', '七点半你再叫我'],
+  ['安静点，孩子睡了，推荐个菜', '孩子睡了，推荐个菜'],
+  ['你能不能安静点，好吗', ''],
   // Speech has few marks.
   ['别烦我了明早七点叫我', '明早七点叫我'],
   ['安静点，奶茶，来两份，别放糖', '奶茶，来两份，别放糖'],
@@ -43,4 +47,4 @@ test.each([
   ['帮我写篇日记，明早七点叫我', false],
   ['来两杯奶茶，再帮我写篇日记', false],
   ['帮我写篇日记，买单', false],
-])('%s asks only to write: %s', (text, alone) => expect(standsAlone(text, WRITE)).toBe(alone))
+])('%s asks only to write: %s', (text, alone) => expect(standsAlone(text, WRITE, null)).toBe(alone))

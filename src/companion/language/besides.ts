@@ -1,6 +1,7 @@
 import { clausesOf, clausesWithMarks, trimMarksEnd } from './clauses'
 import { type Part, partsOf, withheldIn } from './errands/errands'
 import { isOrderTalk, ordersDishes } from './orderTalk'
+import { anyOf } from './patterns'
 
 // In 安静点，明早七点叫我 the wish for quiet takes only its own words. This finds what else was asked for.
 
@@ -15,23 +16,42 @@ const CALLS = /[叫喊]|提醒|闹钟/
 const ORDERS = /^(?:[再先就那我想]|顺便|然后|请|麻烦你?|[帮给]我)*(?:[来点加要买整]|打包|下单|结账|付款)(?!.?[了过的])/
 
 /** 来俩馅饼, 要两个大的. No dish has to be known by name, but 要两个小时 orders none. */
-const COUNTS = /[来点加要买整](?:[俩仨]|[\d两三四五六七八九十]+[个张块串只])(?!人|月|小时|钟头|星期|礼拜|电话)/
+const COUNTS =
+  /[来点加要买整](?:[俩仨瓶罐听]|[\d两三四五六七八九十]+[个张块串只瓶听罐袋盒])(?!人|月|小时|钟头|星期|礼拜|电话)/
+
+/** Besides errands and orders that are understood: others, questions, and what 豆卷 is to do. */
+const ASKS = anyOf(
+  '(?<!^(?:可以|[好行成]))[吗么]$|多少|几[点度号块个份]|怎么(?:样|还|这么|才)|还没[到好来做]|什么时候|[有是吃喝](?:什么|啥)|哪[里儿个些]|[在到]哪|(?<!别.{0,4})推荐(?!的)|(?:了|[到好来完])没有?$',
+  '(?<!不)[想要][吃喝]|饿|外[卖送]送(?:过来|到|上门)(?!了)',
+  '^(?!.*(?:别|不[用要必动])).*(?:闹钟|提醒|[点半刻][你再]{0,2}要?[叫喊]我)',
+  '^(?:[再先那就]|请|麻烦你?|顺便)*(?:[帮给替]我|[把将]|打开|取消|[放讲念唱查搜写跳教删关]|看看|导航|打电话)',
+)
 
 const isOrder = (clause: string) =>
   ordersDishes(clause) || (ORDERS.test(clause) && (COUNTS.test(clause) || isOrderTalk(clause)))
-const isAsked = ({ text, errand, isSure }: Part) =>
-  errand ? isSure || CALLS.test(text) : clausesOf(text).some((clause) => isOrder(clause.trim()))
 /** Nothing is taken away beside other words. */
 const takesAway = (part: Part) => withheldIn([{ text: OWN, errand: null, isSure: false }, part]).length > 0
+
+/** `asks`: what counts as asked for besides errands and orders. */
+const asksFor = (clause: string, asks: RegExp | null) =>
+  isOrder(clause.trim()) || (clause.length > 1 && !!asks?.test(clause.trim()))
+const isAsked = ({ text, errand, isSure }: Part, asks: RegExp | null) =>
+  errand ? isSure || CALLS.test(text) : clausesOf(text).some((clause) => asksFor(clause, asks))
+
+/** What a text asks for or asks about, without all that it only tells. */
+export const askedIn = (text: string): string[] =>
+  partsOf(text)
+    .filter((part) => isAsked(part, ASKS))
+    .flatMap((part) => (part.errand ? part.text : clausesOf(part.text).filter((clause) => asksFor(clause, ASKS))))
 
 const COVERED = new RegExp(`(?:${TAKES_BACK})?${OWN}`, 'g')
 
 /** Speech has few marks. What stands beside the own words and asks for nothing goes with them: 你能不能安静点. */
-function parted(clause: string): string {
+function parted(clause: string, asks: RegExp | null): string {
   const covered = clause.match(COVERED)
   if (!covered) return clause
   const apart = clause.replace(COVERED, '，$&，')
-  return partsOf(apart).some(isAsked) ? apart : `${covered.join('')}，`
+  return partsOf(apart).some((part) => isAsked(part, asks)) ? apart : `${covered.join('')}，`
 }
 
 export interface Besides {
@@ -41,22 +61,28 @@ export interface Besides {
   undone: string[]
 }
 
-/** `asks` tells what else counts as asked for. null: the own words stand inside an errand, as in 提醒我下午让孩子安静点. */
-export function besides(text: string, own: RegExp, asks?: RegExp): Besides | null {
+/**
+ * null: the own words stand inside an errand, as in 提醒我下午让孩子安静点. `asks` is null where other words only tell on:
+ * 写个故事，讲一只不肯响的闹钟.
+ */
+export function besides(text: string, own: RegExp, asks: RegExp | null = ASKS): Besides | null {
   if (partsOf(text).some((part) => part.isSure && own.test(part.text))) return null
   const words = new RegExp(`(?:(${TAKES_BACK})[，,。\\s]*)?(?:${own.source})${BEHIND}`, 'g')
   const covered = trimMarksEnd(text, '，,。！!').replace(words, `$1${OWN}`)
-  const parts = partsOf(clausesWithMarks(covered).map(parted).join(''))
+  const parts = partsOf(
+    clausesWithMarks(covered)
+      .map((clause) => parted(clause, asks))
+      .join(''),
+  )
   const undone = parts.filter(takesAway)
   const left = parts.filter((part) => !undone.includes(part))
-  const isMeant = (part: Part) =>
-    isAsked(part) || (!part.errand && clausesOf(part.text).some((clause) => asks?.test(clause)))
   // Other words may take an errand back, which only the server can tell.
   const mayChange = withheldIn(left).length > 0
-  const asked = left.some(isMeant) ? left.filter((part) => mayChange || isMeant(part)) : []
+  const asked = left.some((part) => isAsked(part, asks)) ? left.filter((part) => mayChange || isAsked(part, asks)) : []
   return {
     asked: asked
       .flatMap((part) => clausesOf(part.text.replaceAll(OWN, '')))
+      .map((clause) => clause.replace(/^(?:不过|但是?|可是)/, ''))
       // 嘘，安静点
       .filter((clause) => clause.length > 1)
       .join('，'),
@@ -67,7 +93,7 @@ export function besides(text: string, own: RegExp, asks?: RegExp): Besides | nul
 export const isAlone = ({ asked, undone }: Besides): boolean => !asked && undone.length === 0
 
 /** Beside an errand or an order, the whole text is for the server. */
-export function standsAlone(text: string, own: RegExp): boolean {
-  const beside = besides(text, own)
+export function standsAlone(text: string, own: RegExp, asks?: RegExp | null): boolean {
+  const beside = besides(text, own, asks)
   return !!beside && isAlone(beside)
 }

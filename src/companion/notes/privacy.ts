@@ -1,5 +1,7 @@
+import { askedIn } from '@/companion/language/besides'
 import { CLAUSE_MARKS, clausesOf, clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
 import { anyOf, everyOf, upTo } from '@/companion/language/patterns'
+import { RELATIVE } from '@/companion/language/relatives'
 import { withoutSmallWords } from '@/companion/language/smallWords'
 import { simplified } from '@/lib/simplified'
 import { consent, forThisTime, SERVERS, THINGS_TO_SEND } from './noteConsent'
@@ -45,22 +47,43 @@ const BANS = everyOf(
   `${OUTSIDE}${upTo(4)}${BAN}${upTo(2)}${LEARN}`,
 )
 
-/** Who could hear of it, and where else it could be kept. */
-const OTHERS = `(?:(?:任何|其[他它]|别的|第[二三]个?)人|[别外旁]人|(?<=[让给跟])人|谁(?!都[^别不])|第三方|外面|到处|别(?:处|的地方)|群里?)`
+/** Who could hear of it, and where else it could be kept. 别告诉厨师放辣 is an order to the staff. */
+const OTHERS =
+  '(?:(?:任何|其[他它]|别的|第[二三]个?)人|[别外旁]人|(?<=[让给跟])人|谁(?!都[^别不])|第三方|外面|到处|别(?:处|的地方)|群里?' +
+  `|[我俺]?(?:们?家)?(?:${RELATIVE}|家里?人|同[事学]|朋友|室友|闺蜜|领导|邻居|(?<=[跟和对])[小老阿](?!板)[一-龥]|[他她](?!说))们?)`
 const ELSEWHERE = `(?:云里|网[上络]|你们那[儿边里]|数据库|${OUTSIDE})`
-const PASS = '(?:[传转发讲说提存交](?![错账])|告诉|[透泄]露)'
+const PASS = '(?:[传转发讲说提存交](?![错账话])|告诉|[透泄]露)'
 const STORE = '[传发存放留记写录](?!错)'
-/** 别告诉别人我坐哪桌 is an order to the staff. It is about the words only where something is told beside it. */
+const SECRECY = [
+  `(?<![会能])[替帮给为]我保密|(?<![不没]|不需|不用|不必)(?:^|(?<=[${CLAUSE_MARKS}\\s你请要得万定必]))保密(?:${ENDS}|(?=[我俺]))|(?<!不)(?:保守|守住)(?:这个|一个)?秘密`,
+  '(?:是|[说讲]|告诉你)(?:一?个|咱们?|我们?|俩|的)*秘密|咱们?(?:俩(?:之间)?|之间)[知说]|你知我知',
+  '(?:偷偷|悄悄)地?(?:告诉你|[跟和对]你[说讲])|[就只]有?你(?:一个?人)?知道',
+].join('|')
 const PASSED_ON = everyOf(
-  `(?:${BAN}|不能)${BETWEEN}(?:${PASS}${upTo(3)}${OTHERS}|${OTHERS}${upTo(2)}(?:${PASS}|知道|[看听][见到]?))`,
+  `(?:${BAN}|不能)${BETWEEN}(?:${PASS}${upTo(3)}${OTHERS}|${OTHERS}${upTo(2)}(?:${PASS}|知道|[看听](?!出)[见到]?))`,
   `(?:${BAN}|不能)${BETWEEN}(?:${STORE}${upTo(3)}${ELSEWHERE}|${ELSEWHERE}${upTo(2)}${STORE})`,
   `${OTHERS}[也都]?${BAN}${PASS}|${ELSEWHERE}${BAN}${STORE}`,
-  `${BAN}(?:传[播开]|散[播布]|转发|上网${ENDS})|[替帮给]我保密|咱们?(?:俩|之间)[知说]`,
+  `${BAN}(?:传[播开]|散[播布]|转发|声张|张扬|嚷嚷|上网${ENDS})|${SECRECY}`,
 )
-/** 我来两份手把肉 tells nothing, it orders. */
-const TOLD = /^(?!.*[来点要订][个一两二三四五六七八九十半\d]).*(?:[我俺咱]|密码|\d{4})/
-const forbidsPassingOn = (text: string): boolean =>
-  text.search(PASSED_ON) >= 0 && clausesOf(text).some((clause) => clause.search(PASSED_ON) < 0 && TOLD.test(clause))
+const OF_SPEAKER = /[我俺咱]|密码|\d{4}/
+const ASKS_WHAT = /哪|什么|谁/
+/** 别把我怀孕的事告诉别人 */
+const TOLD_IN_BAN = /把[我俺咱](?!们?(?:说|讲|告诉)?的?(?:[话事]|秘密)?(?:告诉|[说讲传]))/
+/** Speech has few marks: 我失业了明天八点叫我, 我有糖尿病能吃什么 */
+const TOLD_FIRST =
+  /^[^来点要帮]*[我俺咱](?:[^想要来点订帮吃喝饿]+了(?=.)|[^，,]{0,4}(?:有|得|患|是)[^，,]{1,6}[病炎癌症])/
+
+/** With a pause behind what is only told, so that a request beside it can be named by itself. */
+export const withStatementsApart = (text: string): string => text.replace(TOLD_FIRST, '$&，')
+
+/** The text tells something that may not be passed on. 别告诉别人，我想吃手把肉 orders, and 别告诉别人我坐哪桌 tells nothing. */
+function forbidsPassingOn(text: string): boolean {
+  if (text.search(PASSED_ON) < 0) return false
+  const rest = clausesOf(text.replace(PASSED_ON, (ban) => (TOLD_IN_BAN.test(ban) ? '，我的事，' : '，')))
+  const isTold = (clause: string) =>
+    TOLD_FIRST.test(clause) || (!ASKS_WHAT.test(clause) && askedIn(clause).length === 0)
+  return rest.some((clause) => OF_SPEAKER.test(clause) && isTold(clause))
+}
 
 const KEEP = '(?:[记存留藏](?![了的过])|写[一下]|备忘)'
 /** The phone as a place; 手机号 is none. */

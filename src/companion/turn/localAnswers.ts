@@ -27,6 +27,8 @@ export interface LocalAnswer {
   /** What was asked for was done. */
   ok: boolean
   cards?: ActionEnvelope[]
+  /** What else was asked for or told, and is still to be answered. */
+  beside?: string
 }
 
 function open<Line extends string>(line: Line & WrittenOut<Line>, ok: boolean): LocalAnswer {

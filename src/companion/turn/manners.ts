@@ -1,17 +1,27 @@
-import { type Besides, besides } from '@/companion/language/besides'
+import { quietNudges } from '@/companion/alarms/stories'
+import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
+import { doNotDisturb, resumeFromDnd, unrestoredLine } from '@/companion/coach/doNotDisturb'
+import { type Besides, besides, isAlone } from '@/companion/language/besides'
 import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { clausesOf } from '@/companion/language/clauses'
 import { withoutPunctuation } from '@/companion/language/orderTalk'
-import { anyOf } from '@/companion/language/patterns'
+import { beforeWriting, writeIntentOf } from '@/companion/language/writeIntent'
+import { getActivity, petText, quietFor24h, setActivityLevel } from '@/companion/mascot/activity'
 import {
+  ACTIVITY_DEFAULT,
+  DND_REPLY,
   DND_REQUEST,
   isDndRequest,
   isQuietRequest,
   isResumeRequest,
+  QUIET_REPLY,
   QUIET_REQUEST,
+  RESUME_REPLY,
   RESUME_REQUEST,
 } from '@/companion/mascot/mascotRules'
-import { END_PHRASE, QUIET_SESSION_RE, quietSessionIntent, quietSessionOn } from './quietSession'
+import { fixedLine } from '@/lib/fixedLine'
+import type { Someone } from '@/services/account/identity'
+import { END_PHRASE, QUIET_SESSION_RE, quietSessionIntent, quietSessionOn, setQuietSession } from './quietSession'
 
 // How 豆卷 is to behave. The phone sees to that at once, whatever else is asked for: someone may be asleep beside it.
 
@@ -20,36 +30,100 @@ const BEGINS_QUIET = new RegExp(`^(?:豆卷|你|请|先|现在|嘘)*(?![太好])
 const wishesQuiet = (text: string) =>
   isQuietRequest(text) || clausesOf(text).some((clause) => BEGINS_QUIET.test(clause.trim()))
 
-const MANNERS = {
-  silent: { words: QUIET_SESSION_RE, isWished: (text: string) => quietSessionIntent(text) === 'start' },
-  aloud: { words: END_PHRASE, isWished: (text: string) => quietSessionOn() && quietSessionIntent(text) === 'end' },
-  away: { words: DND_REQUEST, isWished: isDndRequest },
-  back: { words: RESUME_REQUEST, isWished: isResumeRequest },
-  quiet: { words: QUIET_REQUEST, isWished: wishesQuiet },
+interface Wish {
+  words: RegExp
+  isWished(text: string): boolean
+  /** Gives the line that tells of it. */
+  begin(user: Someone): string | Promise<string>
+  /** The answer to whatever else was asked for shows it. */
+  isSeen?: true
 }
+
+const isHushed = () => quietSessionOn() || getActivity() === 'quiet'
+
+const MANNERS = {
+  silent: {
+    words: QUIET_SESSION_RE,
+    isWished: (text) => quietSessionIntent(text) === 'start',
+    begin() {
+      setQuietSession(true)
+      return fixedLine('好，这次我安静陪着你，只用字。')
+    },
+    isSeen: true,
+  },
+  aloud: {
+    words: END_PHRASE,
+    isWished: (text) => isHushed() && quietSessionIntent(text) === 'end',
+    async begin(user) {
+      setQuietSession(false)
+      const unrestored = unrestoredLine(await resumeFromDnd(user))
+      if (isHushed()) setActivityLevel(ACTIVITY_DEFAULT)
+      return fixedLine('好，我可以出声了。') + unrestored
+    },
+  },
+  away: {
+    words: DND_REQUEST,
+    isWished: isDndRequest,
+    begin: async (user) => ((await doNotDisturb(user)).quiet ? fixedLine(DND_REPLY) : fixedLine('好，我先不找你。')),
+  },
+  back: {
+    words: RESUME_REQUEST,
+    isWished: isResumeRequest,
+    async begin(user) {
+      const unrestored = unrestoredLine(await resumeFromDnd(user))
+      return fixedLine(RESUME_REPLY) + unrestored
+    },
+    isSeen: true,
+  },
+  quiet: {
+    words: QUIET_REQUEST,
+    isWished: wishesQuiet,
+    begin() {
+      quietFor24h()
+      void quietNudges()
+      return fixedLine(QUIET_REPLY)
+    },
+  },
+} satisfies Record<string, Wish>
 
 export type Manner = keyof typeof MANNERS
 
-/** Besides errands and orders that are understood: others, questions, and what 豆卷 is to do. */
-const ASKS = anyOf(
-  '吗$|多少|几[点度号]|怎么样|(?<!不)[想要][吃喝]|饿',
-  '^(?!.*(?:别|不[用要必动])).*(?:闹钟|提醒|[点半刻]要?[叫喊]我)',
-  '^(?:[再先那就]|请|麻烦你?)*(?:[帮给替]我|[把将]|打开|取消|[放讲念唱查搜写跳教删关]|看看|导航|打电话)',
-)
+/** Does what is wished, and gives the line that tells of it; empty where the answer to `asked` shows it. */
+export async function behave(manner: Manner, user: Someone, { asked, undone }: Besides): Promise<string> {
+  const { begin, isSeen }: Wish = MANNERS[manner]
+  const line = await begin(user)
+  return (asked && isSeen ? '' : petText(line)) + (undone.length > 0 ? undoneLine(undone) : '')
+}
+
+/** 帮我写篇日记，今天孩子太吵了: what is to be written wishes for no quiet. */
+const BEFORE_PIECE = /^(.*?)((?:请|你|[帮给替]我|我?[想要])*)$/s
 
 /** What else is asked for beside such a wish, and any weight that is told. null: the text holds none. */
-export function besidesManner(manner: Manner, said: string): Besides | null {
+export function besidesManner(manner: Manner, told: string): Besides | null {
   const { words, isWished } = MANNERS[manner]
+  const [, said = ''] = (writeIntentOf(told) && BEFORE_PIECE.exec(beforeWriting(told))) || [undefined, told]
   if (!isWished(said)) return null
   // Speech may pause inside the words: 让我 安静
   const joined = withoutPunctuation(said)
   const text = !words.test(said) && words.test(joined) ? joined : said
-  const beside = besides(text, words, ASKS)
-  if (!beside || hasBodyNumbers(beside.asked)) return beside
+  const beside = besides(text, words)
+  if (!beside) return null
   // 我回来了，刚称了129斤
-  const told = clausesOf(text.replace(words, '，')).filter(hasBodyNumbers)
-  return { ...beside, asked: [...told, beside.asked].filter(Boolean).join('，') }
+  const weight = hasBodyNumbers(beside.asked) ? [] : clausesOf(text.replace(words, '，')).filter(hasBodyNumbers)
+  return { ...beside, asked: [...weight, beside.asked, told.trim().slice(said.length)].filter(Boolean).join('，') }
 }
 
 /** 安静点，来两份手把肉 */
 export const hasManner = (text: string): boolean => Object.values(MANNERS).some(({ isWished }) => isWished(text))
+
+/** Those that the home chat leaves to the server when nothing else is said with them. */
+const BESIDE_REQUESTS: Manner[] = ['aloud', 'away', 'back', 'quiet']
+
+/** A wish of 豆卷's manners beside a request, as in 安静点，明早七点叫我. */
+export function mannerBeside(text: string): { manner: Manner; beside: Besides } | null {
+  for (const manner of BESIDE_REQUESTS) {
+    const beside = besidesManner(manner, text)
+    if (beside && !isAlone(beside)) return { manner, beside }
+  }
+  return null
+}

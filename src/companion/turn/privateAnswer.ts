@@ -4,27 +4,30 @@ import { alarmsMeant } from '@/companion/butler/butlerVoice/whichAlarm'
 import { type ButlerRoute, routeButler, splitCombo, WEATHER_OFFER } from '@/companion/butler/routeButler'
 import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { asksForWeight } from '@/companion/coach/bodyCommands/weight'
-import { consentIn } from '@/companion/coach/consentTalk'
+import { besideRefusal, consentIn } from '@/companion/coach/consentTalk'
 import { besideRecord } from '@/companion/coach/rules/besideRecord'
 import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { inJin } from '@/companion/coach/rules/spokenWeight'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
-import { besides } from '@/companion/language/besides'
+import { askedIn, besides } from '@/companion/language/besides'
 import { findToDelete } from '@/companion/language/bookTalk'
+import { clausesOf } from '@/companion/language/clauses'
 import { deletesAll } from '@/companion/language/errands/deletions'
+import { partsOf, withheldIn } from '@/companion/language/errands/errands'
 import { keepLetter, keepLetterReply, LETTER_WORDS, letterKeepOf } from '@/companion/language/letterKeep'
 import { NO_REMINDER } from '@/companion/language/noteTalk'
+import { ordersDishes } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
 import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from '@/companion/notes/localOnly'
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
-import { withoutWish } from '@/companion/notes/privacy'
+import { withoutWish, withStatementsApart } from '@/companion/notes/privacy'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
 import { isLeftToModel, unheardLine } from './leftToModel'
 import { askForBodyConsent, inWriting, type LocalAnswer, type Origin, saveBodyConsent } from './localAnswers'
-import { openQuestion } from './openQuestion'
+import { answersNoToConsent, openQuestion } from './openQuestion'
 
 // Must these words stay on the phone? Every screen asks this right behind the safety gate, before anything else could
 // send them. Such words are read as if there were no server: the phone sets the alarm or the reminder, keeps a note
@@ -61,6 +64,10 @@ function planAnswer(plan: LocalOnlyPlan, drawsCards: boolean): LocalAnswer {
   }
 }
 
+/** What was asked for in words that were not sent. Said by itself, it can be done. */
+const notDone = (asked: string[]): string =>
+  asked.length ? `「${asked.join('」「')}」就没办成，单说这${asked.length > 1 ? '几' : ''}句我就去办。` : ''
+
 /** With this question open the butler takes no reminder for an order: 提醒我明天去拿化验单. */
 const pendingFor = (text: string) => (text.includes('提醒我') ? 'note' : null)
 
@@ -76,7 +83,11 @@ async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null>
   // The server knows nothing of a reminder that stays here, and would take 不对，八点半 for a correction of its own.
   const isCorrection = who.number && correctionOf(text, who.number, who.identity)?.stays
   if (!plain && !noEgressPlan(text) && !isCorrection) return null
-  const asked = withoutWish(plain?.text ?? text)
+  const left = withoutWish(plain?.text ?? text)
+  // Of a secret beside an errand nothing is to be done: 别告诉别人，我失业了，明早七点叫我
+  const parts = partsOf(left)
+  const isTold = !plain && !isCorrection && parts.length > 1 && withheldIn(parts).length === 0
+  const asked = (isTold && askedIn(left).join('，')) || left
   const only = ['wake', 'wake_off', 'note'] as const
   const how = { ...who, only, stays: true, alone: true, pending: pendingFor(asked) } as const
   const clauses = splitCombo(asked)
@@ -138,6 +149,8 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
   return { ...answer, ...(route.kind === 'list' && { recalls: true }) }
 }
 
+const ORDERS = /^(?:再|顺便|然后|[帮给]我)*[来点]/
+
 /** Words that were handed over can neither release a note from the phone nor replace one. */
 async function noteAnswer({ identity }: Speaker, text: string, handedOver: boolean): Promise<LocalAnswer | null> {
   const number = handedOver ? null : phoneNoteReplaceOf(text)
@@ -150,8 +163,13 @@ async function noteAnswer({ identity }: Speaker, text: string, handedOver: boole
   const draft = handedOver ? { ...asked, egress: false } : asked
   const added = await addPhoneNoteDetailed(identity, draft)
   const line = phoneNoteReplyOf(draft, added)
+  // The note holds it all, but nobody cooks or rings by it: 只在手机记一下门禁码2580，来碗奶茶
+  const undone = clausesOf(draft.text)
+    .slice(1)
+    .filter((clause) => (ORDERS.test(clause) && ordersDishes(clause)) || isErrand(clause))
   // Who asks to be reminded must not wait in vain.
-  return inWriting(added.ok && draft.text.includes('提醒我') ? line + NO_REMINDER : line, added.ok)
+  const reminder = added.ok && draft.text.includes('提醒我') ? NO_REMINDER : ''
+  return inWriting(line + reminder + notDone(undone), added.ok)
 }
 
 const OF_RECORD: BodyRoute['kind'][] = ['weight', 'meal', 'meal_fix', 'weigh', 'intake']
@@ -226,7 +244,10 @@ async function answerTo(
   const noted = await noteAnswer(who, text, handedOver)
   if (noted) return noted
   const unsent = noEgressPlan(text)
-  if (unsent) return planAnswer(unsent, drawsCards)
+  if (unsent) {
+    const answer = planAnswer(unsent, drawsCards)
+    return { ...answer, shown: answer.shown + notDone(askedIn(withStatementsApart(withoutWish(text)))) }
+  }
   const own = await ownWeight(who, text)
   return own?.isPrivate ? askCoach(who, text, own.pending) : null
 }
@@ -237,9 +258,12 @@ export async function privateAnswer(
   said: string,
   { handedOver = false, drawsCards = true }: Way = {},
 ): Promise<PrivateAnswer | null> {
-  const consent = consentIn(said)
+  const consent = consentIn(said) ?? ((await answersNoToConsent(said)) ? false : null)
   if (consent && handedOver) return askForBodyConsent()
-  if (consent !== null) return { ...(await saveBodyConsent(who, consent)), consent }
+  if (consent !== null) {
+    const beside = consent ? '' : besideRefusal(said)
+    return { ...(await saveBodyConsent(who, consent)), consent, ...(beside && { beside }) }
+  }
   const text = simplified(said)
   const answer = await answerTo(who, text, handedOver, drawsCards)
   const shown = answer && !answer.recalls ? unheardLine(text, answer.shown) : ''

@@ -2,10 +2,15 @@ import { routeBody } from '@/companion/coach/rules/routeBody'
 import { standsAlone } from '@/companion/language/besides'
 import { beforeWriting, WRITE, type WriteIntent, writeIntentOf } from '@/companion/language/writeIntent'
 import { isLeftToModel } from './leftToModel'
+import { mannerBeside } from './manners'
 
-/** The wish to write, where it is the only one, no weight before it is to be recorded and nobody may be in danger. */
+/**
+ * The wish to write, where it is the only one, no weight or meal before it is to be recorded and nobody may be in danger. In
+ * 安静点，帮我写篇日记 the wish for quiet has its turn first.
+ */
 export function writeWishIn(text: string): WriteIntent | null {
   const intent = writeIntentOf(text)
-  const isOnly = intent && standsAlone(text, WRITE) && routeBody(beforeWriting(text))?.kind !== 'weight'
-  return isOnly && !isLeftToModel(text) ? intent : null
+  const told = routeBody(beforeWriting(text))?.kind
+  const isOnly = intent && standsAlone(text, WRITE, null) && told !== 'weight' && told !== 'meal'
+  return isOnly && !mannerBeside(text) && !isLeftToModel(text) ? intent : null
 }

@@ -322,12 +322,20 @@ test('a new sign-in in the middle of an answer leaves no "…" in the box', asyn
   expect(box()).toBe(BUTLER_ASK)
 })
 
-test('a weight beside an errand goes on to the server, masked', async () => {
-  const { send, wait, streamed, alarms, server } = await openButler()
-  companionOf(server.world).pace = 0
-  await send('我七十公斤，明早七点叫我起床')
-  await wait(1000)
-  expect([streamed(), alarms()]).toMatchObject([['我〔体重〕，明早七点叫我起床'], [{ hour: 7 }]])
+test.each([
+  ['我七十公斤，明早七点叫我起床', /豆卷记下了.*明早7点叫你/],
+  ['不用安静了，明早七点叫我', /^耶！.*明早7点叫你/],
+  ['身体数据别上传，明早七点叫我', /只留在你手机里.*明早7点叫你/],
+])('both halves of %s are done', async (text, told) => {
+  const { send, streamed, alarms } = await openButler()
+  expect(await send(text)).toMatch(told)
+  expect([streamed(), alarms()]).toMatchObject([[], [{ hour: 7 }]])
+})
+
+test('a meal and the errand beside it are for the server, which hears both', async () => {
+  const { send, streamed } = await openButler()
+  await send('刚吃了薯条，三点提醒我开会')
+  expect(streamed()).toEqual(['刚吃了薯条，三点提醒我开会'])
 })
 
 test('a call is set at once behind a question that hangs, and both answers stand in the box', async () => {

@@ -1,15 +1,17 @@
 import { aiAllowed } from '@/api/consent'
 import { logEvent } from '@/api/track'
 import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
-import { butlerVoice, withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
-import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
+import { type ButlerMood, butlerVoice, undoneLine, withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
+import { BUTLER_ASK, type ButlerPending, splitManner } from '@/companion/butler/routeButler'
+import { routeBody } from '@/companion/coach/rules/routeBody'
+import { clausesOf } from '@/companion/language/clauses'
 import { isCartClear } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
 import { mayAskToPay } from '@/companion/safety/askToPay'
 import { createBasketKeeper } from '@/companion/turn/deeds'
 import { isLeftToModel, unheardLine } from '@/companion/turn/leftToModel'
 import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
-import { type PrivateAnswer, privateAnswer, recordAnswer } from '@/companion/turn/privateAnswer'
+import { type PrivateAnswer, privateAnswer, recordAnswer, recordBeside } from '@/companion/turn/privateAnswer'
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { createTurns, type Turn } from '@/companion/turn/turns'
 import { fixedLine } from '@/lib/fixedLine'
@@ -41,8 +43,11 @@ export function createButler(surroundings: Surroundings) {
   /** How loud the user speaks. It changes many times a second, and only the mascot follows it. */
   const level = createStore(0)
 
-  const answer = (turn: Turn, ...line: Parameters<typeof voice.speak>) => {
-    if (turn.isLatest() && turn.belongs()) voice.speak(...line)
+  /** `spoken` differs where the text must not reach the speech service. */
+  const answer = (turn: Turn, shown: string, mood: ButlerMood, spoken = shown) => {
+    if (!turn.isLatest() || !turn.belongs()) return true
+    if (voice.stillThinking()) voice.speak(shown, mood, spoken)
+    else voice.add(turn, shown, spoken)
     return true
   }
 
@@ -66,9 +71,6 @@ export function createButler(surroundings: Surroundings) {
     else if (kept) answer(turn, kept.shown, kept.ok ? 'happy' : 'thinking', kept.spoken)
     return kept !== null
   }
-
-  const privateWords: Stage = async (turn, text) =>
-    tellOwn(turn, await privateAnswer(turn, text, { drawsCards: false }))
 
   /** The newer server clears the basket itself. */
   const clearQuestion: Stage = (turn, text) => {
@@ -125,15 +127,39 @@ export function createButler(surroundings: Surroundings) {
   async function answerText(turn: Turn, text: string) {
     voice.begin('thinking', turn.number)
     offerPaying(false)
-    const scene = { ...surroundings, voice, basket, offerToPay }
-    for (const stage of [safety, confirmedClear, privateWords, clearQuestion]) {
-      if ((await stage(turn, text)) || turn.stale()) return
-    }
     voice.think()
+    if ((await safety(turn, text)) || turn.stale() || (await confirmedClear(turn, text))) return
+    await answerSafe(turn, text)
+  }
+
+  /** Each part of a message that the phone answers by itself leaves the rest to be answered. */
+  async function answerSafe(turn: Turn, text: string): Promise<void> {
+    const kept = await privateAnswer(turn, text, { drawsCards: false })
+    if (turn.stale()) return
+    if (kept) {
+      tellOwn(turn, kept)
+      return kept.beside ? answerSafe(turn, kept.beside) : undefined
+    }
+    if (await clearQuestion(turn, text)) return
+    const manner = isLeftToModel(text) ? null : splitManner(text)
+    if (manner) {
+      await errand(turn, manner.wish, butlerVoice)
+      if (manner.undone.length > 0) voice.add(turn, undoneLine(manner.undone))
+      return manner.asked ? answerSafe(turn, manner.asked) : undefined
+    }
+    const recorded = await recordBeside(turn, text)
+    if (turn.stale()) return
+    if (recorded) tellOwn(turn, recorded.answer)
+    const left = recorded ? recorded.beside : text
+
     const answerAlone = async () =>
-      !turn.stale() && ((await errand(turn, text, withoutServer)) || tellOwn(turn, await recordAnswer(turn, text)))
-    const isDone = aiAllowed() ? !isLeftToModel(text) && (await errand(turn, text, butlerVoice)) : await answerAlone()
-    if (!isDone && !turn.stale()) await askServer({ ...scene, answerAlone }, turn, text)
+      !left ||
+      (!turn.stale() && ((await errand(turn, left, withoutServer)) || tellOwn(turn, await recordAnswer(turn, left))))
+    // Only the server hears both halves of 刚吃了碗面，三点提醒我开会.
+    const isForServer = isLeftToModel(left) || clausesOf(left).some((clause) => routeBody(clause)?.kind === 'meal')
+    const isDone = aiAllowed() ? !isForServer && (await errand(turn, left, butlerVoice)) : await answerAlone()
+    const scene = { ...surroundings, voice, basket, offerToPay, answerAlone }
+    if (!isDone && !turn.stale()) await askServer(scene, turn, text)
   }
 
   return {

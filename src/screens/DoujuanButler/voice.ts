@@ -90,7 +90,7 @@ export function createVoice(inFront: () => boolean) {
   }
 
   /** One more line of an answer that comes piece by piece. Of an older turn's answer nothing is spoken. */
-  function add(turn: Turn, line: string) {
+  function add(turn: Turn, line: string, spoken = line) {
     if (!line) return
     // Only the answer to newer words takes the place of a warning.
     if (turn.number < warned) return void addFaceLog('dj', line)
@@ -101,7 +101,7 @@ export function createVoice(inFront: () => boolean) {
     own.text += line
     answers = [...answers.filter((one) => one !== own), own].sort((a, b) => a.number - b.number)
     show(speaks ? 'talking' : undefined)
-    if (speaks) floor?.say(line)
+    if (speaks) floor?.say(spoken)
   }
 
   /** A whole answer. Where another turn's stands already, it follows that one. */

@@ -53,7 +53,7 @@ type Rule = (heard: Heard) => BodyRoute | 'not ours' | false | null | undefined
 /** The first hit wins. */
 const RULES: Rule[] = [
   ({ meant }) => OPTS_OUT.test(meant) && { kind: 'opt_out' },
-  ({ text, weight }) => weight?.withUnit && weighIn(text, weight),
+  ({ text, weight }) => (weight?.withUnit || weight?.named) && weighIn(text, weight),
   ({ text }) => BUTLER_OR_ORDER.test(text) && !ATE.test(text) && 'not ours',
   ({ text }) => RESUME_COMMAND.test(text) && (resumedByOwnerLocal(text) ? { kind: 'resume' } : 'not ours'),
   ({ text }) => ASKS_GOAL_STATUS.test(text) && { kind: 'goal_status' },
@@ -195,7 +195,7 @@ const MEAL_TALK = /吃|喝|那顿|刚才/
 const DID_NOT_EAT = /没有?吃(?![饱过]|[早中午晚][饭餐]|早点|中午饭|夜宵|宵夜)/
 const INSTEAD = /只[吃喝]了|其实吃了|吃的是|改成|是吃了/
 const CARD_MEAL = /我吃了(.{1,16})，大概(\d{1,4})大卡蛋白质(\d{1,3})克/
-const MEAL_ENDS = /[，,；;]|然后|再[给帮]我|[帮给]我点|再来|[来点][个一]/
+const MEAL_ENDS = /[，,；;]|然后|再[给帮]我|[帮给]我点|再来|[来点](?:[个一两]|[份碗杯瓶罐串])/
 
 const bought = (text: string) => FOR_SALE.exec(text)?.[0] ?? '那个'
 

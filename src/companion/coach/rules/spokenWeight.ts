@@ -15,11 +15,11 @@ export interface SpokenWeight {
   kg: number
   /** Said with 斤 or 公斤. A bare number may be anything, and counts only where a weight is expected. */
   withUnit: boolean
+  /** A word such as 体重 leads to it: of 我175，体重150 the second number is the weight. */
+  named: boolean
 }
 
 interface Reading extends SpokenWeight {
-  /** A word such as 体重 leads to it: of 我175，体重150 the second number is the weight. */
-  named: boolean
   corrects: boolean
 }
 

@@ -50,7 +50,8 @@ const TENS_OR_HUNDREDS = String.raw`(?=\d{2,3}(?!\d)|${NUMERAL}[十百])${AMOUNT
 
 /** Numbers that the words around them give away, in the order in which they are replaced. */
 const PLAIN_RULES: [pattern: RegExp, replacement: string][] = [
-  [everywhere(AMOUNT, `(?:${WEIGHT_UNITS})|`, TENS_OR_HUNDREDS, '磅'), WEIGHT],
+  // 63公斤半, but not 63公斤半小时后
+  [everywhere(AMOUNT, `(?:${WEIGHT_UNITS})(?:半(?![个天年月小点夜]))?|`, TENS_OR_HUNDREDS, '磅'), WEIGHT],
   [
     everywhere(
       `(${WEIGHING}|[瘦胖][到回成]|(?:[我要想]|打算|希望|准备)减到)${BLANKS}`,

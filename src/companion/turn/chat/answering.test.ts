@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { setAiConsent } from '@/api/consent'
 import { resetClientId } from '@/api/server'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
+import { getActivity, quietFor24h, setActivityLevel } from '@/companion/mascot/activity'
 import { pause } from '@/lib/pause'
 import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
@@ -208,11 +209,25 @@ test.each<[string, number, string[]]>([
   ['我称好体重了 → 等一下 → 一百四十二，对花生过敏', 71, ['等一下', '〔数〕，对花生过敏']],
   ['只留手机里 → 早上称了一下，72.4公斤', 72.4, ['身体数据只留在手机']],
   ['只留手机里 → 我今天130斤来杯奶茶', 65, ['身体数据只留在手机', '我今天〔体重〕来杯奶茶']],
+  ['早上体重63.4，明早七点叫我', 63.4, ['早上体重〔体重〕，明早七点叫我']],
+  ['别上传我的体重，我今天61公斤，来杯奶茶', 61, ['我今天〔体重〕，来杯奶茶']],
+  ['我今天72公斤 → 不愿意 → 我今天72公斤', 72, ['我今天〔体重〕', '身体数据只留在手机']],
 ])('%s: the weight is kept here, and the rest answered', async (talk, kg, sent) => {
   const app = await openChat()
   for (const text of talk.split(' → ')) await app.send(text)
   expect((await loadSlim({ id: app.userId })).weights).toMatchObject([{ v: kg }])
   expect(app.asked(STREAM).map(({ text }) => text)).toEqual(sent)
+})
+
+test.each([
+  ['安静点，孩子睡了，帮我写篇日记', '帮我写篇日记', 'quiet'],
+  ['别烦我，明早六点叫我', '明早六点叫我', 'quiet'],
+  ['我回来了，来份薯条', '来份薯条', 'gentle'],
+])('%s: the phone sees to the quiet, and the server to the rest', async (text, sent, level) => {
+  setActivityLevel('gentle')
+  if (level === 'gentle') quietFor24h()
+  const app = await openChat()
+  expect([await answered(app, text), getActivity()]).toMatchObject([{ text: sent }, level])
 })
 
 test('the answer to a question about the body leaves without its number', async () => {

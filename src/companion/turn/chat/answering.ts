@@ -14,7 +14,7 @@ import { textOf } from '@/lib/shape'
 import { askForWhole } from '../askForWhole'
 import { answerTold, type BasketBefore } from '../basketBefore'
 import { createBasketKeeper } from '../deeds'
-import { unheardLine } from '../leftToModel'
+import { mayBeCry, unheardLine } from '../leftToModel'
 import {
   clearedAnswer,
   heardWithdrawal,
@@ -23,6 +23,7 @@ import {
   type SafetyGate,
   safetyGateFor,
 } from '../localAnswers'
+import { behave, mannerBeside } from '../manners'
 import { privateAnswer, recordAnswer, recordBeside } from '../privateAnswer'
 import { requestFor } from '../request'
 import { asksToType, CALL_WORDS } from './call'
@@ -80,7 +81,8 @@ export function createAnswering(stage: Stage) {
     }
     const kept = await privateAnswer(turn, text, origin)
     // The server is sent the consent card's own sentence, and replies to it. Without the AI the phone replies.
-    if (kept?.consent !== undefined && kept.ok && aiAllowed()) return kept.consent ? CONSENT_GIVEN : CONSENT_REFUSED
+    if (kept?.consent !== undefined && kept.ok && !kept.beside && aiAllowed())
+      return kept.consent ? CONSENT_GIVEN : CONSENT_REFUSED
     return kept ?? text
   }
 
@@ -134,9 +136,25 @@ export function createAnswering(stage: Stage) {
     if (verdict) return tell.localAnswer(verdict)
     if (turn.stale()) return
     turn.takeBack(text)
+    await answerSafe(turn, gate, text, origin)
+  }
+
+  /** Each part of a message that the phone answers by itself leaves the rest to be answered. */
+  async function answerSafe(turn: Turn, gate: SafetyGate, text: string, origin: Origin = {}): Promise<void> {
+    const tell = createTelling(stage, turn)
     const next = await beforeServer(turn, text, origin)
     if (turn.stale()) return
-    if (typeof next !== 'string') return tell.localAnswer(next)
+    if (typeof next !== 'string') {
+      tell.localAnswer(next)
+      if (next.beside) await answerSafe(turn, gate, next.beside, origin)
+      return
+    }
+    const wish = mayBeCry(next) ? null : mannerBeside(next)
+    if (wish) {
+      tell.line(await behave(wish.manner, turn.user, wish.beside))
+      return wish.beside.asked ? answerSafe(turn, gate, wish.beside.asked, origin) : undefined
+    }
+
     const recorded = await recordBeside(turn, next)
     if (recorded) tell.localAnswer(recorded.answer)
     const left = recorded ? recorded.beside : next

@@ -19,9 +19,9 @@ export interface ChatCall {
   stopListening(): void
 }
 
-export const CALL_WORDS = /^(?:语音|说话|通话)/
+export const CALL_WORDS = /^(?:语音|通话|说话(?![^点，,]{1,3}一?[点些]))/
 
-/** 说话突然说不清楚了 is no wish to talk. */
+/** 说话突然说不清楚了 is no wish to talk, nor is 说话温柔点. */
 export const asksForCall = (text: string): boolean => CALL_WORDS.test(text) && !mayBeDanger(text)
 
 export const asksToType = (heard: string): boolean => heard.length <= 10 && /打字|键盘|文字|安静/.test(heard)

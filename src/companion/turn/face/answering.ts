@@ -48,7 +48,8 @@ function tellPrivately({ turn, tell, state, talk }: Said, answer: PrivateAnswer)
   if (pending !== undefined) talk.pendingBodyAsk = pending
   // What can't be read aloud is not told behind a newer answer either, unless it went wrong.
   if (!turn.isLatest() && spoken !== shown && ok && !warns) return
-  if (spoken) return tell.answer(turn, answer, !ok ? 'think' : consent === false ? 'shy' : 'happy')
+  const say = answer.beside ? tell.whenQuiet : tell.answer
+  if (spoken) return say(turn, answer, !ok ? 'think' : consent === false ? 'shy' : 'happy')
   state.change({ cards: answer.cards ?? [] })
   tell.showWith(warns ? 'think' : 'happy', SILENT_SMILE_MS, shown)
 }
@@ -59,7 +60,8 @@ async function leftForServer(said: Said): Promise<string> {
   if (said.turn.stale()) return ''
   if (answer) {
     tellPrivately(said, answer)
-    return ''
+    said.text = answer.beside ?? ''
+    return said.text && leftForServer(said)
   }
   const rest = handleLocally(said)
   if (rest !== null && rest !== said.text) {

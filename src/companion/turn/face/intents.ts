@@ -1,22 +1,17 @@
 import { aiAllowed } from '@/api/consent'
 import { noteAction } from '@/companion/actions/recentActions'
-import { quietNudges } from '@/companion/alarms/stories'
-import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
-import { doNotDisturb, resumeFromDnd, unrestoredLine } from '@/companion/coach/doNotDisturb'
 import { besides, isAlone, standsAlone } from '@/companion/language/besides'
-import { petText, quietFor24h } from '@/companion/mascot/activity'
-import { DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
+import { petText } from '@/companion/mascot/activity'
 import type { FaceName } from '@/companion/mascot/stageFace'
 import { fixedLine } from '@/lib/fixedLine'
 import { cart } from '@/services/ordering/cart'
 import { mayBeCry } from '../leftToModel'
 import { clearedAnswer } from '../localAnswers'
-import { besidesManner, type Manner } from '../manners'
-import { setQuietSession } from '../quietSession'
+import { behave, besidesManner, type Manner } from '../manners'
 import { writeWishIn } from '../writeWish'
 import { ASKS_FOR_MENU, asksToDance, cannotOrder, DANCE, DECLINES, isStopWord, offerAnswer } from './intentWords'
 import { offerMenu } from './menuOffer'
-import type { Intent, Said, Turn } from './scene'
+import type { Intent, Said } from './scene'
 import { confirmSkill, runTaughtSkill, teachSkill } from './skillIntents'
 
 const EDITOR_AFTER_MS = 1200
@@ -53,41 +48,18 @@ const dance: Intent = ({ text, turn, state, tell, voice }) => {
 /** Gives what else was asked for and is still to be answered; false when the text holds no such wish. */
 type Behaviour = (said: Said) => string | false
 
-/**
- * `begin` gives the line that tells of it. That follows the answer to whatever else was asked for, unless the answer
- * itself shows it (`isSeen`).
- */
-const behave =
-  (
-    manner: Manner,
-    begin: (turn: Turn) => string | Promise<string>,
-    { face, isSeen = false }: { face?: FaceName; isSeen?: boolean } = {},
-  ): Behaviour =>
+/** The line that tells of it follows the answer to whatever else was asked for. */
+const mannerly =
+  (manner: Manner, face?: FaceName): Behaviour =>
   ({ text, turn, tell }) => {
     const beside = besidesManner(manner, text)
     if (!beside) return false
-    const { asked, undone } = beside
-    void Promise.resolve(begin(turn)).then((line) => {
-      const told = (asked && isSeen ? '' : petText(line)) + (undone.length > 0 ? undoneLine(undone) : '')
-      if (asked && told) tell.whenQuiet(turn, { shown: told }, face)
-      else if (told) tell.answer(turn, { shown: told }, face)
+    void behave(manner, turn.user, beside).then((shown) => {
+      if (beside.asked && shown) tell.whenQuiet(turn, { shown }, face)
+      else if (shown) tell.answer(turn, { shown }, face)
     })
-    return asked
+    return beside.asked
   }
-
-const fallSilent = behave(
-  'silent',
-  () => {
-    setQuietSession(true)
-    return fixedLine('好，这次我安静陪着你，只用字。')
-  },
-  { face: 'listen', isSeen: true },
-)
-
-const speakAgain = behave('aloud', () => {
-  setQuietSession(false)
-  return fixedLine('好，我可以出声了。')
-})
 
 const stop: Intent = ({ text, turn, tell, voice }) => {
   if (!isStopWord(text)) return false
@@ -110,21 +82,6 @@ const answerOffer: Behaviour = ({ text, turn, tell, talk, sendText }) => {
   return ''
 }
 
-const leaveAlone = behave(
-  'away',
-  async ({ user }) => ((await doNotDisturb(user)).quiet ? fixedLine(DND_REPLY) : fixedLine('好，我先不找你。')),
-  { face: 'shy' },
-)
-
-const comeBack = behave(
-  'back',
-  async ({ user }) => {
-    const unrestored = unrestoredLine(await resumeFromDnd(user))
-    return fixedLine(RESUME_REPLY) + unrestored
-  },
-  { isSeen: true },
-)
-
 const confirmClear: Intent = ({ text, turn, tell, basket, handedOver }) => {
   const cleared = basket.confirmClear(handedOver ? '' : text)
   if (cleared) tell.answer(turn, clearedAnswer(cleared))
@@ -138,16 +95,6 @@ const showMenu: Intent = (said) => {
   return true
 }
 
-const beQuiet = behave(
-  'quiet',
-  () => {
-    quietFor24h()
-    void quietNudges()
-    return fixedLine(QUIET_REPLY)
-  },
-  { face: 'shy' },
-)
-
 /**
  * The first intent that takes a text answers it. `confirmClear` and `confirmSkill` ask once: any text that reaches
  * them closes their question.
@@ -155,18 +102,18 @@ const beQuiet = behave(
 const INTENTS: (Intent | Behaviour)[] = [
   write,
   dance,
-  fallSilent,
-  speakAgain,
+  mannerly('silent', 'listen'),
+  mannerly('aloud'),
   stop,
   answerOffer,
-  leaveAlone,
-  comeBack,
+  mannerly('away', 'shy'),
+  mannerly('back'),
   confirmClear,
   showMenu,
   confirmSkill,
   teachSkill,
   runTaughtSkill,
-  beQuiet,
+  mannerly('quiet', 'shy'),
 ]
 
 /** Only the user's own words may say yes here, not a text that a link or another screen handed over. */

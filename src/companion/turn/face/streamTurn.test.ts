@@ -207,6 +207,18 @@ test('a wake call is set also when the screen is left before the answer', async 
   expect([app.speaker.sounded, app.opened, app.view().phase]).toEqual([[], [], 'off'])
 })
 
+test('who left too soon to hear that no wake call could be set finds it on return', async () => {
+  const app = await openFace()
+  app.tray.granted = false
+  const reply = await app.ask(WAKE_ME)
+  reply.send(say('好嘞。'), say(CLAIM, { pending: true })).end({ actions: [setAlarm()] })
+  await app.until(() => app.view().caption === '好嘞。')
+  app.blur()
+  await app.wait(3000)
+  app.atTheEnd(app.face.focus())
+  expect(app.view().caption).toContain('叫醒没定上')
+})
+
 test('of two answers that never came, behind a newer one that did, the user is told once', async () => {
   const app = await openFace()
   const older = [await app.ask('你好'), await app.ask('在吗')]

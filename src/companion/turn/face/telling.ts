@@ -52,7 +52,11 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
   ) {
     if (shown) talk.lastLine = shown
     void addFaceLog('dj', shown)
-    if (!state.getSnapshot().active) return
+    if (!state.getSnapshot().active) {
+      // Whoever left right behind 明早七点叫我 finds on return that nothing will ring.
+      if (face === 'think') state.change({ caption: shown })
+      return
+    }
     state.change({ cards, caption: atOnce ? shown : '' })
     // While the bar is held, the words that are being said show there.
     if (heard && state.phase() !== 'hearing') state.change({ heard })

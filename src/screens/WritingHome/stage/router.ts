@@ -80,7 +80,8 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
     const kept = await privateAnswer(who, text, { drawsCards: false })
     if (!same() || !lines.facts().shown) return
 
-    if (kept?.recalls && kept.shown.length > LONGEST_NOTE) {
+    // The face answers both halves of 身体数据别上传，明早七点叫我.
+    if (kept?.beside || (kept?.recalls && kept.shown.length > LONGEST_NOTE)) {
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
     } else if (kept) {
       lines.reply(kept.shown, kept.warns ? REPLY_MS.safety : REPLY_MS.private, { safety: kept.warns })
