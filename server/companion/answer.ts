@@ -60,9 +60,10 @@ const orderAndErrand: Intent = async (asked) => {
     // Behind both, 不用了 is of the errand.
     return { ...joined(errand, changeBasket(asked, { ...heard, skipped: [], rest })), asks: errand.asks }
   }
-  // 提醒我六点，来两份手把肉 is to remind of the order.
+  // 提醒我六点，来两份手把肉 is to remind of the order. After 吃了两天泡面，手把肉两份 nobody has eaten these.
   const whole = heard.rest ? await firstOf(BEFORE_BASKET, asked) : null
-  if (whole?.actions?.some(({ type }) => type === EXEC)) return whole
+  const logsMeal = whole?.actions?.some(({ type }) => type === 'body.meal')
+  if (!logsMeal && whole?.actions?.some(({ type }) => type === EXEC)) return whole
   const text = trimMarksEnd(heard.rest, CLAUSE_MARKS)
   const other = text ? await firstOf(BESIDE_ORDER, { ...asked, text }) : null
   const order = changeBasket(asked, heard)

@@ -31,10 +31,12 @@ const WISHES = new RegExp(`${D}|${A}|${MODE}|%-|•`)
 /** Dictated text has blanks for pauses. One behind a number only sets off its unit. */
 const PAUSE = /(?=[^\s…])(?<=[^\s\d一二两三四五六七八九十]\s+|…)/
 
+export const clausesIn = (text: string) => clausesWithMarks(text).flatMap((clause) => clause.split(PAUSE))
+
 /** A wish that says enough to stand among unknown words: 今天太累了来两份手把肉我赶时间. */
 const STANDS = new RegExp(`[+&],*${MODE}?${A}${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}|^~+${A}?${D}`)
-/** 一份拉丝饼切成四块 and 一碗羊汤暖暖身子 are wishes without a verb. 一份羊排全是骨头 is none. */
-const WITHOUT_VERB = new RegExp(`^${A}${D}(?:[切撒装]|([暖解补垫])\\1)`)
+/** 一份拉丝饼切成四块, 一碗羊汤暖暖身子 and 羊肉饭两份现在吃 are wishes without a verb. 一份羊排全是骨头 is none. */
+const WITHOUT_VERB = new RegExp(`^(?:${A}${D}|${D}${A})(?:[切撒装]|[吃喝做]\\+?$|([暖解补垫])\\1)`)
 /** 来碗奶茶，一份薯条尽快 goes on with the list. 两份羊排还没上 doesn't. */
 const GOES_ON = new RegExp(`^,*${A}${D}(?![没太是怎])`)
 const COUNTED_DISHES = new RegExp(`(?<=${A})${D}`, 'g')
@@ -42,7 +44,7 @@ const COUNTED_DISHES = new RegExp(`(?<=${A})${D}`, 'g')
 const BARE_AMOUNT = new RegExp(`^${A}$`)
 /** Before a wish these words refuse it, tell of it, or put it off. */
 const NOT_WISHED =
-  /[不没别甭非][太大很是够想要用能敢让爱再]*$|(?<!听)说|问|提醒|记|昨|前几?天|上个?[次回周月]|下[次回]|以前|平时|本|经常|总|天天|每|到时|如果|要是|么|谁|隔壁|别人/
+  /[不没别甭非][太大很是够想要用能敢让爱再]*$|能.?$|(?<!听)说|问|提醒|记|昨|前几?天|上个?[次回周月]|下[次回]|以前|平时|本|经常|总|天天|每|到时|如果|要是|么|谁|隔壁|别人/
 /** 我妈来了再点羊汤 is for later. 我到了来份羊汤 isn't. */
 const PUTS_OFF = /等|[来到完]$/
 /** Behind a wish these ask about it. */
@@ -53,7 +55,7 @@ const ASKS_TIME = /多久|分钟|小时|几点/
 const COUNTED = new RegExp(`^([^只\\P{L}]{2,4})(${A})$`, 'u')
 /** 一杯可乐, but not 两个小时. */
 const MISSING = new RegExp(
-  `(?:(?<=^|(?<!(?<!${A})${D})[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^只不多几吃喝够用来去在是有叫给\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
+  `(?:(?<=^|(?<!(?<!${A})${D})[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^只不多几吃喝够用切来去在是有叫给\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
   'gu',
 )
 const NAMED_BY =
@@ -208,11 +210,13 @@ export function readWishes(saying: Saying): Reading {
     return at > 0 && ORDERED.test(signsFor.rewrite(before)) ? [before, clause.slice(at)] : [clause]
   }
 
-  for (const clause of clausesWithMarks(text).flatMap((one) => one.split(PAUSE).flatMap(withOrderApart))) {
+  for (const clause of clausesIn(text).flatMap(withOrderApart)) {
     if (placesOrder(clause)) {
       reading.orders = true
       continue
     }
+    // 有牛肉串就来一份，没有就来羊肉串
+    if (/^没有(?:的话|就)/.test(clause) && formula.match(DISHES)) continue
     // Which words are a time is the same at any hour.
     const signs = signsOf(withoutTimes(clause, timePhrasesOf(clause, new Date(0)).filter(canGo)))
     if (isAssent(clause) && !signs.includes('$')) continue
@@ -251,6 +255,7 @@ export function readWishes(saying: Saying): Reading {
   return reading
 }
 
+const WISHED = new RegExp(`${D}|${A}`)
 /** Whether the text wishes a dish, and doesn't only speak of it. */
 export const wishesDish = (saying: Saying, text: string) =>
-  readWishes({ ...saying, text }).breaths.some(({ formula }) => formula.match(DISHES))
+  readWishes({ ...saying, text }).breaths.some(({ formula }) => WISHED.test(formula))

@@ -43,18 +43,20 @@ function openIn(time: TimePhrase | undefined, at: Date | null, now: Date): strin
 }
 
 const saidIn = withoutSmallWords('预?约|送|取')
+const WANTS_NOW = /^就?(?:(?:现在|这会儿|马上)就?[要吃做上]?|今天就[要吃])[吧啊呀\P{L}]*$/u
 
-/** 明早八点, 13号 or 现在, to the question about the time */
+/** 明早八点, 13号, 约吧 or 现在, to the question about the time */
 const answerTime: Intent = (asked) => {
   const { question, text, phone } = asked
   if (question?.about !== 'meal') return null
   const { said } = question
-  if (/^就?(?:现在|这会儿|马上)/.test(text)) {
+  if (WANTS_NOW.test(text)) {
     const wished = withoutTimes(said, timePhrasesOf(said, phone.now)).replace(BOOKING_WORDS, '来')
     return changeBasket({ ...asked, text: wished })
   }
   const [time] = timePhrasesOf(text, phone.now)
-  if (!time || saidIn(text.slice(0, time.start) + text.slice(time.end))) return null
+  if (saidIn(text.slice(0, time?.start) + text.slice(time?.end ?? text.length))) return null
+  if (!time) return text.includes('约') ? book(asked, said) : null
   const end = timePhrasesOf(said, phone.now)[0]?.end ?? 0
   return book(asked, said.slice(0, end) + (end ? '，不对，' : '') + text.slice(time.start, time.end) + said.slice(end))
 }
@@ -129,6 +131,8 @@ function askWhether({ phone }: Asked, said: string): Answer {
 export const bookAhead =
   (answerNow: Intent): Intent =>
   async (asked) => {
+    const answered = await answerTime(asked)
+    if (answered) return answered
     const { ahead, now, isOpen } = splitAhead(asked)
     if (!ahead || ASKS.test(asked.text)) return null
     const forNow = now && (await answerNow({ ...asked, text: now }))
@@ -141,4 +145,4 @@ const list: Intent = (asked) => {
   return say('pre-order', lines.length ? lines : ['你现在没有预约。'])
 }
 
-export const PRE_ORDERS: Intent[] = [when(ASKS, list), answerTime]
+export const PRE_ORDERS: Intent[] = [when(ASKS, list)]

@@ -62,7 +62,7 @@ const named = (day: string): TimeWords => ({ days: DAYS_AHEAD[day], isTomorrow: 
 
 /** 三号楼 and 七号电池 name no day. */
 const NUMBERED_THING =
-  '[楼线桌院店厅馆仓柜床球台站游内]|房(?![租贷])|包[厢间]|[汽柴]油|库(?!存)|[出入窗]口|门(?!诊)|电池|技师|[会教]议?室|车[厢库间位]|机[位器]|选手'
+  '座(?!谈)|[楼线桌院店厅馆仓柜床球台站游内]|房(?![租贷])|包[厢间]|[汽柴]油|库(?!存)|[出入窗]口|门(?!诊)|电池|技师|[会教]议?室|车[厢库间位]|机[位器]|选手'
 
 /** What people do every day, at an hour that the phone does not know. */
 const HABITS = '(?:[上下]班|[上下放]学|下课|散会|出门|到家|回家|起床|睡[觉醒]?|(?:吃完?)?[早午晚]?饭)'
