@@ -1,4 +1,4 @@
-import { CLAUSE_MARKS, clausesWithMarks } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { NUMERAL } from '@/companion/language/numerals'
 import { isForRider, namedPlace, parseDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
 import type { Cart } from '../ordering/carts'
@@ -18,6 +18,10 @@ const TO =
 /** Before 送到 these words refuse it, tell of it or ask about it. */
 const NOT_TO =
   '(?:[别甭没]|(?<!能|可|行)不[用要能会想]?)(?:再|先|[给帮]我)*$|(?<![给帮替])(?:我|[他她]们?)$|昨|前天|刚|上[次回周]|几|谁|哪|怎|什么'
+/** 送到 呃，花园街 */
+const AFTER_TO = /(?<=[送寄][到至往去])\s+/g
+/** 羊肉饭一份，送 */
+const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
 
 /** What a rider can find by its numbers: 花园街23号, but not 公司. */
@@ -47,8 +51,9 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   /** The 把 of 手把肉 takes nobody anywhere. */
   const withDishesCovered = (text: string) => text.replace(new RegExp(dish, 'g'), '菜')
   const isOfWay = new RegExp(`${HASTE}|${IN_TIME}|${POLITE}$`, 'g')
-  const clauses = clausesWithMarks(said).map((clause) =>
+  const clauses = clausesWithMarks(withPausesMarked(said.replace(AFTER_TO, ''))).map((clause) =>
     clause
+      .replace(ONLY_BRING, way)
       .replace(
         bringsDish,
         (_, before, verb, dishes, to) => `${before}来${dishes}${to === '到' ? `${verb}到` : `，${way}，`}`,

@@ -78,10 +78,15 @@ export const PEOPLE = new RegExp(
   `(?<=[我你他她咱们])[俩仨]|${COUNT}(?=[个口位](?:人|小?朋友|孩子)|口)|(?<=[一总]共)${COUNT}(?=个$)`,
 )
 
+/** The words for the bill. 结算, 支付 and 账单 may be of anything, unless they are all that is said. */
+export const BILL =
+  '[买埋](?:个|一?下)?单|结(?:个|一?下)?[账帐]|[账帐]结一?下?|付(?:一?下)?[钱款]|(?<=^(?:[帮给]我)?)(?:结算|支付|[账帐]单)(?=一?下?[吧啊呀]?$)'
+
 /** 两块馅饼 are two. */
 const PRICE = `(?:[\\d${DIGIT}十百]{2,}块钱?|[\\d${DIGIT}十百]+(?:块钱|元))`
 
 const SOMEBODY = `(?:[老小]?(?:${RELATIVE})|老[婆师]|[老大]人|[小女男]?朋友|同[事学]|闺蜜|室友|[他她]们?)`
+const OTHERS = '别的|其[他它余]的?|剩下的?'
 
 /** At one place the first that fits counts. */
 const WORDS: [sign: string, words: string][] = [
@@ -93,16 +98,17 @@ const WORDS: [sign: string, words: string][] = [
     '',
     `(?<=[我你他她咱们])[俩仨]|${COUNT}[个口位]?(?:[大老客]?人|[小女男]?(?:孩子?|朋友)|同事)|(?<=[来要点])个(?=${COUNT})|${COUNT}${MEASURE}给[我你他她]`,
   ],
-  ['$', '(?:确认|确定|直接|可以|[帮给]我)?下单(?!了)|提交订单|买单|结账|账结一?下?|付钱|付款|就这[些俩仨几]'],
+  ['$', `(?:确认|确定|直接|可以|[帮给]我)?下单(?!了)|提交订单|就这[些俩仨几]|${BILL}`],
   ['%-', '清(?:空|掉|一下|了(?=吧?$))'],
   ['\\', '除了?'],
-  ['^', '别的|其[他它余]的?|剩下的?'],
+  ['^-', `不[要用](?:${OTHERS})|(?:${OTHERS})都?不用`],
+  ['^', OTHERS],
   ['=•', `(?:就?[要来点选]|就)(?:它|[这那]${COUNT}?[个份样])了?`],
   ['•', '一样的'],
   ['#', `(?<!菜)[只光单][要留来点](?![了过]|${COUNT})`],
   [
     '=',
-    `(?<!菜)[只光单][要留来点](?![了过])|留[下着]?|一共要?|[加减改增降少凑]+到|凑成|得了|就够|够了|^我?就[来要点](?=${COUNT}|${MEASURE})|就(?:[行好]了?|可以)`,
+    `(?<!菜)[只光单][要留来点](?![了过])|留[下着]?|一共要?|[加减改增降少凑]+到|凑成|得了|就够|够了|^我?就[来要点]|就(?:[行好]了?|可以)`,
   ],
   ['-', `少(?:[来要拿点])?(?=${COUNT})|减[掉少去]?|退(?=${COUNT})`],
   [
@@ -124,7 +130,7 @@ const WORDS: [sign: string, words: string][] = [
   ['/', `${SOMEBODY}(?:想[吃喝要])?|(?<=[他她们]|${RELATIVE})说(?=[他她]?[再也还]?[来要](?:${COUNT}|${MEASURE}))`],
   [
     '',
-    `[你您]好|哈喽|打扰|请问?|麻烦|谢+|多谢|不好意思|辛苦|劳驾|拜托|小?豆卷|老板|服务员|(?<!不)[好行]|[嗯哎唉诶欸呃额哇哦噢啊嘿嗨喂]|对了|(?:没?有|可以|不.)的话|没有(?=就)|有(?=我?就|${COUNT}${MEASURE})|其实|一下[子儿]?|下(?=吧?$)|同样|跟?一样|重[新来]|照原样|必须|赶[紧快]|快点|刚才?(?:[点要说加](?!错)|(?!又?来))|直接|一起|趁热|前面|先?这样|其中|试试|个菜|` +
+    `[你您]好|哈喽|打扰|请问?|麻烦|谢+|多谢|不好意思|辛苦|劳驾|拜托|小?豆卷|老板|服务员|(?<!不)[好行]|[嗯哎唉诶欸呃额哇哦噢啊嘿嗨喂]|对了|(?:没?有|可以|不.)的话|没有(?=就)|有(?=我?就|${COUNT}${MEASURE})|其实|一下[子儿]?|下(?=吧?$)|同样|跟?一样|重[新来]|照原样|必须|赶[紧快]|快点|刚才?(?:[点要说加](?!错)|(?!又?来))|直接|一起|趁热|前面(?:[点要说加](?!错))?|先?这样|其中|试试|个菜|` +
       `带(?=.{1,4}的)|现在|今天|先|[那这][个份些种回次儿里]?|然后|另外|顺便|[也又就再还想]|篮子里?|购物车里?|东西|` +
       '自己|[我你您咱它们帮给把将吧呗啊呀哦噢啦哈嘛了的]',
   ],
@@ -251,9 +257,12 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
         .replace(NOT_THAT, '不要')
         .replace(BARE_COUNT, amountSign)
         .replace(PRAISE, '')
-        .replace(VARIANT, (found, dish, sign) =>
-          names[indexOf(DISH, sign)]?.word.endsWith('的') ? `${dish}~${sign}` : found,
-        ),
+        .replace(VARIANT, (found, dish, sign) => {
+          const [old, fresh] = [dish, sign].map((one) => names[indexOf(DISH, one)])
+          if (!fresh?.word.endsWith('的')) return found
+          // 啤酒要冰的 asks for no cold milk.
+          return old && !variantsOf(old.dish, [fresh.dish]).length ? `${dish}°` : `${dish}~${sign}`
+        }),
     nameOf: (sign: string) => names[indexOf(DISH, sign)],
     signOf,
     amountOf: (sign: string) => amounts[indexOf(AMOUNT, sign)],

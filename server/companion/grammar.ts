@@ -7,6 +7,10 @@ import { AMOUNT as A, DISH as D } from './formula'
 const ANY = D.replace(']', '•*]')
 /** Dishes, each with its amount before it. A semicolon ends a clause, a bar all that was wished before it. */
 const LIST = `(?:${A}?${ANY}[,;]*)+`
+/** 算了, 算了不喝了 */
+export const NEVER_MIND = '~+_+'
+/** 来瓶啤酒，哎算了. In 来瓶啤酒，算了，打包 an empty clause follows. */
+export const CALLED_OFF = `[-+&=]*(?:${A}?${D}|${A})[,;]*${NEVER_MIND};$`
 const NAMELESS = `(?<!${ANY}[-,;]*)`
 
 /** Of several verbs between a dish and its amount, the one that counts. */
@@ -16,6 +20,7 @@ const settled = (verbs: string) => (/[~=]/.test(verbs) ? '=' : (verbs.match(/[-+
 const ORDER: [found: string, order: string | ((...found: string[]) => string)][] = [
   // 沙拉算了, 沙拉还是算了
   [`(?<=(?:^|;)${D})~+_`, '-'],
+  [CALLED_OFF, ''],
   // 奶茶不喝了 takes it out. 不喝了 and 取消 alone may be of anything.
   [`_(?=,*${A}?${D})|(?<=${D}%*|%)_`, '-'],
   ['_', ''],

@@ -9,7 +9,7 @@ import { type Dish, DRINKS, MEMBER_RATE } from '../seed/menu'
 import type { World } from '../world'
 import { withoutAddress } from './address'
 import { AMOUNT as A, type Amount, countOf, DISH as D, formulas, MODE, modeOf, PEOPLE } from './formula'
-import { DISHES, ITEM, inOrder } from './grammar'
+import { DISHES, ITEM, inOrder, NEVER_MIND } from './grammar'
 import type { Asked } from './reply'
 
 // Tells what a guest wishes of the basket from all their other words. Nothing is changed here.
@@ -26,7 +26,7 @@ const IS_OF_MODE = new RegExp(`^(?!.*(?:${D}|[+&]${A})).*${MODE}`)
 /** 两杯奶茶一杯淡的 are two. */
 const PORTION_OF = new RegExp(`(?<=${A}${D}.*)${A}°+(?=${A}|,|$)`, 'g')
 /** It wishes something, where no word is left without a sign. */
-const WISHES = new RegExp(`${D}|${A}|${MODE}|%-|•`)
+const WISHES = new RegExp(`${D}|${A}|${MODE}|%-|\\^|•`)
 
 /** Dictated text has blanks for pauses. One behind a number only sets off its unit. */
 const PAUSE = /(?=[^\s…])(?<=[^\s\d一二两三四五六七八九十]\s+|…)/
@@ -42,11 +42,14 @@ const GOES_ON = new RegExp(`^,*${A}${D}(?![没太是怎])`)
 const COUNTED_DISHES = new RegExp(`(?<=${A})${D}`, 'g')
 /** 早上喝了奶茶，两杯 tells how many they were. */
 const BARE_AMOUNT = new RegExp(`^${A}$`)
+const CALLS_OFF = new RegExp(`^,*${NEVER_MIND}$`)
 /** Before a wish these words refuse it, tell of it, or put it off. */
 const NOT_WISHED =
   /[不没别甭非][太大很是够想要用能敢让爱再]*$|能.?$|(?<!听)说|问|提醒|记|昨|前几?天|上个?[次回周月]|下[次回]|以前|平时|本|经常|总|天天|每|到时|如果|要是|么|谁|隔壁|别人/
 /** 我妈来了再点羊汤 is for later. 我到了来份羊汤 isn't. */
 const PUTS_OFF = /等|[来到完]$/
+/** 饮料换成热牛奶 within a set meal swaps something that is no dish of its own. */
+const PART_OF_MEAL = '饮料'
 /** Behind a wish these ask about it. */
 const ASKS = /不$|^一?[些点部]|么|提醒|记|吗|^呢|多[少久大长重高]|几|啥|哪|够|折|时候|问题|[对是]吧|(.)[不没]\1/
 /** Whoever asks how long it takes wants it all the same. */
@@ -59,7 +62,7 @@ const MISSING = new RegExp(
   'gu',
 )
 const NAMED_BY =
-  /第([一二三四])[个种样]|(?:[前后]面|最后)[那一]个|最便宜的(?:那一?个)?|([吃喝])的(?=[都就]?(?:不要|留|取消|去掉))/g
+  /第([一二三四])[个种样]|(?:[前后]面|最后)[那一]个|最便宜的(?:那一?个)?|(吃的|喝的|饮料)(?=[都就]?(?:不要|留|取消|去掉|能?[换改]))/g
 
 export interface Item {
   dish: Dish
@@ -109,12 +112,12 @@ export const dishesOf = (world: World, ids: Iterable<string>) =>
 /** 第二个, 后面那个 and 最便宜的 are of the dishes that were shown or spoken of, and 喝的不要了 of those in the basket. */
 function withNames({ world, cart, member, spokenOf }: Saying, clause: string): string {
   const priceOf = ({ id, price }: Dish) => memberPriceYuan(price ?? 0, member && MEMBER_RATE, id)
-  return clause.replace(NAMED_BY, (found, which = '一', verb) => {
-    const held = dishesOf(world, cart.quantities.keys()).filter(({ id }) => DRINKS.includes(id) === (verb === '喝'))
+  return clause.replace(NAMED_BY, (found, which = '一', kind) => {
+    const held = dishesOf(world, cart.quantities.keys()).filter(({ id }) => DRINKS.includes(id) === (kind !== '吃的'))
     const shown = dishesOf(world, spokenOf)
     if (found.startsWith('最便')) shown.sort((one, other) => priceOf(one) - priceOf(other))
-    const meant = verb ? held : shown.slice(found.includes('后') ? -1 : '一二三四'.indexOf(which)).slice(0, 1)
-    return meant.map(({ aliases: [name] }) => name).join('、') || found
+    const meant = kind ? held : shown.slice(found.includes('后') ? -1 : '一二三四'.indexOf(which)).slice(0, 1)
+    return meant.map(({ aliases: [name] }) => name).join('、') || (kind ? PART_OF_MEAL : found)
   })
 }
 
@@ -126,6 +129,7 @@ function wishesIn(clause: string, signs: string, goesOn: boolean) {
     const before = parts.slice(0, at).join('')
     const behind = parts.slice(at + 1).join('')
     if (NOT_WISHED.test(before) || (part.startsWith('&') && PUTS_OFF.test(before))) return false
+    if (part.startsWith('~') && before.endsWith(PART_OF_MEAL)) return false
     return !ASKS.test(behind) || ASKS_TIME.test(clause)
   }
   const isListed = goesOn && GOES_ON.test(signs)
@@ -234,6 +238,8 @@ export function readWishes(saying: Saying): Reading {
     // 想喝点热的 asks for a dish.
     reading.isOfTaste ||= isWhole && IS_OF_TASTE.test(signs) && !/[吃喝]/.test(clause)
     reading.skipped.push(...skipped)
+    // 想喝奶茶，又怕睡不着，算了
+    if (!formula && CALLS_OFF.test(signs)) formula = reading.breaths.pop()?.formula ?? ''
     if (wishes.length) {
       const beside = isWhole ? '' : besideDishes(signsFor, clause)
       reading.rest += beside && `${beside}，`

@@ -4,7 +4,7 @@ import { checkMore, clashLine } from '../ordering/carts'
 import { servedIn } from '../ordering/menu'
 import type { Dish } from '../seed/menu'
 import { type Amount, HALF, isCalled, KINDS } from './formula'
-import { DISHES, ITEM, ordered, WISH } from './grammar'
+import { CALLED_OFF, DISHES, ITEM, ordered, WISH } from './grammar'
 import { dishesOf, type Item, readWishes, type Saying } from './reading'
 
 export { dishesIn } from './reading'
@@ -14,6 +14,9 @@ export { dishesIn } from './reading'
 const DIGITS = '零一二三四五六七八九'
 export const countText = (count: number): string =>
   count === 2 ? '两' : count < 10 ? (DIGITS[count] ?? '') : String(count)
+
+/** 别的不要了, and 来瓶啤酒，算了 */
+const CHANGES_NOTHING = new RegExp(`\\^%*[-_]|${CALLED_OFF}`)
 
 const NOT_SERVED: Record<DineMode, string> = {
   dine_in: '店里没有',
@@ -86,7 +89,7 @@ export function hearWishes(saying: Saying) {
   /** What can't be done, isn't on the menu, or could mean several dishes. */
   const problems: string[] = []
   let spoken = signsOf(spokenOf.length || basket.size !== 1 ? spokenOf : basket.keys())
-  let isWish = false
+  let isWish = breaths.some(({ formula }) => CHANGES_NOTHING.test(formula))
 
   function attempt(wish: () => void) {
     isWish = true
@@ -128,7 +131,9 @@ export function hearWishes(saying: Saying) {
       return (before.endsWith('-') ? signsOf(basket.keys()) : spoken).map((sign) => amount + sign).join('')
     // Only what is in the basket can be taken out or changed.
     const isSwap = whole.charAt(at + amount.length + 1) === '~'
-    const held = isSwap || /[-=]$/.test(before) ? spoken.filter(isHeld) : []
+    let held = isSwap || /[-=]$/.test(before) ? spoken.filter(isHeld) : []
+    // 看见人家吃手把肉馋了，换成手把肉 is of the dish in the basket.
+    if (isSwap && spoken.length && !held.length && basket.size === 1) held = signsOf(basket.keys())
     const [sign = '', other] = before.match(DISHES)?.slice(-1) ?? (held[0] || isSwap ? held : spoken)
     if (other) askWhich()
     // 我减了十斤 is of no dish.

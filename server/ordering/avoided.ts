@@ -20,6 +20,9 @@ export const clashIn = ({ contains }: Pick<Dish, 'contains'>, avoided: string[])
 
 const ALLERGY = /^(?!.*[不没]对)(?:.*[对我])?([^我]{1,8}?)[会也都]?(?<![不没])(?:过敏(?![吗源性])|不耐)/
 const CANT_EAT = /(?:(?:不能|不可以|没法|不敢)[吃喝碰](?!完)|[吃喝碰]不了(?![这那]么))(.{1,8}?)了?$/
+/** 小时候牛奶过敏，现在早好了. Without its end it may last. */
+const IS_OVER =
+  /(?:小时候|以前|原来)[^，,。；;\s]{1,12}过敏[，,\s]*(?:现在|后来|长大)[^没不。；;]{0,4}(?:好了|没事了|不过敏)/g
 const SOMEONE = new RegExp(`${RELATIVE}|[他她]们?|朋友|同[事学]|客人|老人`, 'g')
 
 export interface Avoided {
@@ -31,7 +34,7 @@ export interface Avoided {
 
 /** What the text tells of food that someone can't eat. */
 export const avoidedIn = (text: string): Avoided[] =>
-  clausesOf(text).flatMap((clause) => {
+  clausesOf(text.replace(IS_OVER, '')).flatMap((clause) => {
     const plain = clause.replace(SOMEONE, '')
     const allergy = ALLERGY.exec(plain)?.[1]
     const food = allergy ?? CANT_EAT.exec(plain)?.[1]

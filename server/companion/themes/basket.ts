@@ -1,10 +1,11 @@
-import { clausesOf } from '@/companion/language/clauses'
+import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { toTheCent } from '@/lib/money'
+import { namedPlace } from '@/services/ordering/deliveryParser/deliveryParser'
 import { linesOf, setQty } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { orderRecord, ordersOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
-import { formulas, TASTE } from '../formula'
+import { BILL, formulas, TASTE } from '../formula'
 import { dishesOf } from '../reading'
 import {
   type Action,
@@ -90,7 +91,7 @@ const TAKES_BACK = /^[%,]*[~_][~_%,]*$/
 const neverMind: Intent = ({ world, text, question }) => {
   if (question?.about !== 'dishes') return null
   const { rewrite } = formulas(menuOf(world).dishes)
-  if (!clausesOf(text).some((clause) => TAKES_BACK.test(rewrite(clause)))) return null
+  if (!clausesOf(withPausesMarked(text)).some((clause) => TAKES_BACK.test(rewrite(clause)))) return null
   const names = dishesOf(world, question.ids).map(({ name }) => name.replace(/（.*/, ''))
   return say('cart', [`${names.join('、')}还在篮子里。不要就说「${names[0]}不要了」。`])
 }
@@ -130,6 +131,13 @@ const COMPLAINS = /[少漏][了送给上]|[送上拿]错|[洒凉糊]了/
 const complaint: Intent = ({ world, text }) =>
   dishesIn(world, text).length > 0 && say('talk', ['对不住，这个我补不了。', '跟店里的人说一声。'])
 
+/** 玉泉区大南街15号院3号楼102, where a meal is to be brought, tells where to. */
+const bringThere: Intent = (asked) => {
+  if (asked.cart.mode !== 'delivery' || asked.cart.address) return null
+  const place = clausesOf(withPausesMarked(asked.text)).find((clause) => /\d/.test(clause) && namedPlace(clause))
+  return place ? changeBasket({ ...asked, text: `送到${place}` }) : null
+}
+
 export const BASKET: Intent[] = [
   // The words that the coupon's card teaches; the price comes off at the checkout.
   when(/^用[一1] ?元薯条/, (asked) => changeBasket({ ...asked, text: '来一份薯条' })),
@@ -141,9 +149,10 @@ export const BASKET: Intent[] = [
   when(TASTE, tellTaste),
   // Words of a deed in a clause that wasn't understood.
   when(/下单/, checkout),
-  when(/(?<![不别没].?)(买单|结账|付钱|付款)/, (asked) => asked.cart.quantities.size > 0 && checkout(asked)),
+  when(new RegExp(`(?<![不别没].?)(?:${BILL})`), (asked) => asked.cart.quantities.size > 0 && checkout(asked)),
   when(/篮子|购物车|清空|点了(啥|什么|哪些)/, tellBasket),
   when(/(做好|出餐)了?就?(提醒|叫|喊|告诉)我|帮我盯/, watchOrder),
+  bringThere,
 ]
 
 /** For a question that names no dish: what the basket costs, or else the menu. */

@@ -81,7 +81,7 @@ const ADD_WORDS =
   /[来要加再点买换多整拿份杯碗串]|(?<!不)想[吃喝]|给我|[一每]人[一两]|上一?个|用.{0,4}(?:券|饼|红包)|[一1]元饼|饼券/
 const SWAP_WORDS = /换|改[成为]|不要.{0,6}要/
 const REMOVE_WORDS = /少|去掉|删|不要|取消|倒掉|拿掉|清|撤/
-const LESS_WORDS = /改成|[只光]要|减(?![肥脂])|退(?![款出])|移除/
+const LESS_WORDS = /改成|[只光就]要|减(?![肥脂])|退(?![款出])|移除/
 // Like `SWAP_WORDS`, but 不要辣不要葱 wishes for nothing: its second 要 belongs to 不要.
 const WISH_WORDS = new RegExp(`改成|不要.{0,6}(?<!不)要|${ADD_WORDS.source}`)
 // How people take up what the companion itself has offered.

@@ -198,6 +198,23 @@ test.each([
   expect(form.getSnapshot().contact).toBe(said.includes('李四') ? '李四' : '张三')
 })
 
+test.each([
+  ['', '我在协和医院 住院部三楼 我值班呢', '协和医院 住院部三楼'],
+  ['', '我在公司，送到软件园二期3号楼', '软件园二期3号楼'],
+  ['盛乐镇东头村26号', '是西头村 你听错啦', '盛乐镇西头村26号'],
+  ['实验小学东门', '老师让改到西门，东门在修路', '实验小学西门'],
+  ['南校区12号宿舍楼416', '我搬去15号楼了', '南校区15号宿舍楼416'],
+  ['协和医院9楼23床', '换床了，床号是8', '协和医院9楼8床'],
+  ['协和医院急诊楼2楼', '送到急诊门口', '协和医院急诊楼2楼，急诊门口'],
+  ['海亮广场B座1806', '前面加上回民区', '回民区海亮广场B座1806'],
+  ['工业园区3号厂房二楼', '我在三楼，二楼是仓库', '工业园区3号厂房三楼'],
+  ['海亮广场B座1806', '放门口就行 我在洗澡', '海亮广场B座1806，放门口就行'],
+])('the address %s and "%s" make %s', async (before, said, address) => {
+  const { say, type } = openForm()
+  type({ ...ZHANG, address: before })
+  expect(await say(said)).toMatchObject({ address })
+})
+
 test('the right number behind a wrong one is a phone number, and no door', async () => {
   const { say, type } = openForm()
   type({ ...ZHANG, address: '锦绣江南2号楼501' })

@@ -42,7 +42,7 @@ const FRAGMENT = new RegExp(
     r`(?:到(?:达后|达|了)?\s*)?(?:给我)?(?:打电话|电话|联系我)`,
   )}`,
 )
-const PLACE = /[省市县旗盟路街巷镇村]|胡同|小区|花园|大厦|公寓|广场|酒店|商场/
+const PLACE = /[省市县旗盟路街巷镇村]|胡同|小区|[花公]园|大厦|公寓|广场|酒店|商场/
 const UNIT = new RegExp(r`(?<!${NUMERAL})${NUMERAL}+\s*(?:[号栋幢室楼院门层座期]|单元)|门牌`)
 
 const UNSURE = any(
