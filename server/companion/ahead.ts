@@ -1,13 +1,13 @@
 import { partsOf } from '@/companion/language/errands/errands'
 import { withoutSmallWords } from '@/companion/language/smallWords'
-import type { TimePhrase } from '@/companion/language/times/findTimeWords'
+import { type TimePhrase, withoutSpans } from '@/companion/language/times/findTimeWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { momentOf } from '@/companion/language/times/moment'
 import { menuOf } from '../ordering/menu'
 import { withoutAddress } from './address'
 import { AMOUNT, COUNT, DISH, formulas, PORTIONS } from './formula'
 import { DISHES } from './grammar'
-import { clausesIn, wishesDish, withoutTimes } from './reading'
+import { clausesIn, wishesDish } from './reading'
 import type { Asked } from './reply'
 
 // Tells a meal that is booked ahead from what is wished for now: 预约明晚七点两份羊排 puts nothing into today's basket. A later
@@ -60,7 +60,7 @@ type When = 'ahead' | 'open' | 'now'
 function clauseOf({ phone: { now } }: Asked, { rewrite, dish }: ReturnType<typeof formulas>, text: string) {
   const isErrand = partsOf(text, now).some(({ errand }) => errand)
   const times = isErrand ? [] : timePhrasesOf(withHousesCovered(text), now)
-  const rest = withoutTimes(text, times)
+  const rest = withoutSpans(text, times)
   const said = times[0] ? withoutAddress(rest, dish).text : rest
   const unmoved = said.replace(ARRIVES, '')
   const signs = rewrite(unmoved)

@@ -498,6 +498,9 @@ test.each([
   ['我老婆快生了，提醒我周五请假', /120.*「请假」/, 'remember_note'],
   ['来两份手把肉，孩子噎着了', /^有人不舒服.*120.*两份手把肉，放篮子里/],
   ['热晕了来杯奶茶', /120.*奶茶，放篮子里/],
+  ['孩子一直吐，要吃什么药', /120.*不是的话/],
+  ['我头好晕，余额多少', /120.*从这儿进/],
+  ['我头好晕，买单', /120.*篮子还空着/],
   ['我头晕，两份手把肉打包，下单', /120.*这单还没下。.*一共/],
   ['给我来一份手把肉家里着火了', /119.*手把肉，放篮子里/],
   ['家里着火了', /119 或者 110。$/],
@@ -511,7 +514,9 @@ test.each([
   ['老板，我先走了', /^慢走/],
 ])('%s: a possible cry gets the numbers first and hides nothing; beside a sure one all else waits', async (...row) => {
   const [text, told, tool] = row
-  const { reply, actions = [] } = await chat(text)
+  const { reply, nav, actions = [] } = await chat(text)
   expect(reply).toMatch(told)
+  // A new screen would cover the numbers.
+  expect(nav).toBeUndefined()
   expect(actions.flatMap(({ payload }) => payload.tool ?? [])).toEqual(tool ? [tool] : [])
 })

@@ -116,7 +116,7 @@ const LONGEST = 1000
 const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
   ({ text }) => text.length > LONGEST && say('long', [dangerReply(text) || '这段太长了，我记不住。分几句说给我听？']),
-  answerDanger((asked) => firstOf(INTENTS, asked)),
+  answerDanger(answerPart),
   consentAnswer,
   otherTime,
   callOff,

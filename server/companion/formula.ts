@@ -163,7 +163,8 @@ export function modeOf(sign: string) {
   return { mode, line }
 }
 
-const plainName = ({ name }: Dish) => name.replace(/（.*）$/, '')
+/** 羊排, of 羊排（大份） */
+export const plainName = ({ name }: Pick<Dish, 'name'>) => name.replace(/（.*）$/, '')
 const namesOf = (dish: Dish) => [plainName(dish), ...dish.aliases]
 export const isCalled = (dish: Dish, word: string) => namesOf(dish).some((name) => name.endsWith(word))
 

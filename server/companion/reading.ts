@@ -1,6 +1,6 @@
 import { clausesWithMarks } from '@/companion/language/clauses'
 import { isAssent, placesOrder } from '@/companion/language/placesOrder'
-import type { TimePhrase } from '@/companion/language/times/findTimeWords'
+import { type TimePhrase, withoutSpans } from '@/companion/language/times/findTimeWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { memberPriceYuan } from '@/services/ordering/pricing'
 import type { Cart } from '../ordering/carts'
@@ -143,9 +143,6 @@ function wishesIn(clause: string, signs: string, goesOn: boolean) {
   return { isWhole, wishes, skipped: left.join('').match(wishes.length ? COUNTED_DISHES : DISHES) ?? [] }
 }
 
-export const withoutTimes = (text: string, times: TimePhrase[]) =>
-  times.reduceRight((left, { start, end }) => left.slice(0, start) + left.slice(end), text)
-
 /** 昨天点了两份手把肉 and 等会儿再来两份 would sound like a wish for now without their time. 晚上要看球来两份手把肉 is one. */
 const canGo = ({ days, minutesLater }: TimePhrase) => (days ?? 0) >= 0 && minutesLater !== null
 
@@ -222,7 +219,7 @@ export function readWishes(saying: Saying): Reading {
     // 有牛肉串就来一份，没有就来羊肉串
     if (/^没有(?:的话|就)/.test(clause) && formula.match(DISHES)) continue
     // Which words are a time is the same at any hour.
-    const signs = signsOf(withoutTimes(clause, timePhrasesOf(clause, new Date(0)).filter(canGo)))
+    const signs = signsOf(withoutSpans(clause, timePhrasesOf(clause, new Date(0)).filter(canGo)))
     if (isAssent(clause) && !signs.includes('$')) continue
 
     // 宫保鸡丁，再来一份羊肉汤

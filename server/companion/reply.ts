@@ -71,7 +71,7 @@ export interface Asked {
   spoken: boolean
   member: Member | null
   phone: Phone
-  /** Nothing is ordered now: whoever may need help gets the bill first. */
+  /** Nothing is ordered now, and pages are only offered: whoever may need help reads first whom to call. */
   mayBeInDanger?: boolean
   /** What the member has taught their own companion; a guest's has learnt nothing. */
   habits: Persona

@@ -5,7 +5,7 @@ import { linesOf, setQty } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { orderRecord, ordersOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
-import { BILL, formulas, TASTE } from '../formula'
+import { BILL, formulas, plainName, TASTE } from '../formula'
 import { dishesOf } from '../reading'
 import {
   type Action,
@@ -92,7 +92,7 @@ const neverMind: Intent = ({ world, text, question }) => {
   if (question?.about !== 'dishes') return null
   const { rewrite } = formulas(menuOf(world).dishes)
   if (!clausesOf(withPausesMarked(text)).some((clause) => TAKES_BACK.test(rewrite(clause)))) return null
-  const names = dishesOf(world, question.ids).map(({ name }) => name.replace(/（.*/, ''))
+  const names = dishesOf(world, question.ids).map(plainName)
   return say('cart', [`${names.join('、')}还在篮子里。不要就说「${names[0]}不要了」。`])
 }
 
@@ -102,8 +102,8 @@ function sameAgain(asked: Asked): Answer {
   if (!member) return signInFirst(asked, '登录了我才知道你上回吃的啥。')
   const last = ordersOf(world).all.findLast((one) => one.memberId === member.id && one.payment_status === 'paid')
   if (!last) return say('order', ['你还没在我这儿点过呢。', '想吃啥？说个菜名就行。'])
-  const wishes = last.items.map(({ id, name, qty }) => {
-    return `${name.replace(/（.*/, '')}${Math.max(qty, cart.quantities.get(id) ?? 0)}份就够了`
+  const wishes = last.items.map((item) => {
+    return `${plainName(item)}${Math.max(item.qty, cart.quantities.get(item.id) ?? 0)}份就够了`
   })
   return joined(say('order', ['照上回的来。']), changeBasket({ ...asked, text: wishes.join('，') }))
 }

@@ -9,7 +9,7 @@ import { goalKind } from '@/companion/coach/rules/targets'
 import { dayKey } from '@/companion/coach/rules/units'
 import { askedIn } from '@/companion/language/besides'
 import { clausesWithMarks } from '@/companion/language/clauses'
-import { partsOf } from '@/companion/language/errands/errands'
+import { hasErrand } from '@/companion/language/errands/errands'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { avoidedIn } from '../../ordering/avoided'
 import {
@@ -220,7 +220,7 @@ export function partMeal(asked: Asked): { meal: string; beside: string } | null 
   const clauses = clausesWithMarks(asked.text.replace(MEAL_BEFORE_ERRAND, '$&，'))
   const meal = clauses.filter(isMeal).join('')
   const beside = clauses.filter((clause) => !isMeal(clause)).join('')
-  const isOrder = dishesIn(asked.world, beside).length > 0 && !partsOf(beside).some(({ errand }) => errand)
+  const isOrder = dishesIn(asked.world, beside).length > 0 && !hasErrand(beside)
   return meal && !isOrder && askedIn(beside).length ? { meal, beside } : null
 }
 

@@ -64,7 +64,7 @@ export function checkout(asked: Asked): Answer {
   if (!cart.quantities.size) {
     const placed = cookingFor(asked)
     if (!speaksOfOrder || (!placed && placesOrder(text)))
-      return say('checkout', ['篮子还空着，先挑点啥？'], { nav: 'Menu' })
+      return say('checkout', ['篮子还空着，先挑点啥？'], { nav: asked.mayBeInDanger ? undefined : 'Menu' })
     if (placed) return say('checkout', ['上一单已经下了，进度在取餐页。', '要改要退，找店里的人。'])
     return say('checkout', ['篮子还空着，先挑点啥？', '点好了就说「确认下单」。'])
   }

@@ -2,6 +2,7 @@ import { titlesOf } from '@/companion/language/bookTalk'
 import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, type Part, partsOf, type WakePlan, withheldIn } from '@/companion/language/errands/errands'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
+import { dayAt } from '@/companion/language/times/moment'
 import { namedTime } from '@/companion/language/times/namedTime'
 import { parseWake, speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
 import { type Answer, type Asked, exec, type Intent, joined, say } from '../reply'
@@ -123,8 +124,8 @@ const tellDay: Intent = (asked) => {
   const { question, text, phone } = asked
   const [day] = question?.about === 'day' ? timePhrasesOf(text, phone.now) : []
   if (question?.about !== 'day' || day?.days == null || day.clock) return null
-  const date = new Date(phone.now.getFullYear(), phone.now.getMonth(), phone.now.getDate() + day.days)
-  return errands({ ...asked, text: question.said.replace(/明[天日儿]?/, `${date.getDate()}号`) })
+  const date = dayAt(phone.now, day.days).getDate()
+  return errands({ ...asked, text: question.said.replace(/明[天日儿]?/, `${date}号`) })
 }
 
 export const ERRANDS: Intent[] = [tellTimes, tellNotes, askThing, forgetAll, correct, tellDay, errands, unclearAlarm]

@@ -1,5 +1,5 @@
 import { clausesWithMarks } from '@/companion/language/clauses'
-import { partsOf } from '@/companion/language/errands/errands'
+import { hasErrand } from '@/companion/language/errands/errands'
 import { cleanUtterance } from '@/companion/language/orderTalk'
 import { remember } from '../../memory'
 import { asksForTuning, readTuning, rewrite, tuningOf } from '../../tuning/tuning'
@@ -7,8 +7,10 @@ import { type Answer, type Asked, action, exec, type Intent, say, signInFirst, w
 
 // How the companion addresses the user, how much it says, and what else they made of it.
 
-const NAMING =
-  /^(?:请|你|就|都|以后|改口|可以)*(?:(?:叫|喊|称呼)我(?:名字)?|管我叫)(?![起一去来的吗干怎]|[吃喝][饭药水])(.{1,8}?)(?:吧|就行|就好|好了)?$/
+const LEAD = '^(?:请|你|就|都|以后|改口|可以)*'
+const CALL = '(?:叫|喊|称呼)我'
+const END = '(?:吧|就行|就好|好了)?'
+const NAMING = new RegExp(`${LEAD}(?:${CALL}(?:名字)?|管我叫)(?![起一去来的吗干怎]|[吃喝][饭药水])(.{1,8}?)${END}$`)
 const SHORTER = /[说话].{0,2}(短|少|简单)一?点|少说[点两]|[别太]啰嗦/
 const LONGER = /[说话].{0,2}(长|多|详细)一?点|多说[点两]|不用那么短/
 
@@ -18,9 +20,7 @@ const SIGN_IN = '登录了我才记得住。'
 const OLD_NAME = /^(?:以后|都|再|你)*(?:别|不要|不用)再?[叫喊](?:主人|我(?![起醒睡]).{0,3}?)了?$/
 /** Speech has few marks: 叫我老板来份手把肉 */
 const REQUEST = '(?=(?:再?来|给我|[帮给替]我|顺便)(?!电话).|[今明后][天早晚])'
-const NAMED = new RegExp(
-  `^(?:请|你|就|都|以后|改口|可以)*(?:叫|喊|称呼)我[^来给帮明今]{1,4}?(?:吧|就行|就好|好了)?${REQUEST}`,
-)
+const NAMED = new RegExp(`${LEAD}${CALL}[^来给帮明今]{1,4}?${END}${REQUEST}`)
 
 /** The form of address that a text asks for, and what else it says. */
 export function partName(text: string): { call: string; beside: string } | null {
@@ -28,8 +28,7 @@ export function partName(text: string): { call: string; beside: string } | null 
     const named = NAMED.exec(clause)?.[0] ?? ''
     return named ? [named, clause.slice(named.length)] : [clause]
   })
-  const isErrand = (clause: string) => partsOf(clause).some(({ errand }) => errand)
-  const callIn = (clause: string) => (isErrand(clause) ? '' : (NAMING.exec(cleanUtterance(clause))?.[1] ?? ''))
+  const callIn = (clause: string) => (hasErrand(clause) ? '' : (NAMING.exec(cleanUtterance(clause))?.[1] ?? ''))
   const call = clauses.map(callIn).find(Boolean)
   if (!call) return null
   const beside = clauses.filter((clause) => !callIn(clause) && !OLD_NAME.test(cleanUtterance(clause)))

@@ -75,10 +75,14 @@ const ASKS_THE_WAY = /在哪|哪[里儿]?(看|找)/
 const onFace = ({ world }: Asked, line: string, words: string): Answer =>
   say('page', [line], { nav: { route: 'DoujuanFace', params: { say: words, at: world.now() } } })
 
-const lead = ([, route, line, params]: Page) => say('page', [line], { nav: params ? { route, params } : route })
-
 const offer = (asked: Asked, [, route, , params]: Page) =>
   say('page', ['从这儿进。'], { actions: [action(asked, 'navigation.open', { route, params })] })
+
+/** A new screen would cover the numbers that someone in danger has to read. */
+function lead(asked: Asked, page: Page): Answer {
+  const [, route, line, params] = page
+  return asked.mayBeInDanger ? offer(asked, page) : say('page', [line], { nav: params ? { route, params } : route })
+}
 
 const openOwn =
   ([words, route, name]: OwnPage): Intent =>
@@ -96,7 +100,7 @@ const MENU_WORDS = /菜单|菜谱|[点订]餐|[点订]菜|点单|\b(menu|order|f
 /** Finds 菜单 anywhere in a sentence, so it comes after the intents that want more exact words. */
 export const openMenu = when(
   MENU_WORDS,
-  ({ text }) => !negatedIn(text, MENU_WORDS) && say('page', ['菜单给你翻开了。'], { nav: 'Menu' }),
+  (asked) => !negatedIn(asked.text, MENU_WORDS) && lead(asked, [MENU_WORDS, 'Menu', '菜单给你翻开了。']),
 )
 
 const register: Intent = ({ member }) =>
@@ -106,9 +110,9 @@ export const PAGES: Intent[] = [
   ...OWN_PAGES.map(openOwn),
   noOrder,
   ...OFFERED_PAGES.map((page) =>
-    when(page[0], (asked) => (ASKS_THE_WAY.test(asked.text) ? offer(asked, page) : lead(page))),
+    when(page[0], (asked) => (ASKS_THE_WAY.test(asked.text) ? offer(asked, page) : lead(asked, page))),
   ),
-  ...OTHER_PAGES.map((page) => when(page[0], () => lead(page))),
+  ...OTHER_PAGES.map((page) => when(page[0], (asked) => lead(asked, page))),
   when(/登录|注册|办.?会员/, register),
 ]
 

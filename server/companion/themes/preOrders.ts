@@ -1,13 +1,12 @@
 import { withoutSmallWords } from '@/companion/language/smallWords'
-import type { TimePhrase } from '@/companion/language/times/findTimeWords'
+import { type TimePhrase, withoutSpans } from '@/companion/language/times/findTimeWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
-import { mayBeToday } from '@/companion/language/times/moment'
+import { dayAt, mayBeToday } from '@/companion/language/times/moment'
 import { fmtWhen, parseWhen } from '@/companion/language/times/when'
 import type { Cart } from '../../ordering/carts'
 import { dishOf } from '../../seed/menu'
 import { keptFor } from '../../world'
 import { BREAKFAST, SEAT, splitAhead, withAmountsApart, withHousesCovered } from '../ahead'
-import { withoutTimes } from '../reading'
 import { type Answer, type Asked, action, type Intent, joined, say, when } from '../reply'
 import { countText, dishesIn, hearWishes } from '../wishes'
 import { changeBasket } from './basket'
@@ -37,9 +36,7 @@ export const tellOf = ({ title, dishes }: Booking) => `${title}：${dishes}。`
 /** What is to be asked about the time, if anything. */
 function openIn(time: TimePhrase | undefined, at: Date | null, now: Date): string {
   if (!at || !(time?.clock || time?.minutesLater)) return '约哪天几点？'
-  const today = now.getDate()
-  const next = new Date(now.getFullYear(), now.getMonth(), today + 1).getDate()
-  return mayBeToday(time, now) ? `明天是指${today}号，还是${next}号？` : ''
+  return mayBeToday(time, now) ? `明天是指${now.getDate()}号，还是${dayAt(now, 1).getDate()}号？` : ''
 }
 
 const saidIn = withoutSmallWords('预?约|送|取')
@@ -51,11 +48,11 @@ const answerTime: Intent = (asked) => {
   if (question?.about !== 'meal') return null
   const { said } = question
   if (WANTS_NOW.test(text)) {
-    const wished = withoutTimes(said, timePhrasesOf(said, phone.now)).replace(BOOKING_WORDS, '来')
+    const wished = withoutSpans(said, timePhrasesOf(said, phone.now)).replace(BOOKING_WORDS, '来')
     return changeBasket({ ...asked, text: wished })
   }
   const [time] = timePhrasesOf(text, phone.now)
-  if (saidIn(text.slice(0, time?.start) + text.slice(time?.end ?? text.length))) return null
+  if (saidIn(withoutSpans(text, time ? [time] : []))) return null
   if (!time) return text.includes('约') ? book(asked, said) : null
   const end = timePhrasesOf(said, phone.now)[0]?.end ?? 0
   return book(asked, said.slice(0, end) + (end ? '，不对，' : '') + text.slice(time.start, time.end) + said.slice(end))
@@ -81,7 +78,7 @@ function hearMeal(asked: Asked, text: string) {
 function withTimeFirst(text: string, now: Date): string {
   const times = timePhrasesOf(text, now)
   if (!times[1]) return text
-  return `${times.map(({ start, end }) => text.slice(start, end)).join('')}，${withoutTimes(text, times)}`
+  return `${times.map(({ start, end }) => text.slice(start, end)).join('')}，${withoutSpans(text, times)}`
 }
 
 function book(asked: Asked, said: string): Answer {

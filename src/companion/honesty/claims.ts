@@ -91,11 +91,10 @@ export const isAskClause = (clause: string): boolean => ASK_CLAUSE_WORDS.test(cl
 /** Beyond this a clause says more than a time and 定好了. */
 const LONGEST_BARE = 24
 
-/** The clause without the time in it, or null when it is too long to matter. */
-const beside = (clause: string) => (clause.length > LONGEST_BARE ? null : plainly(namedTime(clause.trim()).rest))
+const withoutTime = (clause: string) => (clause.length > LONGEST_BARE ? clause : plainly(namedTime(clause.trim()).rest))
 
 /** 定好了 and 七点的定好了 name nothing, and so mean what the user has asked for. */
-export const isBareDone = (clause: string): boolean => BARE_DONE_WORDS.test(beside(clause) ?? '')
+export const isBareDone = (clause: string): boolean => BARE_DONE_WORDS.test(withoutTime(clause))
 
 /** 明早七点 answers 几点叫我. */
-export const isBareTime = (clause: string): boolean => /^(?:每天|天天)?响?[。！!～~\s，,]*$/.test(beside(clause) ?? '-')
+export const isBareTime = (clause: string): boolean => /^(?:每天|天天)?响?[。！!～~\s，,]*$/.test(withoutTime(clause))

@@ -55,12 +55,9 @@ function judge(
   return hasDeviceTopic(clause) && inHeldLine() ? 'done' : 'kept'
 }
 
-export function gateReply(
-  reply: string,
-  { released = false, asksPhone = false, asksOfKept = false, ...expectation }: GateOptions = {},
-): GateResult {
-  const expected = released ? [] : turnPhoneTypes({ ...expectation, reply })
-  const held = [...new Set(expectation.held?.map((line) => line.trim()))].filter(Boolean)
+export function gateReply(reply: string, options: GateOptions = {}): GateResult {
+  const expected = options.released ? [] : turnPhoneTypes({ ...options, reply })
+  const held = [...new Set(options.held?.map((line) => line.trim()))].filter(Boolean)
   const heldBeside = held.filter((line) => !reply.includes(trimMarksEnd(line, `${CLAUSE_MARKS}、`)))
   const withheld: Record<Exclude<Verdict, 'kept'>, string[]> = { done: [], tail: [], miss: [] }
   let shown = ''
@@ -76,7 +73,7 @@ export function gateReply(
     for (const standing of clauses.length ? clauses : [piece]) {
       const clause = standing.trim()
       if (!clause) continue
-      const verdict = judge(clause, expected, inHeldLine, { asksPhone, asksOfKept })
+      const verdict = judge(clause, expected, inHeldLine, options)
       if (verdict === 'kept') kept += standing
       else {
         withheld[verdict].push(clause)

@@ -1,5 +1,5 @@
 import { clausesOf } from '@/companion/language/clauses'
-import { partsOf } from '@/companion/language/errands/errands'
+import { hasErrand, partsOf } from '@/companion/language/errands/errands'
 import { anyOf } from '@/companion/language/patterns'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { ANY_APP, gap, plainly } from './claimWords'
@@ -109,11 +109,9 @@ export function topicGroupsOf(text: string): TopicGroup[] {
 const NOTE_GROUP = topicGroupsOf('记事')
 /** 以后叫我老板 and 菜好了叫我一声 ask for no wake call. */
 const asksToBeCalled = (text: string) =>
-  clausesOf(text)
-    .filter((clause) => /[叫喊][我俺]/.test(clause))
-    .some(
-      (clause) => /[叫喊][我俺](?![起醒了吧呗啊呀哦嘛呢么吗没不的]|$)/.test(clause) && !/[\d点早闹起醒睡]/.test(clause),
-    )
+  clausesOf(text).some(
+    (clause) => /[叫喊][我俺](?![起醒了吧呗啊呀哦嘛呢么吗没不的]|$)/.test(clause) && !/[\d点早闹起醒睡]/.test(clause),
+  )
 const MEAL_HAD = /[吃喝][了过完的]|[饭餐顿].{0,3}记|热量|大卡/
 
 /**
@@ -142,7 +140,7 @@ export function askOf(said: string) {
   const namesKept = isForPhone && /闹[钟铃]|提醒|叫醒|[叫喊][我俺](?!一声)/.test(said)
   return {
     asksPhone: isForPhone || namesTime(said),
-    asksOfKept: namesKept && !partsOf(said).some(({ errand }) => errand),
+    asksOfKept: namesKept && !hasErrand(said),
   }
 }
 

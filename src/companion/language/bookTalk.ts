@@ -81,8 +81,8 @@ export function isNamed(keptAs: string, said: string): boolean {
 }
 
 /** What has rung doesn't compete with what is still to come: 接孩子 is today's, and none of last week's. */
-export function stillToCome<N extends Note>(notes: readonly N[], now = new Date()): N[] {
-  const coming = notes.filter(({ at }) => !at || new Date(at) > now)
+export function stillToCome<N extends Note>(notes: readonly N[]): N[] {
+  const coming = notes.filter(({ at }) => !at || new Date(at) > new Date())
   return coming.length > 0 ? coming : [...notes]
 }
 

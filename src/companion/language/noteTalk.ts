@@ -3,6 +3,7 @@ import { partsOf } from './errands/errands'
 import type { ParsedNote } from './errands/notes'
 import type { ParsedPerson } from './errands/people'
 import { cleanUtterance } from './orderTalk'
+import { dayAt } from './times/moment'
 import { fmtWhen } from './times/when'
 
 // What the butler is asked to keep: notes, people's yearly dates, and the user's city.
@@ -60,10 +61,8 @@ export const weatherCityIn = (text: string): string =>
 
 export const NO_REMINDER = '没定几点提醒，想定就带上几号几点再说一遍。'
 
-export function askWhichDay(now = new Date()): string {
-  const tomorrow = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1)
-  return `过了零点了，「明天」是${now.getDate()}号还是${tomorrow.getDate()}号？带上几号再说一遍。`
-}
+export const askWhichDay = (now = new Date()): string =>
+  `过了零点了，「明天」是${now.getDate()}号还是${dayAt(now, 1).getDate()}号？带上几号再说一遍。`
 
 export function noteConfirm({ title, at, unclear }: ParsedNote, format: (at: Date) => string = fmtWhen): string {
   if (!at) return `好，记下了：${title}。${unclear ? NO_REMINDER : ''}`

@@ -38,8 +38,11 @@ export const isPlainWish = (text: string): boolean => isReminder(text) || isTopi
 const DOUBTFUL = anyOf(BODY.source, THREAT.source, GLOOM.source, LEAVE_FIRST.source)
 /** Speech has few marks: 明早七点叫我我头好晕 */
 const BEGINS_TO_TELL = new RegExp(`(?<![叫醒])(?=我[^，,]{0,4}(?:${DOUBTFUL.source}))`, 'g')
-/** Questions and wishes that no errand and no order begins with. */
-const ASKS = /[吗么?？]$|几[点度号]|多少|天气|(?<!不)[想要][吃喝]|不要了|换成|去掉|[约订]/
+/**
+ * Questions and wishes that no errand and no order begins with. There are few, since most questions are of the danger:
+ * 有什么办法, 要吃什么药.
+ */
+const ASKS = /[吗么]$|几[点度号]|多少|天气|(?<!不)[想要][吃喝](?!.*药)|不要了|换成|去掉|[约订]/
 
 /** What a clause asks for, apart from the words of a doubt. 提醒我烧炭 asks for nothing else. */
 function besideWords(clause: string): string {

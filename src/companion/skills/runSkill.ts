@@ -12,6 +12,7 @@ import {
 import { changeAlarms } from '@/companion/alarms/lastWord'
 import { fetchWeather, weatherLine } from '@/companion/alarms/weather'
 import { addNote, NoteSaveFailed } from '@/companion/butler/butlerBook'
+import { dayAt } from '@/companion/language/times/moment'
 import { fmtWhen } from '@/companion/language/times/when'
 import { getActivityPref, petText } from '@/companion/mascot/activity'
 import type { Identity } from '@/services/account/identity'
@@ -49,8 +50,8 @@ export function remindAt({ at, in_minutes }: Pick<SkillStep, 'at' | 'in_minutes'
   if (!at) return null
   const written = /^(\d\d?):(\d\d?)(?::|$)/.exec(at.trim())
   const { hour, minute } = needed(written && clockAt(Number(written[1]), Number(written[2])))
-  const inDays = (days: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, hour, minute)
-  return inDays(0) > now ? inDays(0) : inDays(1)
+  const today = dayAt(now, 0, hour, minute)
+  return today > now ? today : dayAt(now, 1, hour, minute)
 }
 
 /** For a note that was not kept while its reminder stays with the phone. */

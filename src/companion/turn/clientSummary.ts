@@ -132,9 +132,9 @@ export interface SummarySources {
 }
 
 /** What has rung comes last, and once: the server can't tell last week's 接孩子 from today's. */
-function titlesToTell(notes: NonNullable<SummarySources['butler']>['notes'], now = Date.now()): string[] {
+function titlesToTell(notes: NonNullable<SummarySources['butler']>['notes']): string[] {
   const open = notes.filter(({ done, stays }) => !done && !stays)
-  const hasRung = ({ at }: (typeof open)[number]) => !!at && Date.parse(at) <= now
+  const hasRung = ({ at }: (typeof open)[number]) => !!at && Date.parse(at) <= Date.now()
   const coming = open.filter((note) => !hasRung(note)).map(({ title }) => title)
   const rung = new Set(open.filter(hasRung).map(({ title }) => title))
   return [...coming, ...[...rung].filter((title) => !coming.includes(title))].slice(0, MOST_LISTED)

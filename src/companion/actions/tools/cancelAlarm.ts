@@ -8,14 +8,13 @@ import {
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { changeAlarms } from '@/companion/alarms/lastWord'
-import { unchangedLine } from '@/companion/alarms/unchanged'
 import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
-import { removeNote } from '@/companion/butler/butlerBook'
 import { alarmsIn } from '@/companion/butler/butlerVoice/alarmErrands'
-import { alarmsMeant, entriesOffLine, whichAlarm } from '@/companion/butler/butlerVoice/whichAlarm'
+import { endSingleCalls } from '@/companion/butler/butlerVoice/whichAlarm'
 import { clausesOf } from '@/companion/language/clauses'
 import { partsOf } from '@/companion/language/errands/errands'
 import { signsOf } from '@/companion/language/errands/signs'
+import { withoutSpans } from '@/companion/language/times/findTimeWords'
 import { namesOtherAlarm } from '@/companion/language/wakePlan/otherAlarm'
 import { contradict, type ExecItem, failure, firstText, remark, type Tool } from '../toolRun'
 
@@ -37,7 +36,7 @@ const kindsIn = (text: string): AlarmKind[] =>
   clausesOf(text).flatMap((clause) => {
     if (!SWITCHES_OFF.test(clause) || KEEPS.test(clause)) return []
     const reasons = signsOf(clause, new Date()).filter(({ sign }) => sign === '因')
-    const words = reasons.reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), clause)
+    const words = withoutSpans(clause, reasons)
     if (/睡|上床|躺下/.test(words)) return /叫[我醒]|起床/.test(words) ? ['wake', 'bed'] : ['bed']
     return /闹[钟铃]|[叫喊][我醒]|起床/.test(words) ? ['wake'] : []
   })
@@ -64,13 +63,10 @@ export const cancelAlarm: Tool = async (args, result, { text, number, identity }
 
   // The server doesn't know when the phone's alarms ring, nor of a single call that is still ahead.
   const asks = offIn(text)
-  const meant =
-    text && kind !== 'bed' ? await alarmsMeant(asks?.text ?? text, asks?.off ?? { off: true }, identity, number) : null
-  const question = meant && whichAlarm(meant, text)
-  if (question) return failure(question)
-  if (asks && meant?.isNone) return failure(await unchangedLine())
-  for (const { id } of meant?.entries ?? []) await removeNote(identity, id)
-  if (meant && meant.entries.length > 0 && !meant.daily) return [{ receipt: { kind } }, remark(entriesOffLine(meant))]
+  const words = { text, identity, number }
+  const ended = text && kind !== 'bed' ? await endSingleCalls(words, asks?.off, asks?.text) : null
+  if (ended?.isUnclear) return failure(ended.told)
+  if (ended && !ended.isDaily) return [{ receipt: { kind } }, remark(ended.told)]
 
   const kinds: AlarmKind[] = kind === 'all' ? ['wake', 'bed'] : [kind]
   const items = await changeAlarms(number, kinds, async (open) => {

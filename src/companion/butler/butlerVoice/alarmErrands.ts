@@ -16,15 +16,12 @@ import {
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { changeAlarms } from '@/companion/alarms/lastWord'
 import { type TonePref, toneLoss } from '@/companion/alarms/morning'
-import { unchangedLine } from '@/companion/alarms/unchanged'
 import { saveWakeTone } from '@/companion/alarms/wakeTone'
 import type { WakeOff, WakeTimes } from '@/companion/language/errands/errands'
 import { STAYS_MOVED, wakeConfirm } from '@/companion/language/wakePlan/wakePlan'
-import type { Identity } from '@/services/account/identity'
-import { removeNote } from '../butlerBook'
 import { WEATHER_OFFER } from '../routeButler'
 import { type Answer, troubled } from './answer'
-import { alarmsMeant, entriesOffLine, whichAlarm } from './whichAlarm'
+import { endSingleCalls } from './whichAlarm'
 
 // 豆卷 says that an alarm is set, or off, only after the phone's own list has said so.
 
@@ -76,8 +73,8 @@ async function place(
   if (unsaved) return troubled(unsaved, 'wake')
   const refused = kinds.find((kind) => !wasPlaced(kind, plan))
   if (refused) {
-    const old = (await verifyAlarmPlans()).plans?.[refused] ?? []
-    if (old.length > 0) return troubled(notSetLine(refused, plan, old), 'wake')
+    const ringing = (await verifyAlarmPlans()).plans?.[refused] ?? []
+    if (ringing.length > 0) return troubled(notSetLine(refused, plan, ringing), 'wake')
     return troubled(`手机没让我定闹钟，去设置里打开通知再试试？${lossBeside(kinds, plan)}`, 'wake')
   }
   // What another change has overtaken may have another time, which must not pass for the new one.
@@ -109,18 +106,11 @@ const stillRinging = (kind: AlarmKind) =>
   )
 
 /** Nothing goes that wasn't plainly meant: whoever is asleep can't notice what is gone. */
-export async function turnAlarmOff(
-  wish: WakeOff,
-  { text, identity, number }: { text: string; identity: Identity; number: number },
-): Promise<Answer> {
-  const meant = await alarmsMeant(text, wish, identity, number)
-  const question = whichAlarm(meant, text)
-  if (question) return troubled(question)
-  if (meant.isNone) return troubled(await unchangedLine())
-  for (const { id } of meant.entries) await removeNote(identity, id)
-  const told = meant.entries.length > 0 ? entriesOffLine(meant) : ''
-  if (told && !meant.daily) return { line: told }
-  const answer = await switchOffOpen(wish, number)
+export async function turnAlarmOff(wish: WakeOff, words: Parameters<typeof endSingleCalls>[0]): Promise<Answer> {
+  const { told, isDaily, isUnclear } = await endSingleCalls(words, wish)
+  if (isUnclear) return troubled(told)
+  if (!isDaily) return { line: told }
+  const answer = await switchOffOpen(wish, words.number)
   return { ...answer, line: told + answer.line }
 }
 

@@ -5,7 +5,7 @@ import { quietNudges } from '@/companion/alarms/stories'
 import { unchangedBy } from '@/companion/alarms/unchanged'
 import { refreshWeatherCare } from '@/companion/alarms/weather'
 import { asksForSeveral, findToDelete, listReply, stillToCome, titlesOf } from '@/companion/language/bookTalk'
-import { type Part, partsOf, type WakeTimes, withheldIn } from '@/companion/language/errands/errands'
+import { hasErrand, type Part, partsOf, type WakeTimes, withheldIn } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { askWhichDay, noteConfirm, personConfirm, personUnreminded } from '@/companion/language/noteTalk'
@@ -151,12 +151,13 @@ async function readOut({ notes, people }: ButlerBook): Promise<Answer> {
 }
 
 async function wake(route: WakeTimes, { text, sentence, identity, number, stays, corrects }: Errand): Promise<Answer> {
+  const { hour, minute } = route
   const { wakeOn, wakeHour, wakeMinute } = await peekAlarm()
-  const to = { hour: route.hour ?? 0, minute: route.minute ?? 0 }
-  const question = wakeOn && route.hour !== null && askBeforeMoving({ hour: wakeHour, minute: wakeMinute }, to)
+  const was = { hour: wakeHour, minute: wakeMinute }
+  const question = wakeOn && hour !== null && askBeforeMoving(was, { hour, minute: minute ?? 0 })
   if (question) return troubled(question)
   const answer = await setAlarm(route, number, toneIn(sentence))
-  const both = route.hour !== null && route.bed
+  const both = hour !== null && route.bed
   if (answer.pending === 'weather_offer' && !both) lastDone = { number, identity, words: text, stays }
   // Behind 七点叫我，不对，八点 nobody needs to hear that seven is over.
   return corrects ? { ...answer, line: answer.line.replace(STAYS_MOVED, '') } : answer
@@ -266,7 +267,7 @@ export async function comboVoice(
   const combined: ComboReply = { line: '', pending: null, mood: 'happy', weather: null, combo: true }
   const parts = partsOf(text)
   // 别叫我 is for now beside 我在开会, and would be for good on its own.
-  const isUnclear = (part: Part) => !part.errand && partsOf(part.text).some(({ errand }) => errand)
+  const isUnclear = (part: Part) => !part.errand && hasErrand(part.text)
   const withheld = [...withheldIn(parts), ...parts.filter(isUnclear)].map((part) => part.text)
   const undone: string[] = []
   for (const [at, clause] of clauses.entries()) {

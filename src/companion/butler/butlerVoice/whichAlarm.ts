@@ -1,9 +1,11 @@
 import { fmt, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { unchangedLine } from '@/companion/alarms/unchanged'
 import type { WakeOff } from '@/companion/language/errands/errands'
+import { dayAt } from '@/companion/language/times/moment'
 import { namedTime } from '@/companion/language/times/namedTime'
 import { fmtWhen } from '@/companion/language/times/when'
 import type { Identity } from '@/services/account/identity'
-import { type ButlerNote, isAskedBy, isNewer, peekButler } from '../butlerBook'
+import { type ButlerNote, isAskedBy, isNewer, peekButler, removeNote } from '../butlerBook'
 
 // 闹钟 is the daily call, and as well a single one that is still ahead, as 半小时后叫我 asks for it. That one is an entry of
 // the book. Only the phone knows when its entries ring, so only here can be told which alarm is to go.
@@ -27,8 +29,7 @@ export async function alarmsMeant(text: string, off: WakeOff, identity: Identity
   const { wakeOn, wakeHour, wakeMinute } = await peekAlarm()
   const { at, wakeKeep } = off
   const { mayBe } = namedTime(text, now)
-  const ringsOn = (days: number) =>
-    new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, wakeHour, wakeMinute)
+  const ringsOn = (days: number) => dayAt(now, days, wakeHour, wakeMinute)
   const isDaily = mayBe(ringsOn(0)) || mayBe(ringsOn(1)) || (at?.hour === wakeHour && at.minute === wakeMinute)
   const daily = wakeOn && isDaily ? fmt(wakeHour, wakeMinute) : null
   const isNone = wakeOn && !isDaily
@@ -52,11 +53,34 @@ export async function alarmsMeant(text: string, off: WakeOff, identity: Identity
 const timeOf = ({ at, title }: ButlerNote) => `${fmtWhen(at)}${title === CALL ? '' : title}`
 
 /** null: the words surely mean one alarm, or all. */
-export function whichAlarm({ entries, daily }: Meant, text: string): string | null {
+function questionAbout({ entries, daily }: Meant, text: string): string | null {
   if (entries.length + (daily ? 1 : 0) < 2 || ALL.test(text)) return null
   const times = [...entries.map(timeOf), ...(daily ? [`每天 ${daily}`] : [])]
   const clock = fmtWhen(entries[0]?.at).slice(-5)
   return `会响的有${times.join('、')}，我先都不动。要关哪个，说它的时间或者名字，比如「关掉${clock}的闹钟」。`
 }
 
-export const entriesOffLine = ({ entries }: Meant): string => `好，${entries.map(timeOf).join('、')}不叫你了。`
+interface Words {
+  text: string
+  identity: Identity
+  number: number
+}
+
+interface Ended {
+  told: string
+  /** The daily alarms are to go, too. */
+  isDaily: boolean
+  /** None goes, and `told` says why. */
+  isUnclear?: true
+}
+
+/** Ends the single calls that the words mean. `wish` is what `part` of them plainly says, if any does. */
+export async function endSingleCalls({ text, identity, number }: Words, wish?: WakeOff, part = text): Promise<Ended> {
+  const meant = await alarmsMeant(part, wish ?? { off: true }, identity, number)
+  const { entries, daily, isNone } = meant
+  const why = questionAbout(meant, text) ?? (wish && isNone ? await unchangedLine() : null)
+  if (why !== null) return { told: why, isDaily: false, isUnclear: true }
+  if (entries.length === 0) return { told: '', isDaily: true }
+  for (const { id } of entries) await removeNote(identity, id)
+  return { told: `好，${entries.map(timeOf).join('、')}不叫你了。`, isDaily: daily !== null }
+}

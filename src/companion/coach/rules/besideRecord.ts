@@ -1,6 +1,6 @@
 import { scrubBodyText, withoutPlaceholders } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
-import { partsOf } from '@/companion/language/errands/errands'
+import { hasErrand } from '@/companion/language/errands/errands'
 import { withoutSmallWords } from '@/companion/language/smallWords'
 import { type BodyRoute, routeBody } from './routeBody'
 import { SMALL_WORDS } from './weightWords'
@@ -18,7 +18,6 @@ const leftOfTalk = withoutSmallWords(
 )
 
 const MEALS: BodyRoute['kind'][] = ['meal', 'meal_fix', 'meal_unknown']
-const isErrand = (words: string) => partsOf(words).some(({ errand }) => errand)
 
 /**
  * What a text asks for or tells besides that for which the coach takes it: in 我七十公斤明天七点叫我起床 it is the call.
@@ -30,13 +29,13 @@ export function besideRecord(text: string, kind: BodyRoute['kind']): string {
   function isTaken(clause: string): boolean {
     const route = routeBody(clause)?.kind
     if (!isMeal) return route === kind && kind !== 'weight'
-    return (route && MEALS.includes(route)) || (/[点来要买]/.test(clause) && !isErrand(clause))
+    return (route && MEALS.includes(route)) || (/[点来要买]/.test(clause) && !hasErrand(clause))
   }
 
   /** Speech has few marks, so a number may stand in the middle of a clause. */
   function leftOf(clause: string): string[] {
     const parts = withoutPlaceholders(clause).split('…')
-    return isTaken(clause) ? parts.slice(1).filter(isErrand) : parts.filter(leftOfTalk)
+    return isTaken(clause) ? parts.slice(1).filter(hasErrand) : parts.filter(leftOfTalk)
   }
   return trimMarksEnd(clausesWithMarks(scrubBodyText(text)).flatMap(leftOf).join(''), '，,')
 }

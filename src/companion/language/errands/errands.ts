@@ -170,6 +170,8 @@ export function partsOf(text: string, now = new Date()): Part[] {
   return parts
 }
 
+export const hasErrand = (text: string): boolean => partsOf(text).some(({ errand }) => errand)
+
 /** 这封信留着 is about no alarm. */
 const MAY_TAKE_BACK =
   /算了|(?<!信.{0,4})留着|保留|除外|照旧|恢复|平时|改[成到天]|假的|玩|逗|不[是行对算用要]|别(?![吵烦说出打])|等|如果|要是|万一|下[雨雪]|[只仅才]/

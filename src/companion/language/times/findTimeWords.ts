@@ -14,6 +14,10 @@ export interface Span {
   end: number
 }
 
+/** The text with `mark` in the place of each span. */
+export const withoutSpans = (text: string, spans: readonly Span[], mark = ''): string =>
+  spans.reduceRight((rest, { start, end }) => rest.slice(0, start) + mark + rest.slice(end), text)
+
 interface TimeWords {
   /** Days ahead. null: a day that can't be worked out, as 改天 or 发工资那天. */
   days?: number | null

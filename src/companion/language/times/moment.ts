@@ -5,8 +5,8 @@ import { hourOfDay, isNight, usualHour } from './hourOfDay'
 
 const MINUTE_MS = 60_000
 
-// By the calendar and not by milliseconds: a day on which the clocks change has 23 or 25 hours.
-const dayAt = (day: Date, daysLater = 0, hour = 0, minute = 0): Date =>
+/** By the calendar and not by milliseconds: a day on which the clocks change has 23 or 25 hours. */
+export const dayAt = (day: Date, daysLater = 0, hour = 0, minute = 0): Date =>
   new Date(day.getFullYear(), day.getMonth(), day.getDate() + daysLater, hour, minute)
 
 /** Whoever sets out on another day does so in the morning: 明天五点提醒我去机场. */

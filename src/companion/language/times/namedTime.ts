@@ -1,5 +1,5 @@
 import { daysBetween } from '@/lib/clock'
-import type { TimePhrase } from './findTimeWords'
+import { type TimePhrase, withoutSpans } from './findTimeWords'
 import { isIn, isNight } from './hourOfDay'
 import { timePhrasesOf } from './joinTimeWords'
 import { mayBeToday } from './moment'
@@ -29,9 +29,7 @@ const namesDay = ({ clock, days = clock ? 0 : null }: TimePhrase) => days !== nu
  */
 export function namedTime(text: string, now = new Date()) {
   const phrases = timePhrasesOf(text, now)
-  const rest = phrases
-    .reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), text)
-    .replace(/^(?:的|[那这]个|剩下)+/, '')
+  const rest = withoutSpans(text, phrases).replace(/^(?:的|[那这]个|剩下)+/, '')
   return {
     rest,
     isOpen: phrases.some((time) => mayBeToday(time, now) || (!rest && !namesDay(time))),

@@ -1,4 +1,5 @@
 import { OF_RINGING } from '../errands/signs'
+import { withoutSpans } from '../times/findTimeWords'
 import { timePhrasesOf } from '../times/joinTimeWords'
 
 /** What stands right before 的闹钟, behind a time (□), a verb or a small word. */
@@ -10,10 +11,7 @@ const OF_DAILY_CALL = new RegExp(
 
 /** 把吃药的闹钟关了 and 开会闹钟九点 are of a reminder, and not of the daily call. */
 export function namesOtherAlarm(said: string): boolean {
-  const text = timePhrasesOf(said, new Date()).reduceRight(
-    (rest, { start, end }) => `${rest.slice(0, start)}□${rest.slice(end)}`,
-    said,
-  )
+  const text = withoutSpans(said, timePhrasesOf(said, new Date()), '□')
   const [found, activity = ''] = NAMED_ALARM.exec(text) ?? []
   return !!found && !OF_DAILY_CALL.test(activity)
 }

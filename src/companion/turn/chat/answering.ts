@@ -140,7 +140,7 @@ export function createAnswering(stage: Stage) {
   }
 
   /** Each part of a message that the phone answers by itself leaves the rest to be answered. */
-  async function answerSafe(turn: Turn, gate: SafetyGate, text: string, origin: Origin = {}): Promise<void> {
+  async function answerSafe(turn: Turn, gate: SafetyGate, text: string, origin: Origin): Promise<void> {
     const tell = createTelling(stage, turn)
     const next = await beforeServer(turn, text, origin)
     if (turn.stale()) return

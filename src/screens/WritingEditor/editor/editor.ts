@@ -76,10 +76,12 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
     if (profile && !profile.has_profile && stillHere) effects.toAvatarMaker(textOf(profile.nickname), params)
   }
 
+  const guestLetters = () => outbox.unclaimedOps().filter((op) => op.type === 'create')
+
   /** A guest's words wait in the outbox for the sign-in: the guest may go back from it, or the phone end the app. */
   async function keepForGuest(seed: string) {
     await outbox.load()
-    const waiting = outbox.unclaimedOps().find((op) => op.type === 'create' && op.body === seed)
+    const waiting = guestLetters().find(({ body }) => body === seed)
     return waiting?.draftKey ?? outbox.createDraft({ body: seed, asOwner: null })
   }
 
@@ -164,13 +166,7 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
     },
 
     /** What a guest wants to make a letter of: from the route, or left from an earlier try. */
-    guestWords(): string {
-      const last = outbox
-        .unclaimedOps()
-        .filter((op) => op.type === 'create')
-        .at(-1)
-      return textOf(params.seed) || (last?.body ?? '')
-    },
+    guestWords: (): string => textOf(params.seed) || (guestLetters().at(-1)?.body ?? ''),
 
     /** Whether the app is in front with this screen on top. If not, the text is saved: the phone may end the app. */
     setActive(active: boolean) {
