@@ -35,6 +35,8 @@ export interface BasketBefore {
   readonly alone: boolean
   /** To be sent with the words: for the same id the server does nothing twice. */
   messageId: string
+  /** Every dish that was tapped by now had reached the server first. The basket that comes with the answer holds them. */
+  knewTaps(): boolean
 }
 
 interface Asked {
@@ -101,7 +103,7 @@ async function lostTryOf(words: string): Promise<Request | undefined> {
   return undefined
 }
 
-async function noteRequest(asked: Asked): Promise<Request> {
+async function noteRequest(asked: Asked, tapsSent: boolean): Promise<Request> {
   const earlier = await lostTryOf(asked.words)
   if (earlier) open.delete(earlier)
   const { lines, messageId } = earlier ?? { lines: cart.getSnapshot().lines, messageId: newClientMsgId() }
@@ -120,6 +122,7 @@ async function noteRequest(asked: Asked): Promise<Request> {
     isRetry: earlier !== undefined,
     isOurs: stillSame(getToken, getClientId),
     isUntouched: stillSame(cart.touchedAt),
+    knewTaps: () => tapsSent && request.isUntouched(),
   }
   open.add(request)
   return request
@@ -231,8 +234,11 @@ export function callOff(signal: AbortSignal): void {
 /** Runs a step that asks the server. When its answer is lost or no longer wanted, the basket is read. */
 export async function withBasket<Result>(asked: Asked, step: (before: BasketBefore) => Promise<Result>) {
   if (!asked.callsOff()) await within(UNDO_WITHIN_MS, undoCalledOff()).catch(() => {})
-  await within(SEND_WITHIN_MS, cart.sendLost()).catch(() => {})
-  const request = await noteRequest(asked)
+  const tapsSent = await within(SEND_WITHIN_MS, cart.sendTaps()).then(
+    () => true,
+    () => false,
+  )
+  const request = await noteRequest(asked, tapsSent)
   let isRefused = false
   try {
     return await step(request)

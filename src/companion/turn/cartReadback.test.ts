@@ -59,6 +59,16 @@ test('without a read nothing is claimed and the basket stays', async () => {
   expect(onPhone()).toEqual({ milk_tea: 1 })
 })
 
+test('a read in the midst of it leaves no refused dish in the basket', async () => {
+  const push = server.hold('POST')
+  const report = await undo(async () => {
+    await server.until(() => push.arrived)
+    await cart.hydrate()
+    push.letGo()
+  })
+  expect([report, onPhone(), onServer()]).toEqual(['', { milk_tea: 1 }, { milk_tea: 1 }])
+})
+
 test('a dish added by hand meanwhile is kept', async () => {
   const read = server.hold('GET')
   const report = await undo(async () => {

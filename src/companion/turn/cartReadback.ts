@@ -122,9 +122,12 @@ async function reconcileServerCart(versions: CartVersions, confirmed: Lines): Pr
 
 const OVERTAKEN_LINE = '篮子刚又改过，之前那次核对作废了，我按现在的篮子再对一遍。'
 
-/** When the server's cart could not be corrected, the basket takes it over: it must show what would be ordered. */
-function applyReadback({ ok, lines }: CartReadback) {
-  if (!ok && lines) cart.replace(lines)
+/**
+ * The basket must show what would be ordered. The server's cart may have resisted the correction, or another read may have
+ * brought the basket its dishes before that.
+ */
+function applyReadback({ lines }: CartReadback) {
+  if (lines) cart.replace(lines)
 }
 
 /** Undoes a refused change on the server. Gives what there is to tell about it; nothing when all is well. */

@@ -61,12 +61,12 @@ export function createBasketKeeper(): BasketKeeper {
 
   function takeCart(
     { cart: lines, order }: TurnEnd,
-    { alone }: BasketBefore,
+    { alone, knewTaps }: BasketBefore,
     heard: string,
     answers?: string,
   ): CartRefusal | null {
     if (!lines) return null
-    if (!alone) {
+    if (!alone || !knewTaps()) {
       void readBasket()
       return null
     }

@@ -51,8 +51,8 @@ export interface Cart extends Readable<CartState> {
   clear(): void
   /** Reads the server's cart; never rejects. False when it could not be read. */
   hydrate(): Promise<boolean>
-  /** Sends what no network took, before the server is asked to change the cart; never rejects. */
-  sendLost(): Promise<void>
+  /** Before the server is asked to change the cart: waits for the taps on their way, and sends what no network took. */
+  sendTaps(): Promise<void>
   /** Takes over a cart that the server holds already; sends nothing. */
   replace(lines: unknown): void
   setDineMode(mode: DineMode): void
@@ -217,7 +217,8 @@ export function createCart(): Cart {
       return read === 'again' ? readWhenWritten() : read === 'read'
     },
 
-    async sendLost() {
+    async sendTaps() {
+      await writes.allWritten()
       if (writes.hasLost()) await cart.hydrate()
     },
 

@@ -221,6 +221,20 @@ test('what already lay in the basket gets the pay button, and no word', async ()
   expect(app.view().basketLine).toBe('')
 })
 
+test.each([500, 5000])(
+  'a dish that was tapped %i ms before it reaches the server stays, beside those asked for',
+  async (ms) => {
+    const app = await openFace()
+    const tap = app.server.hold('POST')
+    cart.add(TEA)
+    void app.wait(ms).then(tap.letGo)
+    expect(await app.send('来两份手把肉')).toContain('手把肉')
+    await app.wait(10_000)
+    const { lines } = cart.getSnapshot()
+    expect(lines.map(({ id, qty }) => `${id} ${qty}`).sort()).toEqual(['milk_tea 1', 'shouba 2'])
+  },
+)
+
 test('while the bar is held a line is shown and logged, and never played', async () => {
   const app = await openFace()
   app.face.onTalkBar('rec')
