@@ -10,7 +10,9 @@ import { type Answer, type Asked, action, exec, type Intent, say, signInFirst, w
 const LEAD = '^(?:请|你|就|都|以后|改口|可以)*'
 const CALL = '(?:叫|喊|称呼)我'
 const END = '(?:吧|就行|就好|好了)?'
-const NAMING = new RegExp(`${LEAD}(?:${CALL}(?:名字)?|管我叫)(?![起一去来的吗干怎]|[吃喝][饭药水])(.{1,8}?)${END}$`)
+const NAMING = new RegExp(
+  `${LEAD}(?:${CALL}(?:名字)?|管我叫)(?![起一去来的吗干怎啊呀哦呗]|[吃喝][饭药水])(.{1,8}?)${END}$`,
+)
 const SHORTER = /[说话].{0,2}(短|少|简单)一?点|少说[点两]|[别太]啰嗦/
 const LONGER = /[说话].{0,2}(长|多|详细)一?点|多说[点两]|不用那么短/
 

@@ -21,6 +21,9 @@ export const NO_CONSENT_LINE = fixedLine(
   '没开豆卷 AI，这句我没发出去。想让我答，在弹出来的窗口点「好的，开始聊」，再说一遍。',
 )
 
+/** For an answer that passes over the request, and so sounds as if it were done. */
+export const NOT_CALLED_LINE = '到点叫你这件还没定上，带上几点，单说一遍。'
+
 const NO_RECEIPT_LINE = '那件手机这边没收到要办的单子，等会儿再跟我说一次。'
 
 /** Names the topics of the claims that no receipt backed, as far as they are known; empty when there are no claims. */

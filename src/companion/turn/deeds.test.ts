@@ -3,14 +3,21 @@ import { exec } from '@/companion/actions/phone.testing'
 import { nextNumber } from '@/companion/alarms/lastWord'
 import { peekButler } from '@/companion/butler/butlerBook'
 import { WEIGHT_NOT_HEARD } from '@/companion/coach/rules/spokenWeight'
+import { NOT_CALLED_LINE } from '@/companion/honesty/lines'
 import { BASKET } from '@/companion/honesty/receipts'
 import { carryOut } from './deeds'
 
+/** What was said, and what the answer claims. */
+const replyTo = (said: string, ...claims: string[]) => ({
+  said: () => said,
+  claims: () => claims,
+  shown: () => '好嘞。',
+})
 const GUEST = { user: null, identity: 'guest' } as const
 const told = async (tool: string, args: object, ...claims: string[]) => {
   localStorage.clear()
   localStorage.setItem('browser.notifications.permission', 'granted')
-  return (await carryOut([exec(tool, tool, args)], claims, GUEST, '')).followUp
+  return (await carryOut([exec(tool, tool, args)], replyTo('', ...claims), GUEST)).followUp
 }
 const NO_ALARM = '闹钟那件手机这边没收到要办的单子，等会儿再跟我说一次。'
 
@@ -27,14 +34,14 @@ test('记下啦 may tell of an alarm, but not where a note was asked for', async
   const wake = exec('wake', 'set_alarm', { kind: 'wake', time: '07:00' })
   localStorage.setItem('browser.notifications.permission', 'granted')
   const followUp = async (said: string) =>
-    (await carryOut([wake], ['记下啦！', '明早七点叫你～。'], GUEST, said)).followUp
+    (await carryOut([wake], replyTo(said, '记下啦！', '明早七点叫你～。'), GUEST)).followUp
   expect(await followUp('明早七点叫我')).toBe('明早七点叫你～。')
   expect(await followUp('明早七点叫我，记一下买牛奶')).toMatch(/^明早七点叫你～。记事那件手机这边没收到/)
 })
 
 test('都记下啦 is not said of the basket alone when a call was asked for too', async () => {
   const basket = { tool: BASKET, ok: true, receipt: { dishes: ['手把肉'] } }
-  const followUp = async (said: string) => (await carryOut([], ['都记下啦！'], GUEST, said, [basket])).followUp
+  const followUp = async (said: string) => (await carryOut([], replyTo(said, '都记下啦！'), GUEST, [basket])).followUp
   expect(await followUp('以后叫我老板，来两份手把肉')).toBe('都记下啦！')
   expect(await followUp('来两份手把肉，明早七点叫我')).toMatch(/^闹钟那件手机这边没收到/)
 })
@@ -48,8 +55,17 @@ test.each([
   ['明天开始别叫我起床了', false],
 ])('%s: that the daily call stays off is said: %s', async (said, isSaid) => {
   const off = exec(said, 'cancel_alarm', { kind: 'wake' })
-  const { followUp } = await carryOut([off], ['闹钟关掉了。'], GUEST, said)
+  const { followUp } = await carryOut([off], replyTo(said, '闹钟关掉了。'), GUEST)
   expect(followUp).toBe(`闹钟关掉了。${isSaid ? '每天的叫醒会一直关着，要叫再跟我定一次。' : ''}`)
+})
+
+test.each([
+  ['两点开球，提前五分钟喊我', true],
+  ['明早七点叫我', true],
+  ['睡过头了，没人叫我', false],
+  ['来两份手把肉，做好了叫我', false],
+])('%s: an answer that passes over a call is no yes: %s', async (said, isNamed) => {
+  expect((await carryOut([], replyTo(said), GUEST)).followUp).toBe(isNamed ? NOT_CALLED_LINE : '')
 })
 
 test('a done deed is told in the vaguest words, if there are no others', async () => {
@@ -64,8 +80,11 @@ test('a reminder that is called off before its answer comes is not kept, in what
   localStorage.setItem('browser.notifications.permission', 'granted')
   const at = new Date(Date.now() + 86_400_000).toISOString()
   const remind = (number: number, title: string) =>
-    carryOut([exec(title + number, 'remember_note', { title }, { at })], [], { ...GUEST, number }, `明天提醒我${title}`)
-  const callOff = (number: number, title: string) => carryOut([], [], { ...GUEST, number }, `不用提醒我${title}了`)
+    carryOut([exec(title + number, 'remember_note', { title }, { at })], replyTo(`明天提醒我${title}`), {
+      ...GUEST,
+      number,
+    })
+  const callOff = (number: number, title: string) => carryOut([], replyTo(`不用提醒我${title}了`), { ...GUEST, number })
   const titles = async () => (await peekButler('guest')).notes.map(({ title }) => title)
 
   const [power, callsOffPower, rent, callsOffRent, plants] = Array.from({ length: 5 }, nextNumber) as [

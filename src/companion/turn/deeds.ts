@@ -8,9 +8,16 @@ import { alarmsIn, turnAlarmOff } from '@/companion/butler/butlerVoice/alarmErra
 import { cartGuardFromTranscript } from '@/companion/butler/cartGuard'
 import { routeButler } from '@/companion/butler/routeButler'
 import { bindSentences } from '@/companion/honesty/binding'
-import { noReceiptLine, phoneReceiptLines, staysOffLine, TURN_FAIL_LINE } from '@/companion/honesty/lines'
+import {
+  NOT_CALLED_LINE,
+  noReceiptLine,
+  phoneReceiptLines,
+  staysOffLine,
+  TURN_FAIL_LINE,
+} from '@/companion/honesty/lines'
 import { BASKET, type ExecReceipt } from '@/companion/honesty/receipts'
 import { standingClaims } from '@/companion/honesty/standing'
+import { asksToRing } from '@/companion/language/wakePlan/wakePlan'
 import { petText } from '@/companion/mascot/activity'
 import { appStates } from '@/platform/appStates'
 import { cart } from '@/services/ordering/cart'
@@ -19,6 +26,7 @@ import { orderWatch } from '@/services/ordering/orderWatch'
 import { type BasketBefore, basketKnown, readBasket } from './basketBefore'
 import type { Speaker } from './bodyProfile'
 import { createCartVersions, undoServerChange } from './cartReadback'
+import type { GatedReply } from './gatedReply'
 import type { TurnEnd } from './replyShape'
 import { standingNow } from './standingNow'
 
@@ -129,17 +137,18 @@ const hasOwnLine = ({ tool, ok, replay, superseded }: ExecReceipt) =>
 /** Without a word of what was 关掉了 or 定好了, it was most likely the alarm. */
 const OF_ALARMS = /[关停]|(?<!搞)[定设]/
 
-/**
- * Runs a turn's actions and binds its withheld claims to their receipts. `said` are the user's real words, and `others`
- * the receipts of what was done before.
- */
+/** Whether a reply says anything of a call or an entry, or asks for its time. */
+const OF_CALLS = /闹[钟铃]|提醒|本子|几点|时候|[叫喊]你|叫醒|记/
+
+/** Runs a turn's actions and binds the reply's withheld claims to their receipts. `others` are those of earlier deeds. */
 export async function carryOut(
   actions: ActionEnvelope[],
-  claims: string[],
+  reply: Pick<GatedReply, 'said' | 'shown' | 'claims'>,
   { user, identity, number = nextNumber() }: Speaker & { number?: number },
-  said: string,
   others: readonly ExecReceipt[] = [],
 ): Promise<Outcome> {
+  const said = reply.said()
+  const claims = reply.claims()
   const facts = { number, user, identity, text: said, inBackground: () => appStates.current() === 'background' }
   const { cards, lines, receipts } = await runCompanionActions(actions, facts)
   // The server may not know of a call that was on its way, and have nothing to cancel.
@@ -168,5 +177,9 @@ export async function carryOut(
   const allDone = done.length > 0 && done.every(({ ok, superseded }) => ok || superseded)
   const vague = allDone ? dropped.flatMap(({ why, text }) => (why === 'no_topic' ? text : [])) : []
   const mayBeTold = vague.every((text) => !OF_ALARMS.test(text) || bindSentences([`闹钟${text}`], receipts).speak[0])
-  return { followUp: told || (mayBeTold ? vague.join('') : ''), explained: lines.length > 0, cards, receipts }
+  const followUp = told || (mayBeTold ? vague.join('') : '')
+  // Whoever asked for a call goes to sleep on 我在呢, too.
+  const isPassedOver = !followUp && !receipts.length && !OF_CALLS.test(reply.shown()) && asksToRing(said)
+  const explained = lines.length > 0 || isPassedOver
+  return { followUp: isPassedOver ? NOT_CALLED_LINE : followUp, explained, cards, receipts }
 }

@@ -58,7 +58,7 @@ async function conclude(scene: Scene, turn: Turn, before: BasketBefore, reply: G
 
   const { receipts } = scene.basket.apply(answer, before)
   scene.onCards(cardsOf(answer.actions))
-  const outcome = await carryOut(answer.actions, reply.claims(), turn, reply.said(), receipts).catch(() => null)
+  const outcome = await carryOut(answer.actions, reply, turn, receipts).catch(() => null)
   const followUp = missLine + (outcome?.followUp ?? TURN_FAIL_LINE)
   if (!turn.belongs()) return
   voice.add(turn, followUp)

@@ -8,9 +8,7 @@ import type { Piece } from './pieces'
 
 /** What the words before a time say of it. */
 interface Before {
-  /** Counted from today; 0 if none was named. */
-  days: number
-  isTomorrow?: boolean
+  time: TimePhrase
   at: Date | null
   /** It was only told: 明天考试. */
   isEvent: boolean
@@ -20,6 +18,10 @@ interface Before {
 const NOON = 12
 /** Nobody gets up for the day before three. */
 const EARLIEST = 3
+/** Before six a bare hour of another day may be either one. */
+const EARLY = 6
+/** A call for something this evening is no earlier. Before that it may be for the next morning. */
+const MOST_AHEAD = 2
 
 /** 明晚有演出, too */
 const namesHour = ({ clock, period }: TimePhrase) => !!(clock || period)
@@ -35,18 +37,30 @@ function isNearerLate({ hour, minute }: { hour: number; minute: number }, { at, 
   return distance(hour + NOON) < distance(hour)
 }
 
+/** 周六五点化妆，四点半叫我 may be before dawn, and 今晚十点下班，七点叫我 for tomorrow. */
+function isEither(hour: number, { time, at, isEvent }: Before): boolean {
+  if (!time.days) return !!at && at.getHours() - hour - NOON > MOST_AHEAD
+  return isEvent && !time.period && !!time.clock && Math.max(time.clock.hour, hour) < EARLY
+}
+
 /** `isCall`: someone is to be woken. On another day that is in the morning. */
 function withDay(time: TimePhrase, before: Before, isCall: boolean, now: Date): TimePhrase {
   const { clock, period } = time
-  const { days, isTomorrow, isEvent } = before
+  const { isEvent, time: named } = before
+  const { days = 0, isTomorrow } = named
   // 明天考试，晚上十点提醒我收拾书包 is for tonight.
   if (isEvent && isEvening(time)) return time
   const taken = days ? { ...time, days, isTomorrow, isDayTaken: true as const } : time
   if (!clock || period || clock.hour === 0 || clock.hour >= NOON) return taken
   const late = { ...taken, clock: { ...clock, hour: clock.hour + NOON } }
-  const mayBeLate = isCall ? days > 0 && isEvent : days > 0 || momentOf(late, now)?.getDate() === now.getDate()
-  if (mayBeLate && isNearerLate(clock, before)) return late
-  const isEarly = days > 0 && clock.hour >= EARLIEST && (isCall || before.setsOut)
+  const isLaterToday = momentOf(late, now)?.getDate() === now.getDate()
+  // 今晚熬夜，七点叫我 and 我九点上班，七点叫我 are for the morning.
+  const isBeforeEvent = isEvent && !!(days || (named.clock && named.period))
+  const mayBeLate = (isBeforeEvent || !isCall) && (!!days || isLaterToday)
+  const isLate = mayBeLate && isNearerLate(clock, before)
+  if (isCall && (days || isLate) && isEither(clock.hour, before)) return { ...taken, clock: null }
+  if (isLate) return late
+  const isEarly = !!days && clock.hour >= EARLIEST && (isCall || before.setsOut)
   return isEarly ? { ...taken, period: '早上' } : taken
 }
 
@@ -60,9 +74,8 @@ const isTold = ({ said }: Piece) => !said || said.says === 'remark'
 const timeIn = ({ tokens }: Piece) => tokens.find(({ time, sign }) => time && '时明日期'.includes(sign))?.time
 
 function beforeIn(piece: Piece, time: TimePhrase, now: Date): Before {
-  const { days, isTomorrow } = time
   const at = namesHour(time) ? momentOf(time, now, piece.text) : null
-  return { days: days ?? 0, isTomorrow, at, isEvent: isTold(piece), setsOut: setsOut(piece.text) }
+  return { time, at, isEvent: isTold(piece), setsOut: setsOut(piece.text) }
 }
 
 /** The pieces, each with the day and the half of the day that its time takes from the others. */
@@ -76,11 +89,11 @@ export function withDays(pieces: readonly Piece[], now: Date): Piece[] {
       return piece
     const isCall = said?.says === 'set'
     // 六点叫我，明天要考试
-    const event = isCall && !before?.days && pieces.find(tellsDay)
+    const event = isCall && !before?.time.days && pieces.find(tellsDay)
     const named = event ? beforeIn(event, timeIn(event)!, now) : before
     const time = own.days === undefined && named ? withDay(own, named, isCall, now) : own
     // 七点叫我 leaves open which half of the day is meant, and 今天太累了 is of no time behind it.
-    const isKnown = time.days || (!isCall && namesHour(time) && (!before?.days || time.days === 0))
+    const isKnown = time.days || (!isCall && namesHour(time) && (!before?.time.days || time.days === 0))
     if (isKnown) before = beforeIn(piece, time, now)
     if (time === own) return piece
     return { ...piece, tokens: tokens.map((token) => (token.time === own ? { ...token, time } : token)) }

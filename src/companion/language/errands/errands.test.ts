@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { fmtClock } from '@/lib/clock'
 import { fmtWhen } from '../times/when'
-import { type Errand, partsOf, type WakePlan } from './errands'
+import { type Errand, partsOf, type WakePlan, withheldIn } from './errands'
 
 const AFTERNOON = new Date(2026, 11, 17, 14)
 const NIGHT = new Date(2026, 11, 17, 22, 30)
@@ -71,6 +71,18 @@ test.each([
   ['明天六点的飞机，四点提醒我出门', '出门 明天 04:00?'],
   ['明晚有饭局，七点提醒我换衣服', '换衣服 明天 19:00?'],
   ['明天考试，晚上十点提醒我收拾书包', '收拾书包 今天 22:00?'],
+  ['今晚八点家长会，七点半催我出门', 'once 今天 19:30?'],
+  ['今晚熬夜，七点叫我', 'wake 07:00?'],
+  ['今晚十点下班，六点叫我', '「今晚十点下班，六点叫我」'],
+  ['周六五点化妆，四点半叫我', '「周六五点化妆，四点半叫我」'],
+  // A bare request takes the time that was told before it
+  ['下午三点给客户回电话 提醒我下', '给客户回电话 今天 15:00'],
+  ['明天六点还得起来送孩子 你到点叫我', 'wake 06:00'],
+  ['每天五点起来干活，到点叫我', 'wake 05:00'],
+  ['眯半小时 叫我', '「眯」 + 起来 今天 14:30?'],
+  ['睡了半小时，叫我都没听见', '「睡了半小时，叫我都没听见」'],
+  ['明天六点的火车，叫我', '「叫我」'],
+  ['我六点就起来了，叫我一声', '「叫我一声」'],
   // 每 is the daily call, at any hour, and so is one that is moved in the morning
   ['每天凌晨三点叫我起床', 'wake 03:00'],
   ['每天晚上八点叫我', 'wake 20:00'],
@@ -152,6 +164,8 @@ test.each([
   ['今晚八点提醒我洗衣服，九点吃药', '洗衣服 今天 20:00 + 吃药 今天 21:00?'],
   ['提醒我明早八点吃药晚上八点吃药', '吃药 明天 08:00 + 吃药 明天 20:00?'],
   ['八点提醒我带伞，九点有雨', '带伞 今天 20:00'],
+  ['晚上九点提醒我滴眼药水，十点还有一次', '滴眼药水 今天 21:00 + 还有一次 今天 22:00'],
+  ['每天六点得起来，烦死了', '「每天六点得起来，烦死了」'],
   ['三点五十提醒我出门，四点开会', '出门 今天 15:50'],
   ['八点提醒我吃药，九点就算了', '吃药 今天 20:00 + 「九点就算了」'],
   // A time that is open, or past
@@ -214,4 +228,16 @@ test('between midnight and dawn 明天 may be the day that is about to begin', (
   expect(read('18号下午三点提醒我开会', now)).toBe('开会 明天 15:00')
   expect(read('明早七点叫我', now)).toBe('wake 07:00')
   expect(read('明天下午两点叫我起床', now)).toBe('once ?')
+})
+
+test.each([
+  ['别跑了', true],
+  ['还是不用了', true],
+  ['等我消息', true],
+  ['别当真', true],
+  ['别让我再刷手机了', false],
+  ['谁都别拦我', false],
+  ['火车可不等人', false],
+])('beside 明早七点叫我, %s may take it back: %s', (words, takesBack) => {
+  expect(withheldIn(partsOf(`明早七点叫我，${words}`, AFTERNOON)).length > 0).toBe(takesBack)
 })

@@ -9,6 +9,7 @@ import type { ParsedNote } from './notes'
 import type { ParsedPerson } from './people'
 import { piecesOf } from './pieces'
 import { DAWN } from './signs'
+import { withToldTimes } from './toldTimes'
 import { type AlarmWish, type Wish, wishesIn } from './wishes'
 
 // What a sentence asks the phone to do. The phone understands an errand only in one of a few plain forms, from end to
@@ -16,9 +17,9 @@ import { type AlarmWish, type Wish, wishesIn } from './wishes'
 // of their own, and so does any remark where an alarm or an entry is to go.
 //
 // The text becomes signs, one for each word that matters (`signs`). They fit forms (`forms`), which cut the text into
-// pieces (`pieces`). A piece takes what it leaves out from those before it: 提醒我 (`furtherNotes`) and the day (`days`).
-// They are put together into wishes (`wishes`, with `notes`, `people` and `deletions` for what has words of its own), and
-// the wishes, seen at this hour, are the parts below.
+// pieces (`pieces`). A piece takes what it leaves out from those before it: its time (`toldTimes`), 提醒我 (`furtherNotes`)
+// and its day (`days`). They are put together into wishes (`wishes`, with `notes`, `people` and `deletions` for what has
+// words of its own), and the wishes, seen at this hour, are the parts below.
 
 export interface WakeTimes {
   off?: undefined
@@ -122,6 +123,8 @@ function understood(wish: Wish, isAlone: boolean, now: Date): Understood {
     return { errand: { kind: 'alarm', plan: offPlan(['wake'], wish.set.refused) }, isSure: isAlone }
   }
   const { time, isTold, isWrong, title } = wish.set
+  // 每天六点得起来 is a habit, and often a complaint.
+  if (isTold && wish.set.isEvery) return UNCLEAR
   const plan = planFor(wish.set)
   if (!plan) return time || isWrong || !wish.set.namesAlarm ? UNCLEAR : { errand: { kind: 'ask_wake' }, isSure: true }
   const isOpenDay = !!time && mayBeToday(time, now)
@@ -155,7 +158,7 @@ const ASKS_POLITELY = /^(?=[^，,]{0,6}(?:能|可以|麻烦))(.*)[吗么不][？
 export function partsOf(text: string, now = new Date()): Part[] {
   if (text.length > LONGEST) return [{ text, ...UNCLEAR }]
   const said = text.trim().replace(ASKS_POLITELY, '$1')
-  const wishes = wishesIn(withDays(withFurtherNotes(piecesOf(said, now)), now), now)
+  const wishes = wishesIn(withDays(withFurtherNotes(withToldTimes(piecesOf(said, now))), now), now)
   const parts: Part[] = []
   let start = 0
   for (const wish of wishes) {
@@ -172,9 +175,13 @@ export function partsOf(text: string, now = new Date()): Part[] {
 
 export const hasErrand = (text: string): boolean => partsOf(text).some(({ errand }) => errand)
 
+/** 别 counts where it is of the request, as in 别叫了, 别跑了 and 别当真. 别让我再刷手机 is not. */
+const DONT =
+  '(?:别|不要)(?:再|给我)*(?:[了啦吧啊别叫喊催响闹提设定记弄管理信听当麻折费忙急着动去太这]|[^吵烦说]?[了啦吧啊]*(?:$|[，,。！!\\s]))'
 /** 这封信留着 is about no alarm. */
-const MAY_TAKE_BACK =
-  /算了|(?<!信.{0,4})留着|保留|除外|照旧|恢复|平时|改[成到天]|假的|玩|逗|不[是行对算用要]|别(?![吵烦说出打])|等|如果|要是|万一|下[雨雪]|[只仅才]/
+const MAY_TAKE_BACK = new RegExp(
+  `算了|(?<!信.{0,4})留着|保留|除外|照旧|恢复|平时|改[成到天]|假的|玩|逗|不(?:[是行对算用必]|需要)|甭|还是别|${DONT}|(?<![不会他她让在都])等(?!着|$)|如果|要是|万一|下[雨雪]|[只仅]|(?<!点.{0,3})才`,
+)
 
 /**
  * What is understood and yet left alone where no model can tell what the other words mean: nothing is taken away beside

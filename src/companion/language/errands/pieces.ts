@@ -1,3 +1,4 @@
+import { LASTS } from '../times/findTimeWords'
 import { formsOf, type Said } from './forms'
 import { signsOf, type Token } from './signs'
 
@@ -12,7 +13,7 @@ export interface Piece {
 }
 
 /** With a time of their own, or of a nap, words tell something apart from the request behind them. */
-const NAP = /[睡眯躺歇趴]|午休/
+const NAP = new RegExp(`[${LASTS}]|午休`)
 /** 你今天没七点叫我, 医生提醒我每天九点吃药, 从下周一开始每天六点叫我 */
 const BELONGS = /[你没不等叫喊从]|别(?![吵烦])|提醒|闹钟|要是|如果|就$/
 

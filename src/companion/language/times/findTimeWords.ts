@@ -46,8 +46,13 @@ const CHINESE_AMOUNT = `(?<!早|(?<!早)${IN_A_NUMBER})(?:[${CN_NUMERALS}]点[�
 /** 10, 1.5, 十五, 三点五, 俩, 半 */
 const AMOUNT = `(${ARABIC_AMOUNT}|${CHINESE_AMOUNT}|俩|(?<!${IN_A_NUMBER}个?)半)`
 const HOURS = '(?:小时|钟头)'
+/** What one does for a while. */
+export const LASTS = '睡眯躺歇趴焖煮炖蒸'
+const LENGTH = `[\\d.${CN_NUMERALS}百点俩半个]+(?:分钟|刻钟|${HOURS})`
+/** 眯十分钟，叫我 */
+const UNTIL_CALLED = `(?<=(?:^|[，,。！!\\s就${LASTS}])${LENGTH})(?=[，,。！!\\s]*(?:到点|到时候?|[你再]|记得|一定)*(?:[叫喊催]醒?|提醒)[我俺](?!一次))`
 /** 十分钟后, 过十分钟 */
-const LATER = '(?:[之以]?后|(?<=过.{2,9}))'
+const LATER = `(?:[之以]?后|(?<=过.{2,9})|${UNTIL_CALLED})`
 
 function amountOf(words = ''): number | null {
   if (/^\d/.test(words)) return Number(words)
@@ -131,7 +136,7 @@ const ROWS: [pattern: string, read: Read][] = [
       const amount = amountOf(words)
       if (amount === null) return null
       const minutes = (amount + (half ? 0.5 : 0)) * (UNIT_MINUTES[unit] ?? 60)
-      return { minutesLater: after ? null : minutes + (cnToNum(hours) ?? 0) * 60 }
+      return { minutesLater: after && after !== '睡' ? null : minutes + (cnToNum(hours) ?? 0) * 60 }
     },
   ],
   // 三天后, 两周后

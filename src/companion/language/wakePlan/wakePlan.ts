@@ -1,4 +1,6 @@
+import { clausesOf, withPausesMarked } from '../clauses'
 import { partsOf, type WakePlan } from '../errands/errands'
+import { RELATIVE } from '../relatives'
 import type { Clock } from '../times/findTimeWords'
 
 // When to be woken and when to be sent to bed, and what 豆卷 says of it.
@@ -20,6 +22,19 @@ const OF_ALARM =
 /** Whoever speaks of an alarm must hear what became of it. */
 export const speaksOfAlarm = (text: string): boolean =>
   OF_ALARM.test(text) || partsOf(text).some(({ errand }) => errand?.kind === 'alarm')
+
+/** A clause that ends in a request: 提前五分钟喊我, 今天你都提醒我一下. 没人叫我 tells, and 好了叫我 is of the order. */
+const ASKS_TO_RING = new RegExp(
+  `^(?!.*(?:[没别不谁他她们]|干嘛|[好齐]了|出餐|老板|老师|${RELATIVE})).*(?:[叫喊催]醒?|提醒)[我俺](?:起[来床]?)?(?:一?[下声])?[吧啊哈呗哦]*$`,
+)
+const RINGS = /[叫喊催]|提醒|闹[钟铃]/
+
+/** Whoever asks to be woken or reminded, in whatever words, relies on it. */
+export const asksToRing = (text: string): boolean =>
+  partsOf(text).some(({ text, errand }) => {
+    if (!errand) return clausesOf(withPausesMarked(text)).some((clause) => ASKS_TO_RING.test(clause))
+    return (errand.kind === 'note' || (errand.kind === 'alarm' && !errand.plan.off)) && RINGS.test(text)
+  })
 
 function periodOf(hour: number): string {
   if (hour === 0) return '半夜'

@@ -111,7 +111,7 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
   }
 
   async function followUp({ actions, order }: TurnEnd, done: ExecReceipt[]) {
-    const outcome = await carryOut(actions, reply.claims(), turn, reply.said(), done).catch(() => null)
+    const outcome = await carryOut(actions, reply, turn, done).catch(() => null)
     bubble.attach({ order, actions: cardsOf(actions, outcome?.receipts) })
     settle()
     if (outcome) tell.line(outcome.followUp)

@@ -23,7 +23,7 @@ export async function applyWholeReply(
   if (end.order) stage.caption({ currentOrder: end.order })
   stage.onCards(cardsOf(end.actions))
 
-  const outcome = await carryOut(end.actions, reply.claims(), turn, said, receipts).catch(() => null)
+  const outcome = await carryOut(end.actions, reply, turn, receipts).catch(() => null)
   const told = outcome ? reply.shown() + outcome.followUp + missLine : reply.shown() || TURN_FAIL_LINE
   const text = refusal ? refusal.line + (told && `（${told}）`) : told
   const actions = cardsOf(end.actions, outcome?.receipts)

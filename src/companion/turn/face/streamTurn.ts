@@ -129,7 +129,7 @@ export async function runStream(
     const { refusal, receipts } = basket.apply(end, before, reply.said(), lastLine)
     talk.isSilenced = false
     scene.onCards(cardsOf(actions))
-    const outcome = await carryOut(actions, reply.claims(), turn, reply.said(), receipts).catch(() => null)
+    const outcome = await carryOut(actions, reply, turn, receipts).catch(() => null)
     if (!turn.belongs()) return
 
     if (turn.isLatest()) state.change({ cards: cardsToShow(actions, outcome, consentNeeded) })
