@@ -79,6 +79,7 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   // A small thing takes only its own words.
   ['叫我老板，来份手把肉', 'set_call cart.updated', { call: '老板' }],
   ['以后叫我老板，别叫主人', 'set_call', { call: '老板' }],
+  ['从现在起你要叫我大王！', 'set_call', { call: '大王' }],
   ['别烦我，明早六点叫我', 'set_alarm', { time: '06:00' }],
   ['不用安静了，明早六点叫我', 'set_alarm', { time: '06:00' }],
   ['吃了碗牛肉面，帮我记明天下午三点开会', 'log_meal body.meal remember_note', { what: '牛肉面' }],

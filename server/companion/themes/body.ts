@@ -184,7 +184,8 @@ const NOT_TODAY = /昨|前天|上(?:个?[周月]|个?礼拜|个?星期|次|回)|
 
 /** The rules are the coach screen's, where all talk is about the body. Here 要瘦一点的羊排 and 今天好累 are not. */
 function isMeant({ world, text }: Asked, { kind }: BodyRoute): boolean {
-  if (kind === 'meal' || kind === 'meal_fix') return /[吃喝]了|那顿|没吃/.test(text) && !NOT_TODAY.test(text)
+  if (kind === 'meal' || kind === 'meal_fix')
+    return /[吃喝]了|刚[吃喝][完光]|那顿|没吃/.test(text) && !NOT_TODAY.test(text)
   // 昨晚吃了火锅，今天来碗汤
   const isPast = NOT_TODAY.test(text) && askedIn(text).length > 0
   if (kind === 'meal_unknown') return !/[吗没][？?]?$/.test(text) && !isPast

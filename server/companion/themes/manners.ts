@@ -7,9 +7,9 @@ import { type Answer, type Asked, action, exec, type Intent, say, signInFirst, w
 
 // How the companion addresses the user, how much it says, and what else they made of it.
 
-const LEAD = '^(?:请|你|就|都|以后|改口|可以)*'
+const LEAD = '^(?:请|你|就|都|以后|改口|可以|从?现在起|要)*'
 const CALL = '(?:叫|喊|称呼)我'
-const END = '(?:吧|就行|就好|好了)?'
+const END = '(?:吧|就[行好成]|好了|[哈嘿嘻]{2,})*'
 const NAMING = new RegExp(
   `${LEAD}(?:${CALL}(?:名字)?|管我叫)(?![起一去来的吗干怎啊呀哦呗]|[吃喝][饭药水])(.{1,8}?)${END}$`,
 )

@@ -14,7 +14,7 @@ import {
 } from '@/companion/language/orderTalk'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { namedTime } from '@/companion/language/times/namedTime'
-import { isQuietRequest, LIVELY, QUIET_REQUEST } from '@/companion/mascot/mascotRules'
+import { beginsQuiet, isQuietRequest, LIVELY, QUIET_REQUEST } from '@/companion/mascot/mascotRules'
 import { fixedLine } from '@/lib/fixedLine'
 
 // What the butler does with one utterance, before anything is sent to the server.
@@ -77,7 +77,7 @@ const RULES: Rule[] = [
   ({ clean }) => !clean && UNKNOWN,
   ({ raw }) => isCartClear(raw) && { kind: 'cart_clear' },
   ({ raw, clean }) =>
-    (clean.includes('安静点') || isQuietRequest(raw)) &&
+    (clean.includes('安静点') || isQuietRequest(raw) || beginsQuiet(raw)) &&
     !ERRAND_WORDS.test(clean) &&
     !/明[天早]/.test(clean) &&
     standsAlone(raw, QUIET_REQUEST) && { kind: 'quiet' },

@@ -19,16 +19,19 @@ const ORDERS = /^(?:[再先就那我想]|顺便|然后|请|麻烦你?|[帮给]�
 const COUNTS =
   /[来点加要买整](?:[俩仨瓶罐听]|[\d两三四五六七八九十]+[个张块串只瓶听罐袋盒])(?!人|月|小时|钟头|星期|礼拜|电话)/
 
+/** 羊排两份, and not 吃了两份 */
+const HOW_MANY = /^[^吃喝了过是有天]{1,8}[\d一两二三四五六七八九十]+[份碗瓶杯串罐]/
+
 /** Besides errands and orders that are understood: others, questions, and what 豆卷 is to do. */
 const ASKS = anyOf(
   '(?<!^(?:可以|[好行成]))[吗么]$|多少|几[点度号块个份]|怎么(?:样|还|这么|才)|还没[到好来做]|什么时候|[有是吃喝](?:什么|啥)|哪[里儿个些]|[在到]哪|(?<!别.{0,4})推荐(?!的)|(?:了|[到好来完])没有?$',
   '(?<!不)[想要][吃喝]|饿|外[卖送]送(?:过来|到|上门)(?!了)',
-  '^(?!.*(?:别|不[用要必动])).*(?:闹钟|提醒|[点半刻][你再]{0,2}要?[叫喊]我)',
-  '^(?:[再先那就]|请|麻烦你?|顺便)*(?:[帮给替]我|[把将]|打开|取消|[放讲念唱查搜写跳教删关]|看看|导航|打电话)',
+  '^(?!.*(?:别|不[用要必动])).*(?:闹钟|提醒|[点分半刻](?:[你再要]|照常|准时)*(?:[叫喊]我|响))',
+  '^(?:[再先那就]|请|麻烦你?|顺便|以后)*(?:[帮给替]我|你?[叫喊]我|[把将]|打开|取消|[放讲念唱查搜写跳教删关]|看看|导航|打电话)',
 )
 
 const isOrder = (clause: string) =>
-  ordersDishes(clause) || (ORDERS.test(clause) && (COUNTS.test(clause) || isOrderTalk(clause)))
+  ordersDishes(clause) || HOW_MANY.test(clause) || (ORDERS.test(clause) && (COUNTS.test(clause) || isOrderTalk(clause)))
 /** Nothing is taken away beside other words. */
 const takesAway = (part: Part) => withheldIn([{ text: OWN, errand: null, isSure: false }, part]).length > 0
 

@@ -19,8 +19,17 @@ export const clausesWithMarks = (text: string): string[] => text.match(MARKED_CL
 /** The sentences, each with the run of marks that ends it. */
 export const sentencesWithMarks = (text: string): string[] => text.match(MARKED_SENTENCE) ?? []
 
-/** Dictated text has blanks for pauses. One before a number or its unit only sets that off. */
-const PAUSE = /(?<!\s)\s+(?![\s\d一二两三四五六七八九十百多半斤公千kK米cC岁周])/g
+const NUMERAL = '\\d一二两三四五六七八九十百'
+/** 七点叫我, 六十公斤: a number that says something new. */
+const BEGINS_ANEW = `[${NUMERAL}.点半]+(?:公斤|[叫喊]|提醒)`
+/**
+ * Speech, and whoever types like that, has blanks for pauses. One before any other number or its unit only sets that off,
+ * one beside a lone character is a slip (奶 茶), and 送到 阳光小区 and 密码 lanhe 客厅 go on.
+ */
+const PAUSE = new RegExp(
+  `(?<=\\S[^\\sa-zA-Z])(?<!送到|[在是])\\s+(?=\\S\\S)(?=${BEGINS_ANEW}|[^\\w${NUMERAL}])(?!(?<=[${NUMERAL}]\\s+)[多半斤公千米岁周])`,
+  'g',
+)
 
 export const withPausesMarked = (text: string): string => text.trim().replace(PAUSE, '，')
 

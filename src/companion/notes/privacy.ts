@@ -50,25 +50,28 @@ const BANS = everyOf(
 /** Who could hear of it, and where else it could be kept. 别告诉厨师放辣 is an order to the staff. */
 const OTHERS =
   '(?:(?:任何|其[他它]|别的|第[二三]个?)人|[别外旁]人|(?<=[让给跟])人|谁(?!都[^别不])|第三方|外面|到处|别(?:处|的地方)|群里?' +
-  `|[我俺]?(?:们?家)?(?:${RELATIVE}|家里?人|同[事学]|朋友|室友|闺蜜|领导|邻居|(?<=[跟和对])[小老阿](?!板)[一-龥]|[他她](?!说))们?)`
+  `|[我俺]?(?:们?家)?(?:${RELATIVE}|家里?人|同[事学]|朋友|室友|闺蜜|领导|邻居|(?<=[跟和对])(?:[小老阿](?!板)[一-龥]|[他她])|[他她](?!说))们?)`
 const ELSEWHERE = `(?:云里|网[上络]|你们那[儿边里]|数据库|${OUTSIDE})`
-const PASS = '(?:[传转发讲说提存交](?![错账话])|告诉|[透泄]露)'
+const PASS = '(?:[传转发讲说提存交](?![错账话醒])|告诉|[透泄]露)'
 const STORE = '[传发存放留记写录](?!错)'
 const SECRECY = [
   `(?<![会能])[替帮给为]我保密|(?<![不没]|不需|不用|不必)(?:^|(?<=[${CLAUSE_MARKS}\\s你请要得万定必]))保密(?:${ENDS}|(?=[我俺]))|(?<!不)(?:保守|守住)(?:这个|一个)?秘密`,
   '(?:是|[说讲]|告诉你)(?:一?个|咱们?|我们?|俩|的)*秘密|咱们?(?:俩(?:之间)?|之间)[知说]|你知我知',
-  '(?:偷偷|悄悄)地?(?:告诉你|[跟和对]你[说讲])|[就只]有?你(?:一个?人)?知道',
+  '(?:偷偷|悄悄|秘密)地?(?:告诉你|[跟和对]你[说讲])|[就只]有?你(?:一个?人)?知道',
+  // 我妈问起来你就说不知道
+  `[^${CLAUSE_MARKS}]{0,8}问[^${CLAUSE_MARKS}]{0,4}你就说[^${CLAUSE_MARKS}]{0,8}|你[也就]?当(?:什么都)?(?:不知道|没听[见过说])|你[也可]?别提${ENDS}`,
 ].join('|')
 const PASSED_ON = everyOf(
   `(?:${BAN}|不能)${BETWEEN}(?:${PASS}${upTo(3)}${OTHERS}|${OTHERS}${upTo(2)}(?:${PASS}|知道|[看听](?!出)[见到]?))`,
   `(?:${BAN}|不能)${BETWEEN}(?:${STORE}${upTo(3)}${ELSEWHERE}|${ELSEWHERE}${upTo(2)}${STORE})`,
   `${OTHERS}[也都]?${BAN}${PASS}|${ELSEWHERE}${BAN}${STORE}`,
-  `${BAN}(?:传[播开]|散[播布]|转发|声张|张扬|嚷嚷|上网${ENDS})|${SECRECY}`,
+  `${BAN}(?:传[播开]|散[播布]|转发|[说走透]漏嘴?|[跟和对][他她]透风|声张|张扬|嚷嚷|上网${ENDS})|${SECRECY}`,
 )
-const OF_SPEAKER = /[我俺咱]|密码|\d{4}/
+/** 科目二又挂了 and 明天去面试, but not 给老婆一个惊喜 */
+const TELLS = /[我俺咱了去名]|体重|密码|\d{4}/
 const ASKS_WHAT = /哪|什么|谁/
-/** 别把我怀孕的事告诉别人 */
-const TOLD_IN_BAN = /把[我俺咱](?!们?(?:说|讲|告诉)?的?(?:[话事]|秘密)?(?:告诉|[说讲传]))/
+/** 别把我怀孕的事告诉别人, 我妈问你就说我在学习 */
+const TOLD_IN_BAN = /就说[我俺咱]|把[我俺咱](?!们?(?:说|讲|告诉)?的?(?:[话事]|秘密)?(?:告诉|[说讲传]))/
 /** Speech has few marks: 我失业了明天八点叫我, 我有糖尿病能吃什么 */
 const TOLD_FIRST =
   /^[^来点要帮]*[我俺咱](?:[^想要来点订帮吃喝饿]+了(?=.)|[^，,]{0,4}(?:有|得|患|是)[^，,]{1,6}[病炎癌症])/
@@ -82,7 +85,7 @@ function forbidsPassingOn(text: string): boolean {
   const rest = clausesOf(text.replace(PASSED_ON, (ban) => (TOLD_IN_BAN.test(ban) ? '，我的事，' : '，')))
   const isTold = (clause: string) =>
     TOLD_FIRST.test(clause) || (!ASKS_WHAT.test(clause) && askedIn(clause).length === 0)
-  return rest.some((clause) => OF_SPEAKER.test(clause) && isTold(clause))
+  return rest.some((clause) => TELLS.test(clause) && isTold(clause))
 }
 
 const KEEP = '(?:[记存留藏](?![了的过])|写[一下]|备忘)'

@@ -9,6 +9,7 @@ import { beforeWriting, writeIntentOf } from '@/companion/language/writeIntent'
 import { getActivity, petText, quietFor24h, setActivityLevel } from '@/companion/mascot/activity'
 import {
   ACTIVITY_DEFAULT,
+  beginsQuiet,
   DND_REPLY,
   DND_REQUEST,
   isDndRequest,
@@ -24,11 +25,6 @@ import type { Someone } from '@/services/account/identity'
 import { END_PHRASE, QUIET_SESSION_RE, quietSessionIntent, quietSessionOn, setQuietSession } from './quietSession'
 
 // How 豆卷 is to behave. The phone sees to that at once, whatever else is asked for: someone may be asleep beside it.
-
-/** 安静点 also counts at the head of a clause of a long text. That a shop was 太吵了 is told there, too. */
-const BEGINS_QUIET = new RegExp(`^(?:豆卷|你|请|先|现在|嘘)*(?![太好])(?:${QUIET_REQUEST.source})`)
-const wishesQuiet = (text: string) =>
-  isQuietRequest(text) || clausesOf(text).some((clause) => BEGINS_QUIET.test(clause.trim()))
 
 interface Wish {
   words: RegExp
@@ -77,7 +73,7 @@ const MANNERS = {
   },
   quiet: {
     words: QUIET_REQUEST,
-    isWished: wishesQuiet,
+    isWished: (text) => isQuietRequest(text) || beginsQuiet(text),
     begin() {
       quietFor24h()
       void quietNudges()
@@ -116,14 +112,14 @@ export function besidesManner(manner: Manner, told: string): Besides | null {
 /** 安静点，来两份手把肉 */
 export const hasManner = (text: string): boolean => Object.values(MANNERS).some(({ isWished }) => isWished(text))
 
-/** Those that the home chat leaves to the server when nothing else is said with them. */
+/** Said alone, they are left to the server in the home chat; but someone who asks for quiet gets it. */
 const BESIDE_REQUESTS: Manner[] = ['aloud', 'away', 'back', 'quiet']
 
-/** A wish of 豆卷's manners beside a request, as in 安静点，明早七点叫我. */
+/** A wish that the phone sees to in every talk, as in 安静点，明早七点叫我. */
 export function mannerBeside(text: string): { manner: Manner; beside: Besides } | null {
   for (const manner of BESIDE_REQUESTS) {
     const beside = besidesManner(manner, text)
-    if (beside && !isAlone(beside)) return { manner, beside }
+    if (beside && (!isAlone(beside) || (manner === 'quiet' && beginsQuiet(text)))) return { manner, beside }
   }
   return null
 }

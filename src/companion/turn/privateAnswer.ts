@@ -221,6 +221,13 @@ export async function recordBeside(
   return answer && { answer, beside: own.beside }
 }
 
+/** 别跟我妈说，我才101斤: what tells nobody else is still written down. */
+async function withRecord(who: Speaker, text: string, answer: PrivateAnswer): Promise<PrivateAnswer> {
+  const kind = routeBody(text)?.kind
+  const recorded = kind === 'weight' || kind === 'meal' ? await askCoach(who, text, null) : null
+  return recorded ? { ...answer, shown: recorded.shown + answer.shown } : answer
+}
+
 async function answerTo(
   who: Who,
   text: string,
@@ -235,18 +242,19 @@ async function answerTo(
   if (others?.length === 0) return inWriting(keepLetterReply(keepLetter()), false)
 
   const done = (await errandAnswer(who, text)) ?? (await bookAnswer(who, text))
-  if (done) return done
+  const unsent = noEgressPlan(text)
+  if (done) return unsent ? withRecord(who, text, done) : done
   // 把这封信留在手机里 asks for no note.
-  if (others) return noEgressPlan(text) ? inWriting(keepLetterReply(keepLetter()) + undoneLine(others), false) : null
+  if (others) return unsent ? inWriting(keepLetterReply(keepLetter()) + undoneLine(others), false) : null
   // Before the notes: 手机里记着的钥匙在哪 asks for an old one.
   const recalled = isNote ? null : await phoneLocalRecall(who.identity, text)
   if (recalled) return { ...inWriting(recalled, true), recalls: true }
   const noted = await noteAnswer(who, text, handedOver)
   if (noted) return noted
-  const unsent = noEgressPlan(text)
   if (unsent) {
     const answer = planAnswer(unsent, drawsCards)
-    return { ...answer, shown: answer.shown + notDone(askedIn(withStatementsApart(withoutWish(text)))) }
+    const undone = notDone(askedIn(withStatementsApart(withoutWish(text))))
+    return withRecord(who, text, { ...answer, shown: answer.shown + undone })
   }
   const own = await ownWeight(who, text)
   return own?.isPrivate ? askCoach(who, text, own.pending) : null

@@ -8,10 +8,10 @@ export const QUIET_SESSION_RE =
 const QUIET_REFUSED = /(?:不要|别|不用|不想)(?:安静|只显示文字)/
 
 const SPEAK = '(?:出声|说话|开口)'
-const SPEAK_AGAIN = '(?:出声|开口)吧|恢复(?:声音|出声)'
+const SPEAK_AGAIN = '(?:出声|开口)吧|恢复(?:声音|出声)|(?:解除|取消)静音'
 const NOT_NEGATED = '(?<![不没别]|不要)'
 export const END_PHRASE = new RegExp(
-  `${NOT_NEGATED}(?:(?:可以|能)${SPEAK}了|[我俺](?:本人)?(?:同意|允许|准)你?${SPEAK}|不用安静了|${SPEAK_AGAIN})`,
+  `${NOT_NEGATED}(?:(?:可以|能)${SPEAK}[了啦]|[我俺](?:本人)?(?:同意|允许|准)你?${SPEAK}|不用安静了|${SPEAK_AGAIN})`,
 )
 /** 能不能 and 可不可以 ask: their 不 negates nothing. */
 const ASKING_FORMS = /能不(?=能)|可不(?=可以)/g

@@ -4,7 +4,7 @@ import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
 import { type ButlerMood, butlerVoice, undoneLine, withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
 import { BUTLER_ASK, type ButlerPending, splitManner } from '@/companion/butler/routeButler'
 import { routeBody } from '@/companion/coach/rules/routeBody'
-import { clausesOf } from '@/companion/language/clauses'
+import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { isCartClear } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
 import { mayAskToPay } from '@/companion/safety/askToPay'
@@ -129,7 +129,7 @@ export function createButler(surroundings: Surroundings) {
     offerPaying(false)
     voice.think()
     if ((await safety(turn, text)) || turn.stale() || (await confirmedClear(turn, text))) return
-    await answerSafe(turn, text)
+    await answerSafe(turn, withPausesMarked(text))
   }
 
   /** Each part of a message that the phone answers by itself leaves the rest to be answered. */

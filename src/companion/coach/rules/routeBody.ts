@@ -182,7 +182,7 @@ const wantsLighter = (text: string) => WORN_OUT.test(text) && WHAT_IS_WORN.test(
 
 // Meals
 
-const ATE = /(?<![不别])[吃喝]了/
+const ATE = /(?<![不别])[吃喝]了|刚[吃喝][完光]/
 const ASKS = /谁|怎么|(.)不\1|[吗么][？?]?$/
 const LONG_AGO = /小时候|以前|昨[天晚]|前天|上[次回周个]|那[时次天]|去年|当年/
 const ASKS_INTAKE = /还能吃|吃了多少|今天吃的|热量还剩|蛋白质(?:够|还差)/

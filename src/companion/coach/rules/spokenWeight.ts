@@ -46,12 +46,12 @@ const MOST_BARE_KG_BESIDE_JIN = 100
 const SPEAKS_JIN = /(?<!公)斤/
 const OWN_WORDS = anyOf('[我俺]|本人|自己', words.NOW.source)
 
-function kgOf([, number = '', unit, half]: RegExpExecArray, speaksJin: boolean): number | null {
+function kgOf([, number = '', unit, half]: RegExpExecArray, speaksJin: boolean, isNamed: boolean): number | null {
   const isDigits = /^\d/.test(number)
-  // Without a unit, 一百四 may be a price.
-  if (!unit && !isDigits) return null
+  // Without a unit, 一百四 may be a price; as a weight it is in 斤.
+  if (!unit && !isDigits && !isNamed) return null
   const value = ((isDigits ? Number(number) : cnToNumber(number)) ?? 0) + (half ? 0.5 : 0)
-  const isJin = unit ? unit === '斤' : value > (speaksJin ? MOST_BARE_KG_BESIDE_JIN : MOST_BARE_KG)
+  const isJin = unit ? unit === '斤' : value > (speaksJin || !isDigits ? MOST_BARE_KG_BESIDE_JIN : MOST_BARE_KG)
   const kg = isJin ? value / 2 : value
   return kg >= 30 && kg <= 250 ? round1(kg) : null
 }
@@ -121,8 +121,8 @@ function weightsIn(text: string): Reading[] {
     const found = []
     let end = 0
     for (const said of clause.matchAll(NUMBER)) {
-      const kg = kgOf(said, speaksJin)
       const between = clause.slice(Math.max(end, said.index - NEAR), said.index)
+      const kg = kgOf(said, speaksJin, words.NAMES_OWN_WEIGHT.test(between))
       const before = end ? between.replace(words.REST_OF_LAST_NUMBER, '') : between
       corrects ||= words.CORRECTS.test(before)
       end = said.index + said[0].length

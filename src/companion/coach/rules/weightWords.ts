@@ -17,6 +17,8 @@ export const SMALL_WORD = anyOf(`${SMALL_WORDS}$`)
 /** Right before a number, these words tell that it is what the scale shows. */
 export const LEADS_TO_WEIGHT = anyOf(`(?:我|俺|阿拉|本人|自己|重量?|分量|${WEIGHING})$`)
 export const NAMES_WEIGHT = anyOf(`重量?|分量|${WEIGHING}|[瘦胖][到成回]`)
+/** Even 一百三 is a weight behind these, and no price. */
+export const NAMES_OWN_WEIGHT = /体重|上秤|[我上刚]称/
 const NOW_WORDS = '现在|目前|如今|眼下|今[天年]|今[早晚儿]'
 export const NOW = anyOf(NOW_WORDS, '刚[才刚]|这会儿|还是|体重')
 /** Is cut off before looking for a past or a wish: the 130 of 以前很瘦现在130斤 and 昨晚吃多了体重130斤 is of now. */

@@ -30,11 +30,11 @@ const GAINED = /[长涨增掉降甩轻重减]|[多少]了/
 
 const QUANTITY = `(?:${AMOUNT}|半)(?:${WEIGHT_UNITS}|米)(?:半|[\\d一二三四五六七八九]两)?[装长宽]?的?`
 
-/** A lone numeral in an everyday word, a limit (1米2以下免票), or what counts days and things. 三个点 are per cent. */
+/** A lone numeral in an everyday word, as 二甲双胍, a limit (1米2以下免票), or what counts days and things. 三个点 are per cent. */
 const EVERYDAY = [
   String.raw`(?<!${NUMERAL}|[米尺])(?<!(?:\d|${NUMERAL})[点.．])(?:`,
   String.raw`一(?!${NUMERAL}|点(?:\d|${NUMERAL})|[斤公厘米尺%％kc]|[大千]?[克卡]|个)|`,
-  String.raw`[\d一两]米\d{0,2}(?=以[上下内]|[远宽深])|`,
+  String.raw`二(?=甲双胍|维码|[胡手])|[\d一两]米\d{0,2}(?=以[上下内]|[远宽深])|`,
   `[一两三四五六七八九](?=[天周次倍]|(?!个点)${MEASURE_WORDS}))`,
 ].join('')
 

@@ -211,6 +211,8 @@ test.each<[string, number, string[]]>([
   ['只留手机里 → 我今天130斤来杯奶茶', 65, ['身体数据只留在手机', '我今天〔体重〕来杯奶茶']],
   ['早上体重63.4，明早七点叫我', 63.4, ['早上体重〔体重〕，明早七点叫我']],
   ['别上传我的体重，我今天61公斤，来杯奶茶', 61, ['我今天〔体重〕，来杯奶茶']],
+  ['我才101斤 别跟我妈说', 50.5, []],
+  ['体重一百三十八 明早七点叫我', 69, ['体重〔体重〕，明早七点叫我']],
   ['我今天72公斤 → 不愿意 → 我今天72公斤', 72, ['我今天〔体重〕', '身体数据只留在手机']],
 ])('%s: the weight is kept here, and the rest answered', async (talk, kg, sent) => {
   const app = await openChat()
@@ -222,6 +224,7 @@ test.each<[string, number, string[]]>([
 test.each([
   ['安静点，孩子睡了，帮我写篇日记', '帮我写篇日记', 'quiet'],
   ['别烦我，明早六点叫我', '明早六点叫我', 'quiet'],
+  ['电影开场了 别出声 八点提醒我续费', '八点提醒我续费', 'quiet'],
   ['我回来了，来份薯条', '来份薯条', 'gentle'],
 ])('%s: the phone sees to the quiet, and the server to the rest', async (text, sent, level) => {
   setActivityLevel('gentle')

@@ -7,6 +7,7 @@ import { withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
 import { WEATHER_OFFER } from '@/companion/butler/routeButler'
 import { CONSENT_GIVEN, CONSENT_REFUSED } from '@/companion/coach/consentTalk'
 import { standsAlone } from '@/companion/language/besides'
+import { withPausesMarked } from '@/companion/language/clauses'
 import { createChain } from '@/lib/chain'
 import { errorText } from '@/lib/errorText'
 import { messageOf } from '@/lib/messageOf'
@@ -136,7 +137,7 @@ export function createAnswering(stage: Stage) {
     if (verdict) return tell.localAnswer(verdict)
     if (turn.stale()) return
     turn.takeBack(text)
-    await answerSafe(turn, gate, text, origin)
+    await answerSafe(turn, gate, withPausesMarked(text), origin)
   }
 
   /** Each part of a message that the phone answers by itself leaves the rest to be answered. */

@@ -6,6 +6,7 @@ import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { dineModeFrom } from '@/companion/butler/cartGuard'
 import { GIVEN_UP_LINE, NO_CONSENT_LINE, TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
+import { withPausesMarked } from '@/companion/language/clauses'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import type { EntryPoint } from '@/companion/safety/safetyGate/safetyGate'
 import { loadSkills } from '@/companion/skills/skillsStore'
@@ -33,7 +34,7 @@ function hear({ state, talk }: Scene, turn: Turn, text: string) {
   turn.words = text
   if (turn.isLatest()) state.change({ heard: text, voiceMissHint: '' })
   talk.prevUserText = talk.lastUserText
-  talk.lastUserText = text
+  talk.lastUserText = withPausesMarked(text)
 }
 
 function stoppedByGate({ text, turn, tell }: Said, gate: SafetyGate, entry: EntryPoint): boolean {
@@ -132,7 +133,8 @@ export async function answerText(scene: Scene, turn: Turn, text: string, { force
     // A text that a newer one has overtaken passes the gate too: what the gate makes of the newer one depends on it.
     if (stoppedByGate(said, gate, 'face.text') || turn.stale()) return
     turn.takeBack(text)
-    const left = force ? text : await leftForServer(said)
+    said.text = withPausesMarked(text)
+    const left = force ? said.text : await leftForServer(said)
     if (left) await askServer(said, gate, left)
   } catch {
     tell.say(turn, TURN_FAIL_LINE, 'think')
