@@ -1,4 +1,4 @@
-import { type Besides, besides, isAlone, standsAlone } from '@/companion/language/besides'
+import { type Besides, besidesWish, isAlone, standsAlone } from '@/companion/language/besides'
 import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, partsOf, type WakeOff, type WakeTimes } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
@@ -133,7 +133,7 @@ const MANNERS = [
  */
 export function splitManner(text: string): ({ wish: string } & Besides) | null {
   for (const [wish, words] of MANNERS) {
-    const beside = words.test(text) ? besides(text, words) : null
+    const beside = words.test(text) ? besidesWish(text, words) : null
     if (beside && !isAlone(beside)) return { wish, ...beside }
   }
   return null

@@ -1,3 +1,4 @@
+import { hasBodyNumbers } from './bodyNumbers/bodyNumbers'
 import { clausesOf, clausesWithMarks, trimMarksEnd } from './clauses'
 import { type Part, partsOf, withheldIn } from './errands/errands'
 import { isOrderTalk, ordersDishes } from './orderTalk'
@@ -91,6 +92,14 @@ export function besides(text: string, own: RegExp, asks: RegExp | null = ASKS): 
       .join('，'),
     undone: undone.map((part) => part.text),
   }
+}
+
+/** As `besides`, and with any weight that is told: 我回来了，刚称了129斤. */
+export function besidesWish(text: string, own: RegExp): Besides | null {
+  const beside = besides(text, own)
+  if (!beside || hasBodyNumbers(beside.asked)) return beside
+  const weights = clausesOf(text.replace(own, '，')).filter(hasBodyNumbers)
+  return { ...beside, asked: [...weights, beside.asked].filter(Boolean).join('，') }
 }
 
 export const isAlone = ({ asked, undone }: Besides): boolean => !asked && undone.length === 0

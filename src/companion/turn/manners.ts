@@ -1,9 +1,7 @@
 import { quietNudges } from '@/companion/alarms/stories'
 import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { doNotDisturb, resumeFromDnd, unrestoredLine } from '@/companion/coach/doNotDisturb'
-import { type Besides, besides, isAlone } from '@/companion/language/besides'
-import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
-import { clausesOf } from '@/companion/language/clauses'
+import { type Besides, besidesWish, isAlone } from '@/companion/language/besides'
 import { withoutPunctuation } from '@/companion/language/orderTalk'
 import { beforeWriting, writeIntentOf } from '@/companion/language/writeIntent'
 import { getActivity, petText, quietFor24h, setActivityLevel } from '@/companion/mascot/activity'
@@ -102,11 +100,9 @@ export function besidesManner(manner: Manner, told: string): Besides | null {
   // Speech may pause inside the words: 让我 安静
   const joined = withoutPunctuation(said)
   const text = !words.test(said) && words.test(joined) ? joined : said
-  const beside = besides(text, words)
-  if (!beside) return null
-  // 我回来了，刚称了129斤
-  const weight = hasBodyNumbers(beside.asked) ? [] : clausesOf(text.replace(words, '，')).filter(hasBodyNumbers)
-  return { ...beside, asked: [...weight, beside.asked, told.trim().slice(said.length)].filter(Boolean).join('，') }
+  const beside = besidesWish(text, words)
+  const asked = [beside?.asked, told.trim().slice(said.length)].filter(Boolean).join('，')
+  return beside && { ...beside, asked }
 }
 
 /** 安静点，来两份手把肉 */

@@ -325,6 +325,7 @@ test('a new sign-in in the middle of an answer leaves no "…" in the box', asyn
 test.each([
   ['我七十公斤，明早七点叫我起床', /豆卷记下了.*明早7点叫你/],
   ['不用安静了，明早七点叫我', /^耶！.*明早7点叫你/],
+  ['早上体重63.4，明早七点叫我，不用安静了', /^耶！.*豆卷记下了.*明早7点叫你/],
   ['身体数据别上传，明早七点叫我', /只留在你手机里.*明早7点叫你/],
 ])('both halves of %s are done', async (text, told) => {
   const { send, streamed, alarms } = await openButler()

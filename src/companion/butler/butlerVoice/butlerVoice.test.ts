@@ -60,11 +60,11 @@ test('the call is as soft as the whole sentence asks for', async () => {
 test('while a single call is ahead, an alarm that is to go is that one, or the answer asks', async () => {
   await said('明早7点叫我起床')
   await butlerVoice('半小时后叫我', { alone: true })
-  expect(await said('闹钟关了')).toBe('好，今天 12:30不叫你了。')
+  expect(await said('闹钟关了')).toBe('好，今天 12:30 不叫你了。')
   await butlerVoice('半小时后叫我', { alone: true })
   await said('谢谢')
   expect(await said('闹钟关了')).toContain('会响的有今天 12:30、每天 07:00')
-  expect(await said('把十二点半的闹钟关了')).toBe('好，今天 12:30不叫你了。')
+  expect(await said('把十二点半的闹钟关了')).toBe('好，今天 12:30 不叫你了。')
   expect(await said('闹钟关了')).toContain('明早不叫你了')
 })
 

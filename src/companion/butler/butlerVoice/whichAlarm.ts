@@ -82,5 +82,5 @@ export async function endSingleCalls({ text, identity, number }: Words, wish?: W
   if (why !== null) return { told: why, isDaily: false, isUnclear: true }
   if (entries.length === 0) return { told: '', isDaily: true }
   for (const { id } of entries) await removeNote(identity, id)
-  return { told: `好，${entries.map(timeOf).join('、')}不叫你了。`, isDaily: daily !== null }
+  return { told: `好，${entries.map(timeOf).join('、')} 不叫你了。`, isDaily: daily !== null }
 }
