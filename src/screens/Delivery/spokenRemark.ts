@@ -55,13 +55,21 @@ function partsOf(clause: string): string[] {
   return leftOver(clause) ? [] : (said.match(PARTS) ?? [])
 }
 
-/** Whether a clause names parts of the address. 1504 alone is a room, and so it is in 3单元，1504, but not in 有门禁，2580. */
-function namesParts(clauses: string[], at: number): boolean {
-  const clause = clauses[at] ?? ''
-  if (!partsOf(clause).length) return false
-  if (new RegExp(`${PART}|房|门牌|住`).test(clause) || namesParts(clauses, at - 1)) return true
-  const isOfOther = isForRider(clauses[at - 1] ?? '')
-  return !isOfOther && (/是|[改换写]/.test(clause) || clauses.every((other) => other === clause || !leftOver(other)))
+const NAMES_PART = new RegExp(`${PART}|房|门牌|住`)
+
+/**
+ * Tells of each clause whether it names parts of the address. 1504 alone is a room, and so it is in 3单元，1504, but not in
+ * 有门禁，2580.
+ */
+function namingParts(clauses: string[]): boolean[] {
+  const talking = clauses.filter(leftOver)
+  const names: boolean[] = []
+  for (const [at, clause] of clauses.entries()) {
+    const mayBeRoom = /是|[改换写]/.test(clause) || talking.every((other) => other === clause)
+    const isRoom = names[at - 1] || (mayBeRoom && !isForRider(clauses[at - 1] ?? ''))
+    names.push(partsOf(clause).length > 0 && (NAMES_PART.test(clause) || isRoom))
+  }
+  return names
 }
 
 /** The address with this part in the place of the one of its kind; null when it has none. */
@@ -83,7 +91,9 @@ function withPart(address: string, part: string): string | null {
 const LABEL =
   /[地住]址(?:[^，,。]{0,4}[，,。]?(?:[改换写][成为到]|写上|(?<!不)[是在写]))?|(?:家|公司|单位)现?在?在|(?:家|我|现在)住在?|住[在到]|搬到了?|送(?:[到去至往]|(?=[^，,。\s]{1,30}\d))/g
 /** 我们小区, 放小区门口 and 快递柜 name no other place. */
-const IN_THE_HOUSE = `^(?:[我咱]们?|[这那]个?|放[在到]?|[从在就把]|老?小区|院子?|校|单元|${NUMBER}[楼层]|快递|菜鸟|丰巢|${AT_THE_DOOR})+`
+const IN_THE_HOUSE = new RegExp(
+  `^(?:[我咱]们?|[这那]个?|放[在到]?|[从在就把]|老?小区|院子?|校|单元|${NUMBER}[楼层]|快递|菜鸟|丰巢|${AT_THE_DOOR})+`,
+)
 /** 地址跟上次一样, 送到了 and 送到家 don't either. */
 const NO_PLACE =
   /^(?:$|[的了得后时之以也都还就又再这那哪写填加补改换能有里少删详]|清空|对[的了吧]?$|我?(?:家(?:[里就吧门]|$)|重)|老[地样]|.了?$)|^.{0,3}[不没吗呢你您请给错看帮跟太几多]|原来|上次|一样|正确|清楚|^(?:最后|[后前]面)/
@@ -125,11 +135,11 @@ function tellsDetail(clause: string): boolean {
 const LEAD = /^(?:.*(?:[改换写搬][成为到送]|了在)|[你您]好|麻烦|今[天晚]|现在|我(?=[在现们住])|[们就在住送去到])+/
 
 const isNamed = (clause: string) =>
-  leftOver(namedPlace(clause.replace(LEAD, '').replace(new RegExp(IN_THE_HOUSE), ''))) !== '' && !WAY.test(clause)
+  leftOver(namedPlace(clause.replace(LEAD, '').replace(IN_THE_HOUSE, ''))) !== '' && !WAY.test(clause)
 
 /** Behind a mere 地址 anything may be said of it: 地址比较偏. */
 const namesPlace = (clause: string, label: string) =>
-  isNamed(clause) || !(label.endsWith('址') || new RegExp(IN_THE_HOUSE).test(clause) || NO_PLACE.test(clause))
+  isNamed(clause) || !(label.endsWith('址') || IN_THE_HOUSE.test(clause) || NO_PLACE.test(clause))
 
 /** 送去学校，第二实验小学: the name follows. */
 const UNNAMED = /^(?:我们?|孩子)?(?:公司|单位|学校|医院|宿舍|家里?)[里吧]?[，,\s]+/
@@ -154,12 +164,13 @@ function wholeAddress(said: string, about: string, before: string): string {
 
 function changed(before: string, said: string): string {
   const clauses = clausesOf(said)
-  const parts = clauses.flatMap((clause, at) => (namesParts(clauses, at) ? partsOf(clause) : []))
+  const names = namingParts(clauses)
+  const parts = clauses.flatMap((clause, at) => (names[at] ? partsOf(clause) : []))
   const isNew = (part: string) => withPart(before, part) === null
   const address = parts.reduce((now, part) => withPart(now, part) ?? now, before)
   const added = mergeDeliveryAddress(address, parts.filter(isNew).join(''))
   const others = clauses
-    .filter((clause, at) => leftOver(clause) || (partsOf(clause)[0] && !namesParts(clauses, at)))
+    .filter((clause, at) => leftOver(clause) || (partsOf(clause)[0] && !names[at]))
     .filter((clause) => !isForOthers(clause) && !isTalk(clause))
   if (!others.some(tellsDetail)) return added
   // 地址后面写上靠近地铁站
