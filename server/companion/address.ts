@@ -45,7 +45,7 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   const hasDish = new RegExp(dish)
   /** 送两份馅饼到花园街, and 送两份馅饼 */
   const bringsDish = new RegExp(`^(${POLITE})([送寄])(${dish})(过[来去]|到)?`)
-  const brings = new RegExp(`^(.*?)${TO}(${PLACE})(?:(?=${PORTIONS}的?${dish})|${END})`)
+  const brings = new RegExp(`^(.*?)${TO}(${PLACE})(?:(?=${PORTIONS}的?${dish}|来${PORTIONS})|${END})`)
   const isPolite = new RegExp(`^(?:.*?${dish}(?:${PORTIONS})?)?${POLITE}$`)
   const isNot = new RegExp(`${NOT_TO}|[把将](?![餐饭菜它这那]|外卖|东西)`)
   /** The 把 of 手把肉 takes nobody anywhere. */

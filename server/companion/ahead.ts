@@ -30,8 +30,8 @@ const OF_MEAL = new RegExp(
   'u',
 )
 const FOR_NOW = /现在|这会儿|[先再]来/
-/** Behind a time: 周末好 greets, 三点了 tells, and 来份羊排，明天再来 says goodbye. */
-const IS_NO_BOOKING = new RegExp(`^好|^多?了|来过|[再还]来(?!${PORTIONS})`)
+/** Behind a time: 周末好 greets, 三点了 and 过年不回来 tell, and 来份羊排，明天再来 says goodbye. */
+const IS_NO_BOOKING = new RegExp(`^好|^多?了|来过|不[回过]?来|[再还]来(?!${PORTIONS})`)
 
 /** Whoever is there so soon finds the meal ready only if it is cooked now. */
 const SOON_MS = 2 * 3_600_000

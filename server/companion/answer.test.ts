@@ -245,6 +245,18 @@ const FIRST_SAID: [said: string, answer: object][] = [
   ['不要放辣', { reply: expect.stringMatching(/自己写.*「备注」/) }],
   ['来份羊肉焖面不要放辣', { reply: expect.stringMatching(/放篮子里.*自己写.*「备注」/) }],
   ['来份羊肉焖面 → 羊肉焖面不要放辣', { cart: [{ qty: 1 }] }],
+  // What may be no order is offered.
+  ['小时候放羊就揣一壶奶茶', { reply: expect.stringMatching(/要来一份吗？$/), cart: [] }],
+  ['小时候放羊就揣一壶奶茶 → 好', { cart: [{ id: 'milk_tea', qty: 1 }] }],
+  ['小时候放羊就揣一壶奶茶 → 来两份', { cart: [{ id: 'milk_tea', qty: 2 }] }],
+  ['小时候放羊就揣一壶奶茶 → 不用了', { cart: [] }],
+  ['啤酒我戒了三年了', { reply: '草原白啤先不点，想吃再叫我。' }],
+  // What is asked beside an order is answered or named, and what is told is not.
+  ['来碗羊汤，大车能停门口不', { reply: expect.stringMatching(/放篮子里.*「大车能停门口不」我答不上来/) }],
+  ['给我爹过寿呢，来碗羊汤，他念叨一路了', { reply: expect.not.stringContaining('「') }],
+  ['来碗羊汤，叉子也给拿三把', { reply: expect.stringContaining('「备注」'), cart: [{ qty: 1 }] }],
+  ['酸奶两碗。八点半提醒我给老妈打电话', { cart: [{ qty: 2 }], actions: [{ payload: { tool: 'remember_note' } }, {}] }],
+  ['奶茶喝多了心慌，今天换酸奶吧', { reply: expect.stringMatching(/120.*炒米酸奶，放篮子里/) }],
   ['来份羊肉焖面 → 再来两份', { cart: [{ id: 'noodle_lamb', qty: 3 }] }],
   ['来份羊肉焖面 → 来杯奶茶 → 再来一份', { cart: [{ qty: 1 }, { qty: 2 }] }],
   ['来份羊肉焖面和一杯奶茶 → 再来一份', { cart: [{ qty: 1 }, { qty: 1 }], reply: '哪样？连着菜名说一遍。' }],

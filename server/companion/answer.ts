@@ -1,12 +1,12 @@
 import { askedIn, besides } from '@/companion/language/besides'
-import { CLAUSE_MARKS, trimMarksEnd } from '@/companion/language/clauses'
-import { letterKeepOf } from '@/companion/language/letterKeep'
+import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { DND_REQUEST, LIVELY, QUIET_REQUEST } from '@/companion/mascot/mascotRules'
 import { dangerReply } from '@/companion/safety/distress'
 import { asksForTuning } from '../tuning/tuning'
+import { answerOthers } from './besideOrder'
 import { answerDanger } from './danger'
-import { type Answer, type Asked, EXEC, type Intent, joined, say, when } from './reply'
-import { askPrices, BASKET, changeBasket } from './themes/basket'
+import { type Answer, type Asked, EXEC, firstOf, type Intent, joined, say } from './reply'
+import { askPrices, BASKET, changeBasket, takeOffer } from './themes/basket'
 import { BODY, consentAnswer, partMeal, partWeight } from './themes/body'
 import { cancelBooking } from './themes/cancelBooking'
 import { callOff, ERRANDS, otherTime } from './themes/errands'
@@ -20,30 +20,14 @@ import { OTHER_APPS } from './themes/otherApps'
 import { FACE_ONLY, lesson, openMenu, PAGES } from './themes/pages'
 import { ABOUT_STORE, addressSettled, PLACES } from './themes/places'
 import { bookAhead, PRE_ORDERS } from './themes/preOrders'
-import { ABOUT_ME, openEditor, smallTalk, TALK } from './themes/talk'
+import { ABOUT_ME, smallTalk, TALK } from './themes/talk'
 import { WEATHER } from './themes/weather'
-import { hearWishes } from './wishes'
+import { dishesIn, hearWishes } from './wishes'
 
 // The companion's answer to a sentence. It tells only what the server did; the phone tells what the phone did.
 
 /** They go before the basket: 提醒我买牛奶 orders no milk. */
 const BEFORE_BASKET: Intent[] = [keepLiking, ...ERRANDS, ...MANNERS, ...BODY, ...PRE_ORDERS, ...MEMBERSHIP]
-
-/** The order itself answers these: 饿死了，来份手把肉，一共多少钱 */
-const IS_OF_ORDER = /饿|[想要][吃喝]|多少钱|菜/
-
-/** 来两份手把肉，跳个舞, and 来份薯条，明天下雨吗 */
-const BESIDE_ORDER: Intent[] = [
-  ...WEATHER,
-  ...ABOUT_STORE,
-  ...FACE_ONLY,
-  openEditor,
-  // 看了菜单 and 能点菜吗 need none.
-  when(/^(?!.*[了过完]).*菜[单谱]/, openMenu),
-  ({ text }) =>
-    (letterKeepOf(text) || askedIn(text).some((clause) => !IS_OF_ORDER.test(clause))) &&
-    say('unclear', [`「${text}」我没听准，先没办。`]),
-]
 
 /** 明早七点叫我，来两份手把肉 wants both: what was said beside the wishes may be an errand. */
 const orderAndErrand: Intent = async (asked) => {
@@ -64,10 +48,8 @@ const orderAndErrand: Intent = async (asked) => {
   const whole = heard.rest ? await firstOf(BEFORE_BASKET, asked) : null
   const logsMeal = whole?.actions?.some(({ type }) => type === 'body.meal')
   if (!logsMeal && whole?.actions?.some(({ type }) => type === EXEC)) return whole
-  const text = trimMarksEnd(heard.rest, CLAUSE_MARKS)
-  const other = text ? await firstOf(BESIDE_ORDER, { ...asked, text }) : null
   const order = changeBasket(asked, heard)
-  return other && order ? joined(order, other) : order
+  return order && joined(order, await answerOthers(asked, heard.rest))
 }
 
 /** 我今天130斤，对牛奶过敏: what stands beside a weight is answered as if it were said alone. */
@@ -120,6 +102,7 @@ const INTENTS: Intent[] = [
   consentAnswer,
   otherTime,
   callOff,
+  takeOffer,
   besideWeight,
   besideMeal,
   besideName,
@@ -145,12 +128,12 @@ const INTENTS: Intent[] = [
   openMenu,
 ]
 
-async function firstOf(intents: Intent[], asked: Asked): Promise<Answer | null> {
-  for (const intent of intents) {
-    const found = await intent(asked)
-    if (found) return found
-  }
-  return null
+export async function answer(asked: Asked): Promise<Answer> {
+  const told = (await firstOf(INTENTS, asked)) ?? smallTalk(asked)
+  if (told.asks?.about !== 'offer') return told
+  const beside = clausesWithMarks(withPausesMarked(asked.text)).filter(
+    (clause) => !dishesIn(asked.world, clause).length,
+  )
+  const others = await answerOthers(asked, beside.join(''))
+  return others ? joined(others, told) : told
 }
-
-export const answer = async (asked: Asked): Promise<Answer> => (await firstOf(INTENTS, asked)) ?? smallTalk(asked)

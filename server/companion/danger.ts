@@ -1,3 +1,4 @@
+import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
 import { DOUBT_LINE, dangerReply, distressIn } from '@/companion/safety/distress'
 import { besideDoubt } from '@/companion/safety/plainWish'
@@ -23,7 +24,10 @@ export const answerDanger =
     if (!reply) return null
     const warning = say('danger', [reply])
     if (distressIn(text)) return warning
-    const beside = besideDoubt(text)
+    // 奶茶喝多了心慌，今天换酸奶吧
+    const calm = clausesOf(withPausesMarked(text)).filter((clause) => !dangerReply(clause))
+    const wish = calm.join('，')
+    const beside = besideDoubt(text) || (isPlainOrder({ ...asked, text: wish }) ? wish : '')
     if (beside === text || isPlainOrder(asked)) return null
     const other = beside && (await answerOther({ ...asked, text: beside, mayBeInDanger: true }))
     if (other && other.path !== 'talk') return { ...joined(warning, other), react: undefined }

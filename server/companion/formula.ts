@@ -26,7 +26,7 @@ export const COUNT = `(?:(?<!\\d)\\d{1,2}(?!\\d)|[${DIGIT}]?十[${DIGIT}]?|[${DI
 const PIECES = ['串', '根', '斤']
 /** 一半 is of what is in the basket. */
 export const HALF = '半'
-const MEASURE = `[大中小]?(?:[份个杯碗张瓶盘块锅只套条包袋听罐壶盒扎${PIECES.join('')}])`
+export const MEASURE = `[大中小]?(?:[份个杯碗张瓶盘块锅只套条包袋听罐壶盒扎笼碟盆缸${PIECES.join('')}](?!子))`
 
 /** 两份 or 份, as it is said. */
 export const PORTIONS = `${COUNT}?${MEASURE}`
@@ -37,9 +37,17 @@ const TASTES = [
   // Whatever is put in is no dish. 别放在门口 and 不放心 put nothing in.
   `(?:不要|不用|别|少|多|不(?=[放加]))[太多放加要给]*一?点?(?:${PART}(?:[和跟、]${PART})*|(?<=放)(?![在到门心着]|${COUNT})[^的]{1,3})`,
   `${PART}[都就也]?(?:不要|[别不][放加]|去掉)`,
-  '(?:不要|别)太[咸淡甜辣油腻烫老硬]|[微中特]辣|[瘦肥嫩老脆辣咸淡甜热烫](?:一?点儿?|乎乎?)的|放?[软硬熟烂嫩老脆辣咸淡甜烫凉]一?点儿?$',
+  '[冰凉](?=奶茶)|(?:不要|别)太[咸淡甜辣油腻烫老硬]|[微中特]辣|[瘦肥嫩老脆辣咸淡甜热烫](?:一?点儿?|乎乎?)的|放?[软硬熟烂嫩老脆辣咸淡甜烫凉]一?点儿?$',
 ].join('|')
 export const TASTE = new RegExp(TASTES)
+const COOKS = '(?:[切炸烤炖煮烙蒸焖煎装盛撒搁]|放(?![学假心牛羊])|加(?![班油]))'
+const MANNER = '(?:[多少别不软硬脆烂老嫩焦热开]|单独|分开)'
+/** 拿个空碗 orders no dish. */
+export const TABLEWARE = '筷子|勺子|叉子|吸管|[空小]碗|餐具|纸巾'
+/** What the kitchen is to do, among words that are not understood: 醋多搁点, 酱单独放, 叉子也给拿三把, 挑肥的. */
+export const FOR_KITCHEN = new RegExp(
+  `${MANNER}.{0,3}${COOKS}|${COOKS}.{0,3}${MANNER}|[多少]给|(?<!我)拿(?=[个把双张副两三])|卧个|轻点|(?:给|拿|放|要|多).{0,4}(?:${TABLEWARE})|[要挑][肥瘦嫩热烫冰凉脆软硬咸淡甜辣]的`,
+)
 
 const PLACE = '(?:我们?)?(?:家里?|公司|单位|办公室|学校|宿舍|酒店|楼下|门口|这[儿里]?)'
 
@@ -52,7 +60,7 @@ const MODES: [mode: DineMode, words: string, line: string][] = [
   ],
   [
     'takeout',
-    `打个?包(?:[带拿]?(?:走|回${PLACE}))?|(?:[等待一]会儿?)?(?:装(?:起来|[盒好]))?我?带走吃?|[带拿]回去吃?|我(?:自己)?拿走|外带|带[到回去上](?:路上|车上?|${PLACE})去?吃?|路上吃|(?:到店)?自取|(?:[等一]?[会下]儿?)?(?:自己|过?[去来])+[拿取]`,
+    `打个?包(?:[带拿]?(?:走|回${PLACE}))?|(?:[等待一]会儿?)?(?:装(?:起来|[盒好]))?我?带走吃?|[带拿]回去吃?|我(?:自己)?拿走|外带|带[到回去上](?:路上|车上?|${PLACE})去?吃?|路上吃|(?:到店)?自取|(?:[等一]?[会下]儿?)?我?(?:自己|[过下]?[去来])+[拿取]`,
     '好，给你打包。',
   ],
   [
@@ -69,8 +77,8 @@ const MODES: [mode: DineMode, words: string, line: string][] = [
 
 const SOME = '(?:点儿?|些)?'
 /** These add only before an amount: 盛碗羊肉汤, 开瓶啤酒. */
-const KITCHEN = '整烤盛煮炖炸煎炒蒸拌打称续买开'
-const COOK = `安排|(?:准?备|(?<=[帮给替]我们?)做)(?=${COUNT}${MEASURE})|(?:[${KITCHEN}]|(?<![我己])带)(?=${COUNT}?${MEASURE}|[点俩仨])|下(?=${COUNT}[份碗])|(?<=^我?)[吃喝](?!.*[了过完]|${COUNT}|${MEASURE})`
+const KITCHEN = '整烤盛煮炖炸煎炒蒸拌打称续买开端倒装留熬烙热温捎走得'
+const COOK = `安排|(?:准?备|(?<=[帮给替]我们?)做)(?=${COUNT}${MEASURE})|(?:[${KITCHEN}]上?|(?<![我己])带)(?=${COUNT}?${MEASURE}|[点俩仨])|下(?=${COUNT}[份碗])|(?<=^我?)[吃喝](?!.*[了过完]|${COUNT}|${MEASURE})`
 const ADD = `(?:[想要就][吃喝买]|想?(?:来|要(?!不|是)|点[餐菜]?(?!半|钟)|外?加|(?<![得桌])上(?![次回周个面班海午网])|${COOK}|[配搭添拿弄搞订]|尝尝?))${SOME}(?![了过完的])`
 
 /** Finds how many eat: 我们四个人. */
@@ -93,6 +101,10 @@ const WORDS: [sign: string, words: string][] = [
   // 馅饼十六块 tells a price, and 来份十六块的馅饼 a dish by it.
   ['价', `${PRICE}$`],
   ['', `\\d{2,3}的|${PRICE}的?|(?<=[袋包份盒])半斤装?的|[好行](?:吗|不[好行])|可以吗`],
+  ['整', '整[块个只](?=的)'],
+  ['对吧', '对不对'],
+  // 一份我和同桌的
+  ['', '我[和跟].{1,4}的$'],
   ['@', '每个?人[都各]?|一人|人手'],
   [
     '',
@@ -124,6 +136,8 @@ const WORDS: [sign: string, words: string][] = [
     `(?:再|还要?|(?<!不)[在多]|也)(?:[给帮]我)?${ADD}|再(?=${COUNT}${MEASURE})|[加添]${SOME}(?=${COUNT}|${MEASURE})`,
   ],
   ['+', ADD],
+  // 奖励自己一杯
+  ['+', `(?:奖励|犒[劳赏])(?:[我他她]|自己|${SOMEBODY})*(?=${COUNT}?${MEASURE})`],
   ['%', '(?:[两俩三仨]个?)?都(?=[来要点上不])|全部?|(?:什么|啥)都(?=不)|[各都]|统统|[每两三几]样|所有'],
   [',', '[和跟、]|以及|还有'],
   // 我老婆要莜面 is a wish, but 我老婆帮我下单 and 我老公清空了 are none, and 我老婆想吃莜面 only names a dish.
@@ -141,12 +155,16 @@ const POLITE = /(?:能不能|可不可以|可以|能)((?:[给帮]我们?|再|先
 
 /** 最有名 in 来份你们最有名的手把肉. */
 const PRAISE = new RegExp(`(?<=[+&]${AMOUNT})[^不没几多怎什啥哪吗\\P{L}]{1,8}(?=${DISH})`, 'gu')
+/** 来一碗出出汗, and 一碗羊汤暖暖身子 */
+const PURPOSE = new RegExp(`(?<=${DISH}|${AMOUNT})([^妈爸爷奶哥弟姐妹宝\\P{L}])\\1\\p{L}{0,2}$`, 'u')
 /** 要冰的, and 牛奶要冰的 */
 const VARIANT = new RegExp(`^(${DISH}?)\\+?(${DISH})$`)
 /** 一份焖面不要豆角 */
 const WITHOUT = new RegExp(`(?<=${DISH}|${AMOUNT})-(?=\\p{L})`, 'gu')
 /** 不要清空 takes nothing out. */
 const NOT_THAT = new RegExp(`(?<!${DISH}%*)-(?:\\$|(?=[-+&%]))`, 'g')
+/** 手把肉配沙拉，各一份 */
+const BESIDE = new RegExp(`(?<=${DISH})\\+(?=${DISH})`, 'g')
 /** 两手把肉 */
 const BARE_COUNT = new RegExp(`${COUNT}(?=${DISH})|(?<=${DISH})\\d+$`, 'g')
 
@@ -204,7 +222,7 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
   const nameWords = names.map(({ word, isCounted }) => {
     if (word.length > 1) return [...word].join('的?')
     if (isCounted) return `(?<=${PORTIONS})${word}|${word}(?=也[来要]${PORTIONS})`
-    return `(?<=^|[${DIGIT}半份个碗张块把的那吃喝点和跟加来要有换留、])${word}`
+    return `(?<=^|[${DIGIT}半份个碗杯瓶张块把的那吃喝点和跟加来要有换留、])${word}`
   })
   const signOf = (said: string | Dish) =>
     letter(
@@ -214,15 +232,18 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
 
   const amounts: Amount[] = []
   function amountSign(said: string): string {
-    const number = countOf(said.replace(/[^\d十半一二两俩仨三四五六七八九]/g, '') || '一')
+    const number = countOf(said.replace('双', '两').replace(/[^\d十半一二两俩仨三四五六七八九]/g, '') || '一')
     const count = said.endsWith('打') ? 12 * number : number
-    return letter(AMOUNT, amounts.push({ count, measure: [...PIECES, HALF].find((piece) => said.endsWith(piece)) }) - 1)
+    return letter(
+      AMOUNT,
+      amounts.push({ count, measure: [...PIECES, '个', HALF].find((piece) => said.endsWith(piece)) }) - 1,
+    )
   }
 
   const rules: [sign: string | ((said: string) => string), words: string][] = [
     ['°', TASTES],
     // 你们给我一份羊排太咸了 tells.
-    ['+', `(?<![们刚才])给[我他她]们?(?=${PORTIONS}的?(?:${nameWords.join('|')})|${nameWords.join('|')})`],
+    ['+', `(?<![们刚才])给(?:[我他她]们?)?(?=${PORTIONS}的?(?:${nameWords.join('|')})|${nameWords.join('|')})`],
     ['', `^那?就(?=${nameWords.join('|')})`],
     // 我羊肉饭，她的是沙拉
     ['+', `^(?:我|我?${SOMEBODY})(?:的是|也)?(?=(?:${nameWords.join('|')})$)`],
@@ -234,7 +255,7 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
     ...WORDS,
     [
       amountSign,
-      `${COUNT}${MEASURE}|[俩仨]|一半|半斤|[半${DIGIT}]打|(?<=[来要点加上换配搭添拿弄搞订排开带吃喝${KITCHEN}])${MEASURE}`,
+      `(?:${COUNT}|双)${MEASURE}|[俩仨]|一半|半斤|[半${DIGIT}]打|(?<=[来要点加上换配搭添拿弄搞订排开带吃喝${KITCHEN}]|给[我他她]?)${MEASURE}|(?<=[吃喝来])口(?![味渴感])`,
     ],
   ]
   const dish = `(?:${PORTIONS})?的?(?:${nameWords.join('|')})`
@@ -258,12 +279,14 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
         .replace(NOT_THAT, '不要')
         .replace(BARE_COUNT, amountSign)
         .replace(PRAISE, '')
+        .replace(PURPOSE, '')
         .replace(VARIANT, (found, dish, sign) => {
           const [old, fresh] = [dish, sign].map((one) => names[indexOf(DISH, one)])
           if (!fresh?.word.endsWith('的')) return found
           // 啤酒要冰的 asks for no cold milk.
           return old && !variantsOf(old.dish, [fresh.dish]).length ? `${dish}°` : `${dish}~${sign}`
-        }),
+        })
+        .replace(BESIDE, ','),
     nameOf: (sign: string) => names[indexOf(DISH, sign)],
     signOf,
     amountOf: (sign: string) => amounts[indexOf(AMOUNT, sign)],

@@ -1,4 +1,4 @@
-import { clausesWithMarks } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, clausesWithMarks } from '@/companion/language/clauses'
 import { isAssent, placesOrder } from '@/companion/language/placesOrder'
 import { type TimePhrase, withoutSpans } from '@/companion/language/times/findTimeWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
@@ -8,7 +8,19 @@ import { menuOf } from '../ordering/menu'
 import { type Dish, DRINKS, MEMBER_RATE } from '../seed/menu'
 import type { World } from '../world'
 import { withoutAddress } from './address'
-import { AMOUNT as A, type Amount, countOf, DISH as D, formulas, MODE, modeOf, PEOPLE } from './formula'
+import { IS_OF_MODE, PART_OF_MEAL, wishesIn } from './clauseWishes'
+import {
+  AMOUNT as A,
+  type Amount,
+  countOf,
+  DISH as D,
+  formulas,
+  MODE,
+  modeOf,
+  PEOPLE,
+  PORTIONS as PORTIONS_SAID,
+  TABLEWARE,
+} from './formula'
 import { DISHES, ITEM, inOrder, NEVER_MIND } from './grammar'
 import type { Asked } from './reply'
 
@@ -22,43 +34,29 @@ const PORTIONS = new RegExp(`[-+&]|${A}${D}|${D}°*${A}`)
 
 /** 都要热的 and 都要打包 order no dish. */
 const IS_OF_TASTE = new RegExp(`^(?!.*(?:${D}|-|[+&]${A})).*°`)
-const IS_OF_MODE = new RegExp(`^(?!.*(?:${D}|[+&]${A})).*${MODE}`)
 /** 两杯奶茶一杯淡的 are two. */
 const PORTION_OF = new RegExp(`(?<=${A}${D}.*)${A}°+(?=${A}|,|$)`, 'g')
 /** It wishes something, where no word is left without a sign. */
 const WISHES = new RegExp(`${D}|${A}|${MODE}|%-|\\^|•`)
 
-/** Dictated text has blanks for pauses. One behind a number only sets off its unit. */
-const PAUSE = /(?=[^\s…])(?<=[^\s\d一二两三四五六七八九十]\s+|…)/
+/**
+ * Dictated text has blanks for pauses. One behind a number only sets off its unit. Where there is none, 这会儿先给我来碗 begins
+ * a clause.
+ */
+const PAUSE = new RegExp(
+  `(?=[^\\s…])(?<=[^\\s\\d一二两三四五六七八九十]\\s+|…)|(?=(?:这会儿|顺便|对了|另外|悄悄)(?:现在|先|再)?[给帮]我.上?${PORTIONS_SAID})`,
+)
 
 export const clausesIn = (text: string) => clausesWithMarks(text).flatMap((clause) => clause.split(PAUSE))
 
-/** A wish that says enough to stand among unknown words: 今天太累了来两份手把肉我赶时间. */
-const STANDS = new RegExp(`[+&],*${MODE}?${A}${D}|${D}[+&]+${A}|${D}%*-|${D}~.*${D}|^~+${A}?${D}`)
-/** 一份拉丝饼切成四块, 一碗羊汤暖暖身子 and 羊肉饭两份现在吃 are wishes without a verb. 一份羊排全是骨头 is none. */
-const WITHOUT_VERB = new RegExp(`^(?:${A}${D}|${D}${A})(?:[切撒装]|[吃喝做]\\+?$|([暖解补垫])\\1)`)
-/** 来碗奶茶，一份薯条尽快 goes on with the list. 两份羊排还没上 doesn't. */
-const GOES_ON = new RegExp(`^,*${A}${D}(?![没太是怎])`)
-const COUNTED_DISHES = new RegExp(`(?<=${A})${D}`, 'g')
 /** 早上喝了奶茶，两杯 tells how many they were. */
 const BARE_AMOUNT = new RegExp(`^${A}$`)
 const CALLS_OFF = new RegExp(`^,*${NEVER_MIND}$`)
-/** Before a wish these words refuse it, tell of it, or put it off. */
-const NOT_WISHED =
-  /[不没别甭非][太大很是够想要用能敢让爱再]*$|能.?$|(?<!听)说|问|提醒|记|昨|前几?天|上个?[次回周月]|下[次回]|以前|平时|本|经常|总|天天|每|到时|如果|要是|么|谁|隔壁|别人/
-/** 我妈来了再点羊汤 is for later. 我到了来份羊汤 isn't. */
-const PUTS_OFF = /等|[来到完]$/
-/** 饮料换成热牛奶 within a set meal swaps something that is no dish of its own. */
-const PART_OF_MEAL = '饮料'
-/** Behind a wish these ask about it. */
-const ASKS = /不$|^一?[些点部]|么|提醒|记|吗|^呢|多[少久大长重高]|几|啥|哪|够|折|时候|问题|[对是]吧|(.)[不没]\1/
-/** Whoever asks how long it takes wants it all the same. */
-const ASKS_TIME = /多久|分钟|小时|几点/
 /** 可乐两杯 */
 const COUNTED = new RegExp(`^([^只\\P{L}]{2,4})(${A})$`, 'u')
 /** 一杯可乐, but not 两个小时. */
 const MISSING = new RegExp(
-  `(?:(?<=^|(?<!(?<!${A})${D})[+&]|${D})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^只不多几吃喝够用切来去在是有叫给\\P{L}]{2,8})(?![\\p{L}\\p{N}]|${D})`,
+  `(?!.{0,3}(?:${TABLEWARE}))(?:(?<=^|(?<!(?<!${A})${D})[+&]|(?<!${D})(?:${A}${D})+)${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^只不没多几吃喝够用切来去在是有叫给里岁\\P{L}]{2,6})(?![\\p{L}\\p{N}]|${D})`,
   'gu',
 )
 const NAMED_BY =
@@ -121,28 +119,6 @@ function withNames({ world, cart, member, spokenOf }: Saying, clause: string): s
   })
 }
 
-/** The parts of a clause that are wishes. Without unknown words, that is all of it. */
-function wishesIn(clause: string, signs: string, goesOn: boolean) {
-  /** Signs and unknown words by turns. */
-  const parts = signs.split(/([\p{L}\p{N}]+)/u)
-  function mayBeWish(part: string, at: number) {
-    const before = parts.slice(0, at).join('')
-    const behind = parts.slice(at + 1).join('')
-    if (NOT_WISHED.test(before) || (part.startsWith('&') && PUTS_OFF.test(before))) return false
-    if (part.startsWith('~') && before.endsWith(PART_OF_MEAL)) return false
-    return !ASKS.test(behind) || ASKS_TIME.test(clause)
-  }
-  const isListed = goesOn && GOES_ON.test(signs)
-  const stands = (part: string, at: number) => STANDS.test(part) || (!at && (isListed || WITHOUT_VERB.test(signs)))
-  // 两份手把肉？ only asks.
-  const isEcho = /[?？]/.test(clause) && !/[-+&~=%]/.test(signs)
-  const isWhole = parts.length === 1
-  const wishes = isWhole && !isEcho ? parts : parts.filter((part, at) => stands(part, at) && mayBeWish(part, at))
-  const left = parts.filter((part, at) => !wishes.includes(part) && ((!at && isListed) || mayBeWish(part, at)))
-  // Beside a wish, 老公吃羊排 only tells. Two bottles of beer would be missed.
-  return { isWhole, wishes, skipped: left.join('').match(wishes.length ? COUNTED_DISHES : DISHES) ?? [] }
-}
-
 /** 昨天点了两份手把肉 and 等会儿再来两份 would sound like a wish for now without their time. 晚上要看球来两份手把肉 is one. */
 const canGo = ({ days, minutesLater }: TimePhrase) => (days ?? 0) >= 0 && minutesLater !== null
 
@@ -159,7 +135,9 @@ export function readWishes(saying: Saying): Reading {
   const inText = dishesIn(world, saying.text).map(({ dish }) => dish.id)
   const known = dishesOf(world, new Set([...cart.quantities.keys(), ...spokenOf, ...inText]))
   const signsFor = formulas(menuOf(world).dishes, known)
-  const { text, address } = withoutAddress(saying.text, signsFor.dish)
+  // 给他送碗羊汤去
+  const bringsDish = new RegExp(`(?<=给[^${CLAUSE_MARKS}]{1,4}|了)(?=送${signsFor.dish})`, 'g')
+  const { text, address } = withoutAddress(saying.text.replace(bringsDish, '，'), signsFor.dish)
   const reading: Reading = {
     signsFor,
     breaths: [],
@@ -224,7 +202,8 @@ export function readWishes(saying: Saying): Reading {
 
     // 宫保鸡丁，再来一份羊肉汤
     const isFirst = !formula && !reading.breaths.some((breath) => breath.formula) && !cart.quantities.size
-    if (/^,*&/.test(signs) && isFirst && unknown) reading.missing.push(unknown)
+    if (/^,*&/.test(signs) && isFirst && unknown && !reading.breaths.some(({ spoken }) => spoken?.length))
+      reading.missing.push(unknown)
     const words = clause.replace(/\P{L}/gu, '')
     unknown = /^[\p{L},]+$/u.test(signs) && signs.length === words.length ? words : ''
 

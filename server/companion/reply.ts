@@ -28,6 +28,8 @@ export type Question =
   /** `mayEnd`: the alarm that a mere 不用了 switches off. Behind 想几点起？ it ends none. */
   | { about: 'wake'; mayEnd?: 'wake' | 'bed' }
   | { about: 'meal'; said: string }
+  /** 要来一份吗？ of these dishes. */
+  | { about: 'offer'; ids: string[] }
   /** These dishes have just come into the basket. */
   | { about: 'dishes'; ids: string[] }
   /** Which of these booked meals is to be cancelled. */
@@ -85,6 +87,14 @@ export interface Asked {
 /** An intent that gives no answer leaves the sentence to the next one. */
 export type Intent = (asked: Asked) => Heard | Promise<Heard>
 type Heard = Answer | null | undefined | false
+
+export async function firstOf(intents: Intent[], asked: Asked): Promise<Answer | null> {
+  for (const intent of intents) {
+    const found = await intent(asked)
+    if (found) return found
+  }
+  return null
+}
 
 export const when =
   (words: RegExp, intent: Intent): Intent =>

@@ -26,8 +26,11 @@ const NOT_SERVED: Record<DineMode, string> = {
 }
 
 function portionsOf({ name, portion }: Dish, had: number, { count, measure }: Amount = { count: 1 }): number {
-  if (!measure) return count
-  const portions = measure === HALF ? had / 2 : measure === portion?.measure ? count / portion.count : 0.5
+  // 来个羊肉串 wants a portion, and 来十个羊肉串 no ten of them.
+  if (!measure || (measure === '个' && (count === 1 || portion?.measure !== '串'))) return count
+  // A skewer is a 串 or a 根.
+  const isPiece = portion && (measure === '斤') === (portion.measure === '斤')
+  const portions = measure === HALF ? had / 2 : isPiece ? count / portion.count : 0.5
   if (portions && portions % 1 === 0) return portions
   const sold = portion ? `一份有${countText(portion.count)}${portion.measure}` : '论份点'
   throw new Refusal(409, `${name}${sold}，你要几份？`)
@@ -137,7 +140,7 @@ export function hearWishes(saying: Saying) {
     const [sign = '', other] = before.match(DISHES)?.slice(-1) ?? (held[0] || isSwap ? held : spoken)
     if (other) askWhich()
     // 我减了十斤 is of no dish.
-    const measures = [undefined, HALF, nameOf(sign)?.dish.portion?.measure]
+    const measures = [undefined, '个', HALF, nameOf(sign)?.dish.portion?.measure]
     return other || !measures.includes(amountOf(amount)?.measure) ? '' : sign && amount + sign
   }
 

@@ -125,7 +125,7 @@ export const menu: Dish[] = [
     story: '一份五串，三瘦两肥，炭火上翻七次。',
     options: [HEAT, { title: '孜然', choices: ['多放', '少放', '不放'] }],
     portion: { count: 5, measure: '串' },
-    aliases: ['串', '烤串', '羊串', '烤羊肉串', '串儿'],
+    aliases: ['串', '烤串', '肉串', '羊串', '烤羊肉串', '串儿'],
     contains: ['羊肉', '孜然'],
   },
   {
@@ -321,7 +321,7 @@ export const menu: Dish[] = [
     story: '豆角垫底，面在上头焖着，最后才拌。',
     options: [HEAT],
     images: photos('noodle_lamb'),
-    aliases: ['焖面'],
+    aliases: ['焖面', '羊肉面'],
     contains: ['羊肉', '麦', '豆角'],
   },
   {
@@ -333,7 +333,7 @@ export const menu: Dish[] = [
     story: '一个个搓成小筒，蒸好蘸羊肉汤。',
     options: [{ title: '汤', choices: ['羊肉热汤', '西红柿素汤'] }],
     images: photos('youmian'),
-    aliases: ['莜面', '窝窝'],
+    aliases: ['莜面', '油面', '窝窝'],
     contains: ['莜麦', '羊肉'],
   },
   {

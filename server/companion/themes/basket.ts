@@ -1,11 +1,12 @@
 import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
+import { isAssent } from '@/companion/language/placesOrder'
 import { toTheCent } from '@/lib/money'
 import { namedPlace } from '@/services/ordering/deliveryParser/deliveryParser'
 import { linesOf, setQty } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { orderRecord, ordersOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
-import { BILL, formulas, plainName, TASTE } from '../formula'
+import { BILL, FOR_KITCHEN, formulas, plainName, TASTE } from '../formula'
 import { dishesOf } from '../reading'
 import {
   type Action,
@@ -55,7 +56,7 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
     ...problems.map((problem) => problem.replace(/[^？]$/, '$&。')),
     open.length > 0 && `${open.map(({ name }) => name).join('、')}没听准，要就点一下。`,
     mode ? (address ? `那就${mode.mode === 'shipping' ? '寄' : '送'}过去，你核对一下。` : mode.line) : '',
-    hasTaste && TASTE_LINE,
+    (hasTaste || FOR_KITCHEN.test(rest)) && TASTE_LINE,
   ]
   const left = [...now.keys()].filter(grown)
   if (!changed.length && problems.some((problem) => problem.includes('？')) && spokenOf[1])
@@ -81,6 +82,23 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
     ...(added.length && { asks: { about: 'dishes', ids: added } }),
     actions: [basketCard(asked, added.length ? '篮子里又添了点' : '篮子里还有'), ...more.actions],
     react: added.length ? 'happy' : undefined,
+  })
+}
+
+const YES = /^[那就都我]*[要来点上][的吧啊呀呗]*[。！!]*$/
+const NO = /^(?:先|还是|我)*(?:不[要用了来点吃喝]*|算了)[了吧]*[。！!]*$/
+
+/** 好, to 要来一份吗？ Behind one dish, 来两份 is understood anyway. */
+export const takeOffer: Intent = (asked) => {
+  const { question, text, world } = asked
+  if (question?.about !== 'offer') return null
+  if (NO.test(text)) return say('talk', ['好，想吃了叫我。'])
+  if (!YES.test(text) && !isAssent(text)) return null
+  return changeBasket({
+    ...asked,
+    text: dishesOf(world, question.ids)
+      .map(({ name }) => `来一份${name}`)
+      .join('，'),
   })
 }
 
@@ -125,8 +143,8 @@ function watchOrder(asked: Asked): Answer {
   return say('watch', ['我盯着厨房呢。'], { actions: [action(asked, 'notice', notice)] })
 }
 
-/** 少了一份薯条, and 汤洒了 */
-const COMPLAINS = /[少漏][了送给上]|[送上拿]错|[洒凉糊]了/
+/** 少了一份薯条, and 汤洒了. 上次都凉了，今天要热乎的 goes on to a wish. */
+const COMPLAINS = /(?:[少漏][了送给上]|[送上拿]错|[洒凉糊]了)(?!.*(?:今天|这[回次]))/
 
 const complaint: Intent = ({ world, text }) =>
   dishesIn(world, text).length > 0 && say('talk', ['对不住，这个我补不了。', '跟店里的人说一声。'])

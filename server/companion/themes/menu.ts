@@ -5,13 +5,15 @@ import { likedDishes } from '../../memory'
 import { avoidedIn, clashIn } from '../../ordering/avoided'
 import { menuOf } from '../../ordering/menu'
 import { type Dish, DRINKS, MEMBER_RATE } from '../../seed/menu'
-import { TASTE } from '../formula'
+import { questionsIn } from '../asking'
+import { FOR_KITCHEN, plainName, TASTE } from '../formula'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say } from '../reply'
 import { dishesIn } from '../wishes'
 
 // What there is to eat.
 
-const HUNGRY = /推荐|好吃|[吃喝]点?(啥|什么)|饿|还没吃|招牌|有(啥|什么)|有没有.{1,9}吃的|几?个人.{0,3}[吃点]/
+const HUNGRY =
+  /推荐|好吃|[吃喝]点?(啥|什么)|饿|还没吃|招牌|有(啥|什么)|有没有.{1,9}吃的|几?个人.{0,3}[吃点]|看着.{0,3}[上来点配]|配一下|整点/
 /** Who says one of these is offered no beer. */
 const NO_ALCOHOL = /孩|小朋友|娃|宝宝|开车|怀孕|酒精/
 const OFFERED = 4
@@ -53,19 +55,41 @@ export function shownIn(actions: Action[] = []): string[] | undefined {
   return card && listOf(fieldsOf(card.payload).items).map((item) => textOf(fieldsOf(item).id))
 }
 
+/** The price and the story answer these. */
+const IS_TOLD = /多少钱|价|贵|什么|啥|怎么样|好[吃喝]|^.{0,4}有.{0,8}$/
+
+/** 啤酒我戒了三年了 wants none. */
+const REFUSES = /不[敢惯爱喜想能吃喝碰]|[吃喝咬啃]不|戒|难受|疼|嫌|腻/
+
+/**
+ * Nothing was ordered, as far as can be told. In 妈呀一百五了奶茶还是得喝 that may be wrong, so the dish is offered, and
+ * nobody takes its price for an order.
+ */
 export const tellOfDishes: Intent = (asked) => {
-  const dishes = [...new Set(dishesIn(asked.world, asked.text).map(({ dish }) => dish))]
+  const { world, text } = asked
+  const items = dishesIn(world, text)
+  const dishes = [...new Set(items.map(({ dish }) => dish))]
   // 我对牛奶过敏 does not ask about the milk.
-  if (!dishes.length || avoidedIn(asked.text).length) return null
+  if (!dishes.length || avoidedIn(text).length) return null
+  const isAsked = questionsIn(text).length > 0
+  if (!isAsked && REFUSES.test(text) && !items.some(({ amount }) => amount))
+    return say('dish', [`${dishes.map(plainName).join('、')}先不点，想吃再叫我。`])
   const lines = dishes.flatMap((dish) => [
     dish.price === null
       ? `${dish.name}的价钱要问店里。`
       : `${dish.name}，${asked.member ? '会员价 ' : ''}${yuan(priceFor(asked, dish.id, dish.price))}。`,
-    dish.available === false ? `现在点不了：${dish.unavailable_text ?? '卖完了'}。` : aside(asked, dish.story),
+    dish.available === false
+      ? `现在点不了：${dish.unavailable_text ?? '卖完了'}。`
+      : isAsked && aside(asked, dish.story),
   ])
-  if (TASTE.test(asked.text)) lines.push(TASTE_LINE)
   const onSale = dishes.filter((dish) => dish.available !== false)
-  return say('dish', lines, { actions: onSale.length ? [choicesCard(asked, '来一份？', onSale)] : [] })
+  if (isAsked && !IS_TOLD.test(text)) lines.push('再细的我没记，店里的人清楚。')
+  if (TASTE.test(text) || FOR_KITCHEN.test(text)) lines.push(TASTE_LINE)
+  if (!onSale.length) return say('dish', lines)
+  return say('dish', [...lines, onSale[1] ? '要各来一份吗？' : '要来一份吗？'], {
+    actions: [choicesCard(asked, '来一份？', onSale)],
+    asks: { about: 'offer', ids: onSale.map(({ id }) => id) },
+  })
 }
 
 /** A few of these dishes that the guest can have: first what a member likes, then some that change every hour. */
