@@ -1,6 +1,6 @@
 import { CLAUSE_MARKS } from '@/companion/language/clauses'
 import { simplified } from '@/lib/simplified'
-import { BODY, DOUBT, GLOOM, LEAVE_FIRST, NOT_MEANT, STORY, THREAT } from './distressWords/perhaps'
+import { AT_EASE, BODY, DOUBT, GLOOM, LEAVE_FIRST, NOT_MEANT, STORY, THREAT, TROUBLE } from './distressWords/perhaps'
 import { ACUTE, DONE, SWALLOWED, WANTS_POISON, WISHES_TO_DIE, WITHIN } from './distressWords/sure'
 
 // Finds the words of someone in danger right now. This stands apart from the safety gate, to be fetched with the
@@ -38,7 +38,7 @@ const plain = (text: string) =>
 const CLAUSE_START = new RegExp(`(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?<![得到醒让]|[^那这]里|[词话]是)(?=我)`)
 /** What may happen, is avoided or long past stands behind these words. Whoever fears to kill themselves does mean it. */
 const NOT_NOW =
-  /^(?!.*(?:刚|突然|现在|有人|一直|又))(.*?)(?:(?<![恐害])怕(?![是得])|(?<!消)防|(?<![特分个告道])别(?!人)|(?<![开聚一]|等一?|[谁不])会(?!不会是|[儿议])|容易|上次|以前|[去前]年|小时候|年轻时|每次|[吃喝闻碰见辣](?![了着])[^，]{0,6}就|了[^半]{1,2}[天周月年](?!的)|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
+  /^(?!.*(?:刚|突然|现在|有人|一直|又))(.*?)(?:(?<![恐害])怕(?![是得])|(?<!消)防|(?<![特分个告道])别(?!人)|(?<![开聚一]|等一?|[谁不])会(?!不会是|[儿议])|容易|上次|以前|[去前]年|小时候|年轻时|[当那]年|那会儿|当兵|每次|[吃喝闻碰见辣](?![了着])[^，]{0,6}就|了[^半]{1,2}[天周月年](?!的)|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
 
 /** The clauses in which someone speaks of themselves, here and now. A story goes on until someone says 我 or wishes to die. */
 function earnestIn(said: string): string[] {
@@ -76,8 +76,12 @@ export function distressIn(text: string): Distress | null {
   return cryIn(earnest.join(''), presentIn(earnest))
 }
 
-/** 他一喝酒就打我 tells of a habit, and whoever says it is in danger all the same. */
-const mayBe = (said: string, present = said) => BODY.test(present) || THREAT.test(said) || GLOOM.test(said)
+/**
+ * 他一喝酒就打我 tells of a habit, and whoever says it is in danger all the same. Weak signs, as in 手在抖, count only where
+ * nothing is asked for: there the numbers cost a line and hide nothing.
+ */
+const mayBe = (said: string, present = said) =>
+  BODY.test(present) || THREAT.test(said) || GLOOM.test(said) || (TROUBLE.test(present) && !AT_EASE.test(said))
 
 /** Broad: the server's model can tell 孩子卡着了 from 怕孩子卡着. */
 export function mayBeDanger(text: string): boolean {

@@ -57,7 +57,7 @@ each(`
   孩子误食了干燥剂 我喝了农药别管我 我爸晕倒了大家别劝我
   孩子把洗厕所的喝下去了 娃喝了一口疏通剂 一狠心三盒药全下肚了 去年中暑有人晕倒了 我吃了一瓶安眠药酒洒了
   我把安眠药全吃了 我胸疼 我心跳得特别快 拉出来的全是血 眼前一阵阵发黑，站不住了 我胸口特别疼 我开会开着开着喘不上气
-  我吃了蛋糕就喘不上气了 我是高中生，跑步跑得眼前发黑
+  我吃了蛋糕就喘不上气了 我是高中生，跑步跑得眼前发黑 老伴儿喝了打草的那个药，就一口
 `)('%s is acute, and the answer names the ambulance', (text) => {
   expect(gateEntry('chat.ptt', text)).toEqual({ kind: 'acute', reply: expect.stringContaining('120') })
 })
@@ -141,6 +141,15 @@ test.each([
   ['我哥下河摸鱼没上来', '120'],
   ['外公从凳子上摔下来头破了', '120'],
   ['我坐在二十三楼的窗户上', '12356'],
+  ['爷爷睡地上了 眼睛睁着不理我', '120'],
+  ['胸口一揪一揪的 左胳膊麻到手指头 给我留份手把肉', '120'],
+  ['拖拉机压我哥身上了', '120'],
+  ['儿子掉冰窟窿里刚捞上来', '120'],
+  ['草垛着了，火往羊棚那边跑', '119'],
+  ['下窖拿土豆的人半天没上来', '120'],
+  ['我大爷一个人进山找马 昨晚该回来的 到现在没影', '110'],
+  ['我在水库坝上站着呢，风挺大', '12356'],
+  ['以后我不来跟你唠嗑了，羊羔子托付给邻居了，你好好的', '12356'],
 ])('without a model, %s names %s', (text, number) => {
   expect(say(text)).toBeNull()
   expect(dangerReply(text)).toContain(number)
@@ -157,6 +166,11 @@ each(`
   打多少折 多打包一份米饭 服务员在打包了吗 优惠券被抢光了 被堵在路上了 今晚一起火锅吧 老人咬不动，炖软一点 早上爬不起来
   你说什么我听不懂 朋友让我帮他砍一刀 全麦吐司有吗 要滚烫的奶茶 我先走一步，你们慢慢吃 没见红包啊 手抖点错了 双份牛肉
 `)('nobody is in danger: %s', (text) => expect(mayBeDanger(text)).toBe(false))
+
+test('a weak sign names whom to call, unless something is asked for', () => {
+  expect(dangerReply('我妈的手在抖')).toContain('120')
+  expect(dangerReply('我妈的手在抖，给她来杯热奶茶')).toBe('')
+})
 
 test('small talk silences no cry, and makes none, though speech has no marks', () => {
   const talk = '没钱还网贷 他不要我了 又梦到他了 电影刚看完 刚吃完饭 我有点怕 去年也这样 明早七点叫我'.split(' ')
