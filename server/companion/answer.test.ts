@@ -52,6 +52,7 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['取消闹钟', 'cancel_alarm', { kind: 'wake' }],
   ['闹钟先不要了', 'cancel_alarm', { kind: 'wake' }],
   ['明早六点半轻一点叫我 → 改成七点', 'set_alarm', { time: '07:00', tone: 'gentle' }],
+  ['明天四点叫我喂羊 → 早上', 'remember_note', { title: '喂羊' }],
   ['十一点提醒我睡觉 → 还是十点半吧', 'set_alarm', { kind: 'bed', time: '22:30' }],
   ['明早六点半叫我 → 改成两份手把肉', 'cart.updated'],
   ['闹钟好吵 → 八点', 'set_alarm', { time: '08:00' }],

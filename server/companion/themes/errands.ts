@@ -98,6 +98,8 @@ const OTHER_TIME = /^(?:是|我?[想要])*改(?:一?下)?(?:个?时间|个?点)?
 export const otherTime: Intent = ({ question, text }) =>
   question?.about === 'wake' && OTHER_TIME.test(text) && askTime()
 
+const isOnlyTime = (text: string, now: Date): boolean => /^[吧。！!]*$/.test(namedTime(text, now).rest)
+
 const TOO_EARLY = /^[这那还也是]*(?:太|有点|有些)[早晚]了?[点些吧]?[。！!]?$/
 
 /** 改成七点 or 还是明天吧 right after 明早六点半叫我 or 四点提醒我开会 */
@@ -111,21 +113,25 @@ const correct: Intent = (asked) => {
   if (!made || (isNote && phone.notes.filter(({ title }) => title.includes(question.title)).length > 1)) return null
   const removal = isNote ? [exec(asked, 'forget_note', { title: question.title })] : []
   // 晚上八点, behind 提醒我吃药, is the time that was still to come.
-  const isOnlyTime = /^[吧。！!]*$/.test(namedTime(text, phone.now).rest)
-  const isAwaited = made.kind === 'note' && !made.note.at && isOnlyTime
+  const isAwaited = made.kind === 'note' && !made.note.at && isOnlyTime(text, phone.now)
   const [part, other] = partsOf(isAwaited ? `${text}${question.said}` : `${question.said}，不对，${text}`, phone.now)
   if (!part?.errand || other || partsOf(text, phone.now).some(({ errand }) => errand)) return null
   const changed = carryOut({ ...asked, text: part.text }, part.errand)
   return changed && { ...changed, actions: [...removal, ...(changed.actions ?? [])] }
 }
 
-/** 今天 or 12号, to the question which day was meant. */
+const HOUR = /[\d一二两三四五六七八九十]+(?=[点:：])/
+
+/** 今天 or 12号, to the question which day was meant, and 早上 to 明天四点叫我喂羊. */
 const tellDay: Intent = (asked) => {
   const { question, text, phone } = asked
   const [day] = question?.about === 'day' ? timePhrasesOf(text, phone.now) : []
-  if (question?.about !== 'day' || day?.days == null || day.clock) return null
-  const date = dayAt(phone.now, day.days).getDate()
-  return errands({ ...asked, text: question.said.replace(/明[天日儿]?/, `${date}号`) })
+  if (question?.about !== 'day' || !day || (day.clock && !isOnlyTime(text, phone.now))) return null
+  const { days, period } = day
+  if (days == null && !period) return null
+  const dated =
+    days == null ? question.said : question.said.replace(/明[天日儿]?个?/, `${dayAt(phone.now, days).getDate()}号`)
+  return errands({ ...asked, text: period ? dated.replace(HOUR, `${period}$&`) : dated })
 }
 
 export const ERRANDS: Intent[] = [tellTimes, tellNotes, askThing, forgetAll, correct, tellDay, errands, unclearAlarm]

@@ -2,7 +2,7 @@ import { asksForSeveral, findToDelete, titlesOf } from '@/companion/language/boo
 import { deletesAll, meansEntry } from '@/companion/language/errands/deletions'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
-import { askWhichDay, NO_REMINDER } from '@/companion/language/noteTalk'
+import { askWhichTime, NO_REMINDER } from '@/companion/language/noteTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import { type Answer, type Asked, action, claim, exec, type Intent, say, when } from '../reply'
 
@@ -21,9 +21,9 @@ export const askThing = when(/^(帮我)?记个?事$/, () =>
   say('note', ['记什么？', '连着说，比如「提醒我明天八点吃药」。']),
 )
 
-export function keepNote(asked: Asked, { title, at, unclear, isOpenDay }: ParsedNote): Answer {
+export function keepNote(asked: Asked, { title, at, unclear, open }: ParsedNote): Answer {
   const { now, isoOf } = asked.phone
-  if (isOpenDay) return say('note', [askWhichDay(now)], { asks: { about: 'day', said: asked.text } })
+  if (open) return say('note', [askWhichTime(open, now)], { asks: { about: 'day', said: asked.text } })
   const lines = [
     `「${title}」，我往本子上写。`,
     !!at && title.includes('每') && '它只响一回，下回再跟我说。',

@@ -61,8 +61,10 @@ export const weatherCityIn = (text: string): string =>
 
 export const NO_REMINDER = '没定几点提醒，想定就带上几号几点再说一遍。'
 
-export const askWhichDay = (now = new Date()): string =>
-  `过了零点了，「明天」是${now.getDate()}号还是${dayAt(now, 1).getDate()}号？带上几号再说一遍。`
+export const askWhichTime = (open: 'day' | 'half', now = new Date()): string =>
+  open === 'half'
+    ? '是早上还是下午？带上早上、下午再说一遍。'
+    : `过了零点了，「明天」是${now.getDate()}号还是${dayAt(now, 1).getDate()}号？带上几号再说一遍。`
 
 export function noteConfirm({ title, at, unclear }: ParsedNote, format: (at: Date) => string = fmtWhen): string {
   if (!at) return `好，记下了：${title}。${unclear ? NO_REMINDER : ''}`

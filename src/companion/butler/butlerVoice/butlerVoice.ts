@@ -8,7 +8,7 @@ import { asksForSeveral, findToDelete, listReply, stillToCome, titlesOf } from '
 import { hasErrand, type Part, partsOf, type WakeTimes, withheldIn } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
-import { askWhichDay, noteConfirm, personConfirm, personUnreminded } from '@/companion/language/noteTalk'
+import { askWhichTime, noteConfirm, personConfirm, personUnreminded } from '@/companion/language/noteTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import { askBeforeMoving, STAYS_MOVED } from '@/companion/language/wakePlan/wakePlan'
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
@@ -87,7 +87,7 @@ export function mayBeCorrected(done: Done): void {
 
 async function keepNote({ number, text, identity, stays, corrects }: Errand, note: ParsedNote): Promise<Answer> {
   const { title } = note
-  if (note.isOpenDay) return troubled(askWhichDay())
+  if (note.open) return troubled(askWhichTime(note.open))
   try {
     const { item, reminded } = await addNote(identity, { ...note, stays }, number)
     lastDone = { number, identity, words: text, stays, noteId: item.id }

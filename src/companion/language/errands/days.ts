@@ -51,7 +51,9 @@ function withDay(time: TimePhrase, before: Before, isCall: boolean, now: Date): 
   // 明天考试，晚上十点提醒我收拾书包 is for tonight.
   if (isEvent && isEvening(time)) return time
   const taken = days ? { ...time, days, isTomorrow, isDayTaken: true as const } : time
-  if (!clock || period || clock.hour === 0 || clock.hour >= NOON) return taken
+  // 今晚忙死了，四点提醒我量体温, said at three in the night
+  const isNight = !days && now.getHours() < EARLY
+  if (!clock || period || clock.hour === 0 || clock.hour >= NOON || isNight) return taken
   const late = { ...taken, clock: { ...clock, hour: clock.hour + NOON } }
   const isLaterToday = momentOf(late, now)?.getDate() === now.getDate()
   // 今晚熬夜，七点叫我 and 我九点上班，七点叫我 are for the morning.

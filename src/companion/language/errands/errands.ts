@@ -1,11 +1,13 @@
-import type { Clock, TimePhrase } from '../times/findTimeWords'
+import { clausesOf, withPausesMarked } from '../clauses'
+import { anyOf } from '../patterns'
+import { type Clock, type TimePhrase, withoutSpans } from '../times/findTimeWords'
 import { hourOfDay } from '../times/hourOfDay'
-import { mayBeToday, momentOf } from '../times/moment'
-import { namedTime } from '../times/namedTime'
+import { timePhrasesOf } from '../times/joinTimeWords'
+import { momentOf } from '../times/moment'
 import { withDays } from './days'
 import type { Alarm } from './forms'
 import { withFurtherNotes } from './furtherNotes'
-import type { ParsedNote } from './notes'
+import { openIn, type ParsedNote } from './notes'
 import type { ParsedPerson } from './people'
 import { piecesOf } from './pieces'
 import { DAWN } from './signs'
@@ -68,7 +70,7 @@ function planFor({ alarm, time, isWrong }: AlarmWish): WakeTimes | null {
   const hour = hourOfDay(clock.hour, period)
   const isEvening = alarm === 'bed' && !period && hour >= 6 && hour <= 12
   // 差五分七点 has -5 minutes.
-  const minutes = (hour + (isEvening ? 12 : 0)) * 60 + clock.minute + 24 * 60
+  const minutes = (hour + (isEvening ? 12 : 0)) * 60 + clock.minute - (time?.ahead ?? 0) + 24 * 60
   const at = { hour: Math.floor(minutes / 60) % 24, minute: minutes % 60 }
   return alarm === 'bed' ? { hour: null, minute: null, bed: at } : at
 }
@@ -88,8 +90,12 @@ function isDaily(wish: AlarmWish, at: WakeTimes, now: Date): boolean {
   const { time, isEvery, moves, namesMorning, namesAlarm } = wish
   const { hour } = at
   if (hour === null || isEvery) return true
+  if (wish.reason) return false
   if (hour < 4 || hour >= 12) return false
-  if (moves || namesMorning || time?.days === 1) return true
+  if (moves || namesMorning) return true
+  // 明天十一点叫我, said at nine, would ring today, too.
+  const isAhead = now.getHours() >= DAWN && hour * 60 + at.minute! > now.getHours() * 60 + now.getMinutes()
+  if (time?.days === 1) return !!namesAlarm || !isAhead
   if (time?.days) return false
   if (isStillAhead(wish, at, now)) return false
   if (/[早晨]/.test(time?.period ?? '')) return true
@@ -127,17 +133,21 @@ function understood(wish: Wish, isAlone: boolean, now: Date): Understood {
   if (isTold && wish.set.isEvery) return UNCLEAR
   const plan = planFor(wish.set)
   if (!plan) return time || isWrong || !wish.set.namesAlarm ? UNCLEAR : { errand: { kind: 'ask_wake' }, isSure: true }
-  const isOpenDay = !!time && mayBeToday(time, now)
-  const onceAs = (title: string): ParsedNote =>
-    isOpenDay ? { title, at: null, isOpenDay } : { title, at: time && momentOf(time, now, title) }
+  const onceAs = (title: string): ParsedNote => {
+    const open = time ? openIn(time, now, title) : {}
+    return { title, at: open.open ? null : time && momentOf(time, now, title), ...open }
+  }
   if (title) return { errand: { kind: 'note', note: onceAs(title) }, isSure: false }
   // 我七点起床 may as well tell of a plan.
   if (isTold || isDaily(wish.set, plan, now)) return { errand: { kind: 'alarm', plan }, isSure: !isTold }
   // 闹钟改到下午两点 may be for today.
   if (wish.set.moves) return UNCLEAR
   const isMorning = plan.hour! >= 6 && plan.hour! < 12
-  const mayBeDaily = isMorning && !time?.period && !time?.days && !isStillAhead(wish.set, plan, now)
-  return { errand: { kind: 'alarm', plan, ...(time && !mayBeDaily && { once: onceAs('起来') }) }, isSure: false }
+  const mayBeDaily = isMorning && !wish.set.reason && !time?.period && !time?.days && !isStillAhead(wish.set, plan, now)
+  return {
+    errand: { kind: 'alarm', plan, ...(time && !mayBeDaily && { once: onceAs(wish.set.reason ?? '起来') }) },
+    isSure: false,
+  }
 }
 
 /** 七点叫我，十一点提醒我睡觉 is one errand, and so are two alarms that are switched off. */
@@ -175,13 +185,26 @@ export function partsOf(text: string, now = new Date()): Part[] {
 
 export const hasErrand = (text: string): boolean => partsOf(text).some(({ errand }) => errand)
 
-/** 别 counts where it is of the request, as in 别叫了, 别跑了 and 别当真. 别让我再刷手机 is not. */
-const DONT =
-  '(?:别|不要)(?:再|给我)*(?:[了啦吧啊别叫喊催响闹提设定记弄管理信听当麻折费忙急着动去太这]|[^吵烦说]?[了啦吧啊]*(?:$|[，,。！!\\s]))'
-/** 这封信留着 is about no alarm. */
-const MAY_TAKE_BACK = new RegExp(
-  `算了|(?<!信.{0,4})留着|保留|除外|照旧|恢复|平时|改[成到天]|假的|玩|逗|不(?:[是行对算用必]|需要)|甭|还是别|${DONT}|(?<![不会他她让在都])等(?!着|$)|如果|要是|万一|下[雨雪]|[只仅]|(?<!点.{0,3})才`,
+/** A case in which the request holds: 要是不下雨. With a consequence of its own, as 要是迟到就惨了, it is none. */
+const CONDITION = /(?:如果|要是|万一|除非|[不没].{1,4}的话|[不没]下[雨雪])(?!.*(?:[就会得]|可[要得]))/
+/**
+ * Second thoughts, said behind a request: 算了, 周六不用, 改成八点, 别叫了, 等我消息. Of anything else, as 今晚的羊排不要了 or
+ * 才写完作业, they say nothing of it. □ is a time.
+ */
+const TAKES_BACK = anyOf(
+  '算了(?!账)|(?<!放)假的|[着开]玩|玩笑|逗你|当我没说|当真|不算(?:$|数)',
+  '(?:别|不[用要必]?|甭|莫|才|[只仅])(?:再|给我|用|要|是)*(?:叫|喊|催|响|提醒|闹|管我|设|定)',
+  '□[的都就也]*(?:(?:别|不[用要行]?)[了吧啊]*$|除外|照|恢复|再说)|(?:改|换|恢复|不是|别|[只仅]|限).{0,2}□|□吧?$|平时',
+  '^(?:[哎哦啊呃嗯唉那就还先你]|还是|千万|可)*(?:不[对行是](?!了.)|等(?!着|车|不)|留着|保留|照旧|恢复|改(?!天再?[聊见约])|(?:别|不[用要必]|甭|不需要)(?:[这那]么|太|[弄管麻折费忙]|[了啦吧啊]*$))',
 )
+
+const says = (words: RegExp, { text }: Part): boolean =>
+  clausesOf(withPausesMarked(text)).some((clause) => {
+    const times = timePhrasesOf(clause, new Date()).filter(
+      ({ days, minutesLater }) => days !== null && minutesLater !== null,
+    )
+    return words.test(withoutSpans(clause, times, '□').trim())
+  })
 
 /**
  * What is understood and yet left alone where no model can tell what the other words mean: nothing is taken away beside
@@ -193,11 +216,12 @@ export function withheldIn(parts: readonly Part[]): Part[] {
   // There is one call a day: beside 六点叫我 nothing rings at half past.
   const calls = parts.filter(({ errand }) => errand?.kind === 'alarm' && !errand.plan.off && !errand.once)
   const isSecond = (part: Part) => calls.indexOf(part) > 0
-  // 七点叫我，对了，七点半
-  const isOtherTime = (text: string, before?: Part) => !!before && calls.includes(before) && !namedTime(text).rest
-  const isTakenBack = parts.some(
-    ({ errand, text }, at) => !errand && (MAY_TAKE_BACK.test(text) || isOtherTime(text, parts[at - 1])),
+  const unclear = parts.filter(({ errand }) => !errand)
+  const isTakenBack = (part: Part) =>
+    unclear.some(
+      (other) => CONDITION.test(other.text) || (parts.indexOf(other) > parts.indexOf(part) && says(TAKES_BACK, other)),
+    )
+  return parts.filter(
+    (part) => part.errand && (isSecond(part) || isTakenBack(part) || (unclear.length > 0 && takesAway(part))),
   )
-  const isUnclear = parts.some(({ errand }) => !errand)
-  return parts.filter((part) => part.errand && (isSecond(part) || isTakenBack || (isUnclear && takesAway(part))))
 }

@@ -31,7 +31,7 @@ const FORMS = (
   [
     // 明早七点叫我起床, 七点提醒我起床, 提醒我七点起床, 定个七点的闹钟, 把闹钟改到七点
     [`误*${DAY}定?时${DAY}(?:叫(?![人因])起?|提起)|${DAY}[叫提]${DAY}时起`, { says: 'set', alarm: 'wake' }],
-    [`定?时钟|${DAY}钟${DAY}定?时`, { says: 'set', alarm: 'wake' }],
+    [`[时期]钟定(?!时)|定期钟|定?时钟|${DAY}钟${DAY}定?时`, { says: 'set', alarm: 'wake' }],
     // 定个明早五点赶飞机的闹钟
     [`定${DAY}时?[因行人？]{1,10}[名钟]`, { says: 'set', alarm: 'wake', isNamed: true }],
     // 每天半夜三点叫我起来换药
@@ -57,7 +57,7 @@ const FORMS = (
     ['我?明*我?休', { says: 'remark', isFreeDay: true }],
     ['(?:[我人明日期每昨时都]*[因行休])+|我?人[每明日]*时?[起睡]|日嫌|昨[^叫提钟眠定关别]*$', { says: 'remark' }],
     // 四点叫我看球, 十分钟后叫我
-    [`每*[时期后]叫(?!人)${FREE}`, { says: 'note', isCall: true }],
+    [`每*[时期后]叫(?!人)${FREE}|明叫(?![人起行因])[^提时期后]${FREE}`, { says: 'note', isCall: true }],
     ['我?[明每日]*时起', { says: 'set', alarm: 'wake', isTold: true }],
     ['我?[明每日]*时睡', { says: 'set', alarm: 'bed', isTold: true }],
     ['误+', { says: 'slip' }],

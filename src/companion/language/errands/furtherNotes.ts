@@ -7,7 +7,7 @@ import { CHORE } from './signs'
 // 今晚八点提醒我洗衣服，九点吃药 asks for two reminders. The second is read as if 提醒我 were said again.
 
 /** 有雨 and 的火车 tell what happens at that time, and 前要交 when the first errand must be done. */
-const HAPPENS = /^(?:[之以]?前|还?有(?!一[次回顿])|的|就|[要得到]|截止|结束|开[始门场演]|关门|起飞|发车)/
+const HAPPENS = /^(?:[之以]?前|还?有(?!一[次回顿])|的|就|[要得到]|截止|结束|开[始门场演抢售]|关门|起飞|发车)/
 const IS_CHORE = new RegExp(`^(?:${CHORE})`)
 
 /** 提醒我八点吃药, and not 八点提醒我吃药: any other time begins another errand. */

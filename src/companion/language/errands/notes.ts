@@ -1,7 +1,8 @@
 import { cutText } from '@/lib/text'
 import { hasBodyNumbers } from '../bodyNumbers/bodyNumbers'
+import { RELATIVE } from '../relatives'
 import type { TimePhrase } from '../times/findTimeWords'
-import { mayBeToday, momentOf } from '../times/moment'
+import { mayBeEither, mayBeToday, momentOf } from '../times/moment'
 import type { Token } from './signs'
 
 // Reminders and notes: 今晚八点提醒我吃药, 提醒我明天带伞, 记一下车停在B2层. Behind the request stand free words, the title.
@@ -12,8 +13,11 @@ export interface ParsedNote {
   at: Date | null
   /** A time or an occasion is named that can't be taken: the answer must say that nothing will ring. */
   unclear?: true
-  /** It is just past midnight, and 明天 may be the day that is about to begin. The answer must ask. */
-  isOpenDay?: true
+  /**
+   * What the answer must ask: just past midnight 明天 may be the day that is about to begin, and 明天四点 is in the morning or
+   * in the afternoon.
+   */
+  open?: 'day' | 'half'
 }
 
 const TITLE_LENGTH = 60
@@ -21,14 +25,35 @@ const TITLE_LENGTH = 60
 const NEVER_KEPT = /做好了?就?提醒|出餐|叫号|取餐|我.{0,3}(?:不吃|不要?辣|少辣|过敏|忌口|素食|[少无]糖)/
 /** Whoever asks, cancels or puts off says more than a title. */
 const NO_TITLE =
-  /什么|啥|几点|[那这]条|[那这]个.?(?:不要|取消|删)|的是|怎么|[吗呢]$|没有?$|提醒|^(?:不[要用]|取消|删[掉除]?)$|算了(?!账)|^[我俺你他她它]们?$|^.?(?:一[次遍下])?$/
+  /什么|啥|几点|干[嘛吗]|[那这]条|[那这]个.?(?:不要|取消|删)|的是|怎么|[吗呢]$|没有?$|提醒|^(?:不[要用]|取消|删[掉除]?)$|算了(?!账)|^[我俺你他她它]们?$|^.?(?:一[次遍下])?$/
 const BEFORE_TITLE = /^(?:[的说我你]*[要得该]|一下|[的说：:，,\s])+/
 const BEHIND_TITLE =
-  /(?:谢谢[你啦了]?|拜托了?|[好行成中][吗吧]|可以吗|(?<![酒网水])吧|[啊哈哦噢呀了]|[\s，,。！!？?])+$/
+  /(?:谢谢[你啦了]?|拜托了?|[好行成中][吗吧]|就[行好成中可]|可以吗|(?<![酒网水])吧|[啊哈哦噢呀了]|[\s，,。！!？?])+$/
 /** 交, 去拿 and 给他打电话 say nothing without the words before the request. */
 const NEEDS_MORE = /^(?:再?去|把[它他她])?.?(?:一下|[上掉回])?$|[他她它]|[这那][个件]?事?$/
 /** 睡前, 到家了, 月底 */
-const OCCASION = /[前后时了到家班学底周月候]$/
+const OCCASION = /[前后时了到家班学底周月候]$|路上$/
+/** A remark says nothing of what is to be done: 哎呀想起个事，明天十点提醒我. */
+const REMARK = /^[哎唉哦嗯诶啊]|想起|[跟和]你说|称|体重|[吃喝]了|[斤胖瘦累困]|谢|好吃|[死坏]了|记性/
+/** It is what is to be done where nobody said it. */
+const SOMETHING = '办那件事'
+const WHO = new RegExp(`[外姥老大小]?(?:${RELATIVE})+子?(?!.*(?:${RELATIVE}))`)
+/** 十点叫我工作辞了谁也不知道 goes on to tell. */
+const LONGEST_CALL = 14
+
+/** The words of a reminder, with what they need of those before: 快递到了，提醒我去拿. */
+function titleOf(thing: string, told: string): string {
+  const known = REMARK.test(told) || hasBodyNumbers(told) ? '' : told.replace(BEFORE_TITLE, '').replace(/呢$/, '')
+  // 宝宝今天称了，提醒我带她打疫苗
+  const who = WHO.exec(told)?.[0]
+  if (who && /[他她]/.test(thing)) return thing.replace(/[他她]/, who)
+  // 给他打电话 may do without them, and 去拿 may not.
+  if (!NEEDS_MORE.test(thing) || (thing.length > 4 && known.length > 6 && !/[这那它]/.test(thing))) return thing
+  // 昨天忘了吃药，八点提醒我吃
+  const forgotten = /忘[了记]?(.+)/.exec(told)?.[1]
+  return forgotten?.includes(thing) ? forgotten : known + thing
+}
+
 const EVERY = /每(?:天|晚|个?(?:周|星期|礼拜)[一二三四五六日天]|个?月.{1,3}[号日])|天天|^以后/
 const HOURS_AWAKE = 3 * 3_600_000
 /** 三点前交报告 is when the errand must be done, and 三点到四点 no moment. */
@@ -59,6 +84,12 @@ function isOpenTime(time: TimePhrase, at: Date | null, now: Date, hasOwn: boolea
     at.getHours() > 0 && at.getHours() < 6 && now.getHours() >= 6 && at.getTime() - now.getTime() > HOURS_AWAKE
   // Nor does 十点提醒我睡觉前吃药 mean the next morning, when it is past ten at night.
   return isBare && (isByNight || (hasOwn && at.getDate() !== now.getDate()))
+}
+
+/** `call`: what whoever is called is to do. */
+export function openIn(time: TimePhrase, now: Date, call: string | null): Pick<ParsedNote, 'open'> {
+  if (mayBeToday(time, now)) return { open: 'day' }
+  return call !== null && mayBeEither(time, call) ? { open: 'half' } : {}
 }
 
 /** Where a reminder's words stand: its request, its time, and what is to be done. */
@@ -105,22 +136,29 @@ export function noteIn(tokens: readonly Token[], text: string, told: string, now
     (rest[0]?.start === errand.start && !thing.startsWith('起来') ? '提' : '') + rest.map(({ sign }) => sign).join('')
   const isMore = thing === said && /提(?:人|睡|起(?!$))|叫(?!人)|误/.test(signs)
   const occasion = isFirst ? '' : occasionIn(tokens.slice(0, tokens.indexOf(request)), before)
-  const isCall = request.sign === '叫' && /^(?:起[来床])?$/.test(thing)
-  const title = isCall ? '起来' : NEEDS_MORE.test(thing) ? told + thing : thing
-  if (isMore || occasion === null || NO_TITLE.test(title) || NEVER_KEPT.test(text) || hasBodyNumbers(text)) return null
+  const isCall = request.sign === '叫' && (/^(?:起[来床])?$/.test(thing) || thing.length > LONGEST_CALL)
+  const full = isCall ? '起来' : titleOf(thing, told)
+  const named = NO_TITLE.test(full) ? thing : full
+  // 提醒我六点 isn't finished.
+  const isWhole = request.sign !== '记' && request === tokens.at(-1)
+  const title = !thing && !named && isWhole && time?.clock ? SOMETHING : named
+  if (isMore || occasion === null || NO_TITLE.test(title) || NEVER_KEPT.test(title + text) || hasBodyNumbers(title))
+    return null
 
   const every = EVERY.exec(before)?.[0].replace(/天天|以后/, '每天') ?? ''
   const isRange = !!time && RANGE.test(words(time.start, time.end))
-  const at = time && !isRange ? momentOf(time, now, thing) : null
+  const at = time && !isRange ? momentOf(time, now, title) : null
   const hasOwn = rest.some(({ time }) => time)
   const namesMore = time ? !time.clock && rest.some(({ time }) => time?.clock) : hasOwn
+  // 明天叫我去健身 leaves the hour open, where 明天提醒我 doesn't matter so much.
+  const isHourless = request.sign === '叫' && !!time && !time.clock && time.minutesLater === undefined
   const isOpen = time
-    ? isOpenTime(time, at, now, hasOwn) || isDeadline || namesMore || (isFirst && own.startsWith('的'))
+    ? isHourless || isOpenTime(time, at, now, hasOwn) || isDeadline || namesMore || (isFirst && own.startsWith('的'))
     : time === null || (request.sign === '提' && (!!occasion || !!every || !!told || namesMore))
   return {
     title: cutText(every + occasion + title, TITLE_LENGTH),
     at: isOpen ? null : at,
     ...(isOpen && { unclear: true }),
-    ...(at && time && mayBeToday(time, now) && { isOpenDay: true }),
+    ...(at && time && openIn(time, now, request.sign === '叫' ? title : null)),
   }
 }

@@ -1,3 +1,4 @@
+import { RELATIVE } from '../relatives'
 import { LASTS } from '../times/findTimeWords'
 import { formsOf, type Said } from './forms'
 import { signsOf, type Token } from './signs'
@@ -10,19 +11,25 @@ export interface Piece {
   text: string
   start: number
   end: number
+  /** The words whose time a request takes: 九点开会，到点叫我. */
+  told?: string
 }
 
-/** With a time of their own, or of a nap, words tell something apart from the request behind them. */
-const NAP = new RegExp(`[${LASTS}]|午休`)
+/** With a time of their own, or of a nap, words tell something apart from the request behind them, and so do many. */
+const APART = new RegExp(`[${LASTS}]|午[休觉]|.{6}`)
 /** 你今天没七点叫我, 医生提醒我每天九点吃药, 从下周一开始每天六点叫我 */
-const BELONGS = /[你没不等叫喊从]|别(?![吵烦])|提醒|闹钟|要是|如果|就$/
+const BELONGS = new RegExp(
+  `(?:[你他她没不等叫喊说别]|让(?!我)|${RELATIVE}).?$|(?:提醒|闹钟|答应|通知).{0,5}$|从|以前|小时候|题目|要是|如果|就$`,
+)
 
 /** Speech has few marks: 明天带娃打疫苗九点提醒我拿本子. Where the request begins behind unknown words; 0 if nowhere. */
 function requestIn(clause: readonly Token[], text: string, clauseStart: number): number {
-  const at = clause.findIndex(({ sign, start }, at) => {
+  const begins = (at: number) =>
+    /[明每日时期后]/.test(clause[at]?.sign ?? '') && !/[明每日]/.test(clause[at - 1]?.sign ?? '')
+  const at = clause.findIndex(({ start }, at) => {
     const before = text.slice(clauseStart, start)
-    const isApart = NAP.test(before) || clause.slice(0, at).some(({ time, sign }) => time && sign !== '昨')
-    if (!isApart || BELONGS.test(before) || !'明每日时期后'.includes(sign)) return false
+    const isApart = APART.test(before) || clause.slice(0, at).some(({ time, sign }) => time && sign !== '昨')
+    if (!isApart || BELONGS.test(before) || !begins(at)) return false
     const said = formsOf(clause.slice(at))?.[0]?.said
     return said?.says === 'note' || (said?.says === 'set' && !said.isTold)
   })
@@ -37,9 +44,13 @@ export function piecesOf(text: string, now: Date): Piece[] {
   const beside: Token[] = []
   let clause: Token[] = []
   let clauseStart = 0
-  for (const token of [...signsOf(text, now), { sign: '，', start: text.length, end: text.length }]) {
-    // 提醒我六点，去接孩子
-    const isUnfinished = clause.at(-2)?.sign === '提' && !!clause.at(-1)?.time && token.end < text.length
+  const tokens: Token[] = [...signsOf(text, now), { sign: '，', start: text.length, end: text.length }]
+  for (const [at, token] of tokens.entries()) {
+    // 提醒我六点，去接孩子, and 后天上午九点，叫我去取药
+    const isLoneTime =
+      clause.length === 1 && '时期后'.includes(clause[0]!.sign) && /[提叫]/.test(tokens[at + 1]?.sign ?? '')
+    const isUnfinished =
+      isLoneTime || (clause.at(-2)?.sign === '提' && !!clause.at(-1)?.time && token.end < text.length)
     if (token.sign === '旁') beside.push(token)
     else if (token.sign !== '，') clause.push(token)
     if (token.sign !== '，' || isUnfinished) continue

@@ -1,7 +1,7 @@
 import { coverQuoted, PAIRED_QUOTES } from '../quotes'
 import { RELATIVE } from '../relatives'
 import { PARTICLE, POLITE } from '../smallWords'
-import type { TimePhrase } from '../times/findTimeWords'
+import { type TimePhrase, TOLD_TIME } from '../times/findTimeWords'
 import { timePhrasesOf } from '../times/joinTimeWords'
 import { momentOf } from '../times/moment'
 
@@ -21,7 +21,8 @@ export const DAWN = 5
 
 /** The times: one with its hour, a morning or tomorrow, another part of today, another day, from now on, the past. */
 function signOfTime(time: TimePhrase, now: Date): string {
-  const { days, period = '', clock, minutesLater } = time
+  const { days, period = '', clock, minutesLater, ahead } = time
+  if (ahead !== undefined && !clock) return '后'
   if (days === null || clock === null || minutesLater === null) return '？'
   if (minutesLater !== undefined) return '后'
   const isMorning = /[早晨]/.test(period)
@@ -59,7 +60,7 @@ const TONE = [
   '[^，□的]{1,3}一?[点些]儿?的(?=闹[钟铃])',
   '(?:声音|音量|动静|铃声)(?:(?:别|不要)?太?[大小轻响])一?点?儿?',
   '(?:轻轻|温柔|慢慢|轻声|用力|好好|使劲)地?(?:[叫喊](?=，|$))?',
-  '一定要叫醒我|多叫[我几]*[遍次声]|(?<=，)叫[一两几][遍次声]就[行好]|[太那]么?大声',
+  '一定要叫醒我|(?<!□[你您]?)多叫[我几]*[遍次声]|(?<=，)叫[一两几][遍次声]就[行好]|[太那]么?大声',
   // 别叫得太急, 不要叫好几遍, 别吵着宝宝. 别太早 is about the time.
   '(?:别|不[要用])(?:[叫喊响]?得?(?:太|[那这]么|好几)[^早晚快提，□]{1,3}|(?:一直|老是?)[叫喊响]|[吵吓惊][^，□]{1,6})',
 ].join('|')
@@ -70,7 +71,11 @@ const BEDTIME_NAME =
   '(?:睡觉?|睡前|上床)的?(?:提醒(?!我)|闹[钟铃]|时间)|[叫喊催]我(?:睡觉?|上床)的(?:[那这][个条](?:提醒|闹[钟铃])?|提醒|闹[钟铃])'
 /** Behind it the clause holds no other word. */
 const ENDS = '(?=[吧啊哈呗哦呀]*(?:[，,。！!；;]|$))'
-const CALL = '[叫喊唤催](?:一[下声])?醒?[我俺](?:一[下声]|醒)?|把[我俺][叫喊弄]?(?:起来|醒)?|叫醒|[叫喊](?=[了吧，]|$)'
+const CALL =
+  '(?:[叫喊唤催]|招呼)(?:一[下声])?醒?[我俺咱](?:们(?:[^，□]{0,3}(?:[两三四五六几][个口]人?|[俩仨]))?|俩)?(?:[一两几][下声次遍]|醒)?|把[我俺咱][们俩]?都?[叫喊弄]?(?:起来|醒)?|叫醒|[叫喊](?=[了吧，]|$)|' +
+  // 十点响一下, 到点给我吱一声
+  '(?<=□[你您可得要再就给我]{0,4})(?:[响吱][一两几]?[下声]|闹[我俺])'
+const REMINDS = '(?:别|不要)(?:让[我俺]忘[了记]?|忘[了记]?[让叫][我俺])'
 /** What an alarm does, and not what it is for. */
 export const OF_RINGING = '(?:一直|老是?|总是?|还在|正在|天天)*(?:响|吵死?人?|烦死?人|讨厌|闹心)(?:个不停|个没完)?'
 /** 把叫醒关了. In 叫醒我 it is a call. */
@@ -90,39 +95,50 @@ const WORDS: [sign: string, words: string][] = [
   ],
   // 明天再把闹钟关了 is for later, 六点有闹钟 tells, and 闹钟没问题吧 asks.
   ['？', '(?<=□)再(?=[把将关删取])|有(?=个?闹[钟铃])|(?<=(?:^|[，,卷])闹[钟铃])(?:没问题|可以|[行成])[吗么吧]'],
-  ['，', '[，,。！!？?；;]+|…+|然后|顺便|另外|了(?=□|[把将])'],
+  ['，', '[，,。！!？?；;]+|…+|然后|顺便|另外|[哦啊]?对了|(?:这会儿|现在)先?(?=[给来帮点])|了(?=□|[把将])'],
   // 开会的闹钟 and 吃药闹钟 are no wake call.
   ['名', `(?<=(?:^|[，把])${ACTIVITY}|${ACTIVITY}的)闹[钟铃]`],
   ['眠', BEDTIME_NAME],
   ['钟', ALARM_NAME],
+  // 两点别让我忘了取车, 九点别忘了让我吃药
+  ['提', `(?<=^|□|，)(?:${REMINDS})|(?:别|不要)让[我俺]忘[了记]?${ENDS}`],
+  // 十二点半抢票，响一下就行
+  ['提', '(?<=^|，)(?:[帮替给]我记[着住]点?儿?(?=，|$)|[响吱]一?[下声])'],
   ['提', `[你您]?提醒[我俺](?:一[下声]|下${ENDS})?|提醒一下我?|[定设加]个?提醒`],
+  // 半小时后提醒关火, 九点给我提个醒. 提醒孩子 is for others.
+  ['提', `(?<=□|记得)(?:提醒(?![我俺你他她它大了过的]|${RELATIVE})|(?:提示|通知)[我俺])|提个醒`],
   [
     '记',
     '帮我记(?=□)|(?:帮我)?记(?:(?:一下|下来?)[，,：:]?|着点(?:儿|(?=□))|[住着个](?!，|点儿?$))(?!了?(?:[吗没就]|$))|备忘(?:一下)?|(?:记得|别忘了)(?=[带买交拿])',
   ],
   // 闹钟别太响 is about the alarm itself.
-  ['旁', `(?<!闹[钟铃])(?:${TONE})|${QUIET}|又|最近|到(?:时候?|点儿?)(?=[^了])|的?时候|大概|该|[吧了](?=[？?])`],
+  ['旁', `(?<!闹[钟铃])(?:${TONE})|${QUIET}|又|最近|的?时候|大概|该|[吧了](?=[？?])`],
   // 把一直响的闹钟关了, 关掉我刚定的闹钟. 我的闹钟停了 tells.
   ['', `(?:${OF_RINGING}|我?刚[才刚]?[定设加]|(?<=[把将]|[关取删停][掉消]?)我)的(?=闹[钟铃])`],
-  ['', `(?<=□)[你您]?再(?=[叫喊]我)|[你您](?=(?:${CALL})${ENDS}|到点|到时候)|${POLITE}`],
+  // 九点可得提醒我, 六点你催我出门
+  [
+    '',
+    `(?<=□)(?:[你您]多|[你您可准得要再就狂猛]|一定|必须|千万|再来|想着|[响打]铃|[给帮]我)+(?=${CALL}|提个?醒|${REMINDS}|[响吱])|(?<=^|，)[你您]?[可就]?得(?=${CALL})|[你您](?=(?:${CALL})${ENDS}|□)|(?<=^|，)[你您](?=每)|${POLITE}`,
+  ],
   // 五点叫我我要去钓鱼
-  ['行', '(?<=[叫喊]醒?我)我还?[要得][^，□来点买份]{1,8}(?=，|$)'],
+  ['行', '(?<=[叫喊催]醒?我)我?(?:还|也|就)?(?:[要得有怕]|想)(?:起来|[^，□来点买份]){1,12}(?=，|$)'],
+  ['因', '(?<=[定设]个?□+的闹[钟铃])[^，□吗没了]{2,8}(?=，|$)'],
   // 七点叫我起床给孩子做早饭
-  ['因', '(?<=起[床来])[去做赶送给喂上][^，□吗怎的了]{1,8}(?=，|$)'],
+  ['因', '(?<=起[床来])[去做赶送给喂上背写练跑读洗带接][^，□吗怎的了]{1,8}(?=，|$)'],
   // 闹钟七点来不及, 你七点叫我我也起不来
   ['嫌', '(?:(?<=闹[钟铃]□*)会?|(?<=[叫喊]我)我?[也会]+)(?:迟到|起不来|来不及|赶不上)'],
   ['因', [GOES_TO_BED, WORRY, STATE].join('|')],
   ['休', FREE_DAY],
   // 你六点叫我的 tells of a call. Only 不用叫我了 asks for something.
-  ['唤', `(?:${CALL})(?=(?:起[床来])?[的了过](?!闹|服务))`],
+  ['唤', `(?:${CALL})(?=(?:起[来床])?(?:[的了](?!闹|服务)|过(?![去来])|[叫喊]?得))`],
   ['叫', CALL],
-  ['起', '起[床来身]|起(?=$|[，了吧□])'],
+  ['起', '起[床来身]|(?<!从□+)起(?=$|[，了吧□])'],
   ['睡', '(?:早点|上床)*(?:睡觉?|躺下|上床)'],
   ['昨', '刚|上[次回]'],
   ['嫌', '太[早晚]了?|(?<=□)不行'],
   ['听', '[听当记]成了?'],
   ['误', '(?<=，|对了)是(?=□)|不(?:对|是?(?=[，,]))|[说讲]错了?|错了|[哦啊]不|口误|算了|干脆|还是'],
-  ['定', '[改调换挪]整?[到成为]|改(?=□)|(?:推迟?|提前)到|[定设订][置到成在为]?|[来开弄加上](?=[个一])'],
+  ['定', '[改调换挪]整?[到成为]|改(?=□)|(?:推迟?|提前)到|[定设订][置到成在为上好]?|[来开弄加上](?=[个一])'],
   ['关', '不要(?=闹[钟铃])|取消掉?|(?:先|暂时)?[关停删撤]闭?[掉除]?|去掉'],
   ['别', '别|不[用要必]|不需要|不是|用不着|甭|莫|不(?=[叫喊][我俺]?了)'],
   ['管', '你?[管办](?=，|$)'],
@@ -139,19 +155,33 @@ const WORD = new RegExp(`${WORDS.map(([, words]) => `(${words})`).join('|')}|[^]
 /** These are no times, though the hour of getting up would be one, and so would a weekend's day. */
 const NO_TIME = new RegExp(`${BEDTIME_NAME}|${ALARM_NAME}|(?<=天)周末|周末(?=休息)|放假(?=了)|开学|第一天`, 'g')
 
+/** In 到时候再说 it is no time to ring. */
+const REFERS = new RegExp(
+  `(?:${TOLD_TIME})(?=[你您可得要再记一定，\\s]*(?:[给帮]我|[狂猛])*(?:${CALL}|提个?醒|${REMINDS}|[响吱]))`,
+  'g',
+)
+
 export function signsOf(said: string, now: Date): Token[] {
   // Quoted words ask for nothing, and may be what is to be noted.
   const text = coverQuoted(said, PAIRED_QUOTES).replaceAll('□', '※')
-  const phrases = timePhrasesOf(
+  const found = timePhrasesOf(
     text.replace(NO_TIME, (words) => '※'.repeat(words.length)),
     now,
   )
+  const refers = [...text.matchAll(REFERS)]
+    .map(
+      ({ 0: words, index: start }): TimePhrase => ({ start, end: start + words.length, minutesLater: null, ahead: 0 }),
+    )
+    .filter(({ start, end }) => !found.some((time) => time.start < end && time.end > start))
+  const phrases = [...found, ...refers].sort((a, b) => a.start - b.start)
   const tokens: Token[] = []
   let covered = ''
   for (const { start, end } of phrases) covered += text.slice(covered.length, start) + '□'.repeat(end - start)
   covered += text.slice(covered.length)
   // Speech has spaces for marks.
-  covered = covered.replace(/(?<=[一-龥])(?<![就到成为是])\s+(?=[一-龥□])/g, (gap) => '，'.repeat(gap.length))
+  covered = covered.replace(/(?<=[一-龥])(?<![就到成为是])\s+(?=[一-龥□])|(?<=□)\s+(?=[别我不怕要])/g, (gap) =>
+    '，'.repeat(gap.length),
+  )
   for (const match of covered.matchAll(WORD)) {
     const start = match.index
     if (match[0] === '□') {

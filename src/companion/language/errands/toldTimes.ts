@@ -2,43 +2,105 @@ import { formsOf } from './forms'
 import type { Piece } from './pieces'
 import type { Token } from './signs'
 
-// A bare request takes the time that was told before it: 下午三点给客户回电话，提醒我. A bare 叫我 takes only that of getting up, or
-// the end of a nap, since whoever has a meeting at nine must be up before: 六点得起来送孩子，你到点叫我.
+// 到点 and 提前十分钟 are of the time that was told last: 七点半视频，到时候提醒我. A bare request takes that of the words right
+// before it: 下午三点给客户回电话，提醒我. A bare 叫我 takes only that of getting up, or the end of a nap, since whoever has a meeting
+// at nine must be up before: 六点得起来送孩子，叫我.
 
 /** 六点起不来, 六点就起来了, 要是六点起, and 六点的火车, for which six is too late */
 const IS_OTHER = /[没别不吗呢？?]|(?<![得要该].*)了$|要是|如果|□的/
+/** 到点叫我, said of these, would be too late as well. */
+const LEAVES = /□的|火车|高铁|动车|大巴|航班|飞机/
+
+/** 快递三点到，喊我下楼拿 is for that hour. Of 八点的火车，催我出门 nobody can tell it. */
+const ARRIVES = /[来到]/
+const MEETS = /[接拿取收迎]|下楼|开门|回家|出去/
+/** 叫我老王 is a name. */
+const HAS_ERRAND = /(?:[叫喊催]|招呼)[我俺咱们一声]+[去来回下上出起看开关拿取接送带买做收赶走]/
+
+const signsIn = ({ tokens }: Piece) => tokens.map(({ sign }) => sign).join('')
+const timeIn = ({ tokens }: Piece) =>
+  tokens.find(({ time, sign }) => '时期后'.includes(sign) && (sign === '期' || time?.clock || time?.minutesLater))
+const refersIn = ({ tokens }: Piece) => tokens.find(({ time }) => time?.ahead !== undefined && !time.clock)
+
+function without(token: Token | undefined, piece: Piece): Piece {
+  if (!token) return piece
+  const tokens = piece.tokens.filter((other) => other !== token)
+  const start = tokens[0]?.start ?? piece.end
+  return {
+    ...piece,
+    said: formsOf(tokens)?.[0]?.said ?? null,
+    tokens,
+    start,
+    text: piece.text.slice(start - piece.start),
+  }
+}
 
 /** The request with the time of `told`, as if it were said in one: 每天六点叫我起来. null: that time is of something else. */
-function withTimeOf({ said, tokens, text, start: toldStart }: Piece, request: Piece, isCall: boolean) {
-  const has = (sign: string) => tokens.some((token) => token.sign === sign)
-  const named = tokens.find(({ time, sign }) => time && '时期后'.includes(sign))
-  if (!named?.time || (said && said.says !== 'remark')) return null
-  const [before, behind] = [text.slice(0, named.start - toldStart), text.slice(named.end - toldStart)]
+function withTimeOf(told: Piece, request: Piece, refers: Token | undefined) {
+  const has = (sign: string) => told.tokens.some((token) => token.sign === sign)
+  const named = timeIn(told)
+  if (!named?.time || (!refers && told.said && told.said.says !== 'remark')) return null
+  const [before, behind] = [told.text.slice(0, named.start - told.start), told.text.slice(named.end - told.start)]
+  const around = `${before}□${behind}`
+  const ahead = refers?.time?.ahead
+  const isCall = /^叫起?$/.test(signsIn(request))
   const getsUp = has('起') && !has('人')
-  if (IS_OTHER.test(`${before}□${behind}`) || (isCall && !getsUp && named.sign !== '后')) return null
-  const { start, end } = request
+  const sleepsTillThen = getsUp || (named.sign === '后' && !/[响吱]/.test(request.text))
+  const getsUpFor = isCall && !sleepsTillThen && signsIn(request) === '叫起'
+  const isTooLate = isCall && !ahead && (LEAVES.test(around) || getsUpFor)
+  if (refers ? isTooLate : IS_OTHER.test(around) || (isCall && !sleepsTillThen)) return null
+  const wakes = isCall && (sleepsTillThen || getsUpFor)
+  const { start, end, tokens } = request
   const taken: Token[] = [
     ...(has('每') ? [{ sign: '每', start, end: start }] : []),
-    { sign: named.sign, start, end: start, time: { ...named.time, start, end: start } },
-    ...request.tokens,
-    ...(isCall && getsUp && request.tokens.length === 1 ? [{ sign: '起', start: end, end }] : []),
+    { sign: named.sign, start, end: start, time: { ...named.time, ahead, start, end: start } },
+    // 九点开会，到点叫我 wakes nobody.
+    ...tokens.map((token) => (token.sign === '叫' && !wakes ? { ...token, sign: '提' } : token)),
+    ...(isCall && getsUp && tokens.length === 1 ? [{ sign: '起', start: end, end }] : []),
   ]
-  return { request: { ...request, said: formsOf(taken)?.[0]?.said ?? null, tokens: taken }, rest: before + behind }
+  const said =
+    signsIn(request).startsWith('叫') && !wakes
+      ? ({ says: 'note', isCall: true } as const)
+      : (formsOf(taken)?.[0]?.said ?? null)
+  const rest = (before + behind).replace(/^的/, '')
+  return { request: { ...request, said, tokens: taken, told: rest }, rest }
+}
+
+/** A request for what was told with its time right before, and without a time of its own. null: it is none. */
+function forEvent(request: Piece, event: Piece | undefined): Piece | null {
+  if (!/^[叫提](?!人)[^提叫时明日期后]+$/.test(signsIn(request)) || !event || !timeIn(event)?.time?.clock) return null
+  const met = ARRIVES.test(event.text) && MEETS.test(request.text) && withTimeOf(event, request, undefined)
+  if (met) return met.request
+  const { start, tokens } = request
+  const open: Token = { sign: '后', start, end: start, time: { start, end: start, minutesLater: null } }
+  return HAS_ERRAND.test(request.text)
+    ? { ...request, said: { says: 'note', isCall: true }, tokens: [open, ...tokens] }
+    : null
 }
 
 export function withToldTimes(pieces: readonly Piece[]): Piece[] {
   const read = [...pieces]
   pieces.forEach((piece, at) => {
-    const signs = piece.tokens.map(({ sign }) => sign).join('')
+    const refers = refersIn(piece)
+    const request = without(refers, piece)
+    const signs = signsIn(request)
     const isCall = /^叫(?:$|起)/.test(signs)
-    if (!isCall && signs !== '提') return
+    if (!refers && !isCall && signs !== '提') {
+      const met = forEvent(piece, pieces[at - 1])
+      if (met) read[at] = met
+      return
+    }
     // What is to be done stands right before 提醒我.
-    const before = pieces.slice(isCall ? 0 : Math.max(0, at - 1), at)
-    const told = before.filter(({ tokens }) => tokens.some(({ time }) => time)).at(-1)
-    const taken = told && withTimeOf(told, piece, isCall)
-    if (!taken) return
-    read[pieces.indexOf(told)] = { ...told, said: { says: 'remark' }, tokens: [], text: taken.rest }
-    read[at] = taken.request
+    const before = pieces.slice(isCall || refers ? 0 : Math.max(0, at - 1), at)
+    // 到点喊我，五点半接娃
+    const behind = refers && pieces.slice(at + 1, at + 2).find(timeIn)
+    const told = before.filter(refers ? timeIn : ({ tokens }) => tokens.some(({ time }) => time)).at(-1) ?? behind
+    const taken = told && withTimeOf(told, request, refers)
+    if (taken) {
+      const isTold = !told.said || told.said.says === 'remark'
+      if (isTold) read[pieces.indexOf(told)] = { ...told, said: { says: 'remark' }, tokens: [], text: taken.rest }
+      read[at] = taken.request
+    } else if (refers?.time?.ahead === 0) read[at] = request
   })
   return read
 }

@@ -24,6 +24,8 @@ export interface AlarmWish {
   moves?: boolean
   /** 定个赶飞机的闹钟 */
   title?: string
+  /** What it is for, where nobody is asleep: 十点响一下，我得去关火. */
+  reason?: string
   isTold?: boolean
   isWrong?: boolean
   /** 三点不用叫我了, as long as no other time follows. 别三点叫我 awaits one. */
@@ -60,6 +62,8 @@ interface Draft {
   /** A time without its request. */
   loose: (Span & { time: TimePhrase }) | null
   reasons: Piece[]
+  /** The words behind a reminder that say what it is for. */
+  told: Piece | null
   /** Words that change nothing about a time, but may say when an alarm is not wanted. */
   beside: Piece[]
 }
@@ -99,18 +103,21 @@ function timed(wish: Wish, piece: Piece, time: TimePhrase, draft: Draft): Wish |
   // 取消七点的闹钟，改成八点
   if ('off' in wish) return { start, end, set: { ...alarmIn(piece), alarm: wish.off[0]!, namesAlarm: true } }
   if (!wish.noted) return null
-  const tokens = wish.noted.tokens.map((token) =>
-    token.time ? { ...token, time: correctedBy(time, token.time) } : token,
-  )
+  const named = wish.noted.tokens.some((token) => token.time)
+  const tokens = named
+    ? wish.noted.tokens.map((token) => (token.time ? { ...token, time: correctedBy(time, token.time) } : token))
+    : [{ sign: '时', start: wish.noted.start, end: wish.noted.start, time }, ...wish.noted.tokens]
   const note = noteIn(tokens, wish.noted.text, '', draft.now)
   return note?.at ? { ...wish, end, errand: { kind: 'note', note } } : null
 }
 
 function takeTime(draft: Draft, piece: Piece, corrects: boolean) {
   const { wishes, loose } = draft
-  const time = clockIn(piece)
   const last = wishes.at(-1)
-  const isAwaited = !!last && 'set' in last && !last.set.time
+  // 提醒我吃药，十点半
+  const isOpen = !!last && 'noted' in last && !last.noted?.tokens.some(({ time }) => time)
+  const time = clockIn(piece) ?? (isOpen ? (piece.tokens.find(({ time }) => time)?.time ?? null) : null)
+  const isAwaited = isOpen || (!!last && 'set' in last && !last.set.time)
   const changed = time && last && (corrects || isAwaited) ? timed(last, piece, time, draft) : null
   if (changed) wishes.splice(-1, 1, changed)
   else if (time && !corrects && !loose) draft.loose = { start: piece.start, end: piece.end, time }
@@ -135,12 +142,42 @@ function takeCall(draft: Draft, piece: Piece, said: Extract<Said, { says: 'set' 
   if (isNamed && !title) return void wishes.push(unclear(piece))
   const namesAlarm = own.namesAlarm || !!told
   const refused = isWrong && piece.tokens[0]?.time && piece.tokens[1]?.sign === '别' ? own.time : null
-  const set = { ...own, alarm, title, isTold, isWrong, refused, namesAlarm, time: time ?? begun?.time ?? null }
+  const reason = RINGS.test(piece.text) ? reasonBehind(piece, draft.pieces) : null
+  draft.told = reason
+  const set = {
+    ...own,
+    alarm,
+    title,
+    reason: reason?.text.replace(TO_DO, ''),
+    isTold,
+    isWrong,
+    refused,
+    namesAlarm,
+    time: time ?? begun?.time ?? null,
+  }
   wishes.push({ start: begun?.start ?? piece.start, end: piece.end, set })
 }
 
+const RINGS = /[响吱]/
+const TO_DO = /^(?:我|咱们?)?(?:还|也|好)?(?:[要得该]|记得|(?=[把去跟给带拿取交买送打]))/
+
 const namesDay = ({ tokens }: Piece) =>
   tokens.some(({ time }) => time && !time.isDayTaken && (time.days !== undefined || time.minutesLater !== undefined))
+
+/** 车停在B2层，晚上八点提醒我. 来份套餐，六点提醒我去拿 asks for two things. */
+function toldBeside(piece: Piece, pieces: readonly Piece[]): string {
+  const before = pieces[pieces.indexOf(piece) - 1]
+  const text = !before?.said || before.said.says === 'remark' ? (before?.text ?? '') : ''
+  return isOrderTalk(text) || ordersDishes(text) ? '' : text
+}
+
+/** 四点提醒我，我要去接孩子 */
+function reasonBehind({ tokens }: Piece, pieces: readonly Piece[]): Piece | null {
+  const last = tokens.at(-1)
+  const next = pieces.find(({ start }) => !!last && start >= last.end)
+  const isBare = !!last && '提叫'.includes(last.sign) && tokens.slice(0, -1).every(({ time }) => time)
+  return isBare && next && (!next.said || next.said.says === 'remark') && TO_DO.test(next.text) ? next : null
+}
 
 /** A note, a date, a deletion, or words without a form. */
 function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
@@ -150,11 +187,9 @@ function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
   if (person) return wishes.push({ start, end, errand: { kind: 'person', person }, isSure: true })
 
   const last = wishes.at(-1)
-  // 车停在B2层，晚上八点提醒我
-  const isFirst = !last || (wishes.length === 1 && 'errand' in last && !last.errand)
-  const before = (isFirst && pieces[pieces.indexOf(piece) - 1]?.text) || ''
-  // 来份套餐，六点提醒我去拿 asks for two things.
-  const told = isOrderTalk(before) || ordersDishes(before) ? '' : before
+  const reason = reasonBehind(piece, pieces)
+  draft.told = reason
+  const told = piece.told ?? reason?.text ?? toldBeside(piece, pieces)
   const note = said?.says === 'note' ? noteIn(tokens, text, told, now) : null
   if (note) {
     // 明天出差，八点提醒我收拾行李 may mean either day, and 面条煮好了，提醒我关火 any time.
@@ -163,7 +198,8 @@ function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
     // 八点提醒我吃药，不对，九点提醒我吃药
     const old = corrects && last && 'errand' in last && last.errand?.kind === 'note' ? last.errand.note : null
     if (old?.title === note.title || (last && told && note.title.includes(told))) wishes.pop()
-    const isSure = !note.unclear && !isOpen && !isCall
+    // What 昨天忘了吃药，八点提醒我吃 is about is a guess.
+    const isSure = !note.unclear && !isOpen && !isCall && !(told.includes('忘') && told.includes(note.title))
     return wishes.push({ start, end, errand: { kind: 'note', note }, isSure, noted: piece })
   }
   if (TOLD.test(text) && !last && piece !== pieces.at(-1)) return reasons.push(piece)
@@ -177,11 +213,12 @@ const takesAway = (wish: Wish) => 'off' in wish || ('errand' in wish && wish.err
 
 export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
   const namesTomorrow = pieces.some(({ tokens }) => tokens.some(({ sign }) => sign === '明'))
-  const draft: Draft = { now, pieces, wishes: [], slip: null, loose: null, reasons: [], beside: [] }
+  const draft: Draft = { now, pieces, wishes: [], slip: null, loose: null, reasons: [], told: null, beside: [] }
   const { wishes, reasons, beside } = draft
 
   for (const piece of pieces) {
     const { said, start, end } = piece
+    if (piece === draft.told) continue
     if (said?.says === 'remark') {
       // 明天休息 is known, and no condition. 我休息了 may be for now.
       if (!said.isFreeDay || !namesTomorrow) beside.push(piece)
@@ -189,7 +226,8 @@ export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
     }
     const isSlip = said?.says === 'slip'
     const settles = said?.says === 'time' && (!!said.corrects || piece.text.endsWith('吧'))
-    const corrects = !!draft.slip || !!clockIn(piece)?.isCorrected || settles
+    const { slip } = draft
+    const corrects = !!slip || !!clockIn(piece)?.isCorrected || settles
     draft.slip = isSlip && (wishes.length > 0 || draft.loose) ? piece : null
     if (isSlip) continue
     if (said?.says === 'time') takeTime(draft, piece, corrects)
@@ -199,6 +237,9 @@ export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
     else if (said?.says !== 'keep') takeWords(draft, piece, corrects)
     else if (wishes.length > 0) wishes.push(unclear(piece))
     else beside.push(piece)
+    // 算了，让我老婆叫吧
+    const last = wishes.at(-1)
+    if (slip && last?.start === start && 'errand' in last && !last.errand) last.start = slip.start
   }
   for (const open of [draft.loose, draft.slip]) if (open) wishes.push(unclear(open))
   // Whoever is asleep can't notice what is gone. So nothing is taken away beside words that may say more.

@@ -28,6 +28,8 @@ interface TimeWords {
   clock?: Clock | null
   /** 十分钟后. null: 一会儿, 下班后, 提前十分钟. */
   minutesLater?: number | null
+  /** 提前十分钟: so many minutes before the time that was told, and 0 for 到点. */
+  ahead?: number
 }
 
 export interface TimePhrase extends TimeWords, Span {
@@ -48,9 +50,11 @@ const AMOUNT = `(${ARABIC_AMOUNT}|${CHINESE_AMOUNT}|俩|(?<!${IN_A_NUMBER}个?)�
 const HOURS = '(?:小时|钟头)'
 /** What one does for a while. */
 export const LASTS = '睡眯躺歇趴焖煮炖蒸'
+/** The time that was told before: 七点半视频，到时候提醒我. */
+export const TOLD_TIME = '到(?:时候?|点儿?|时间|那会儿?)(?![了就])|时间到了|那(?:会儿|时候?)'
 const LENGTH = `[\\d.${CN_NUMERALS}百点俩半个]+(?:分钟|刻钟|${HOURS})`
 /** 眯十分钟，叫我 */
-const UNTIL_CALLED = `(?<=(?:^|[，,。！!\\s就${LASTS}])${LENGTH})(?=[，,。！!\\s]*(?:到点|到时候?|[你再]|记得|一定)*(?:[叫喊催]醒?|提醒)[我俺](?!一次))`
+const UNTIL_CALLED = `(?:(?<=(?:^|[，,。！!\\s就${LASTS}])${LENGTH})(?=[，,。！!\\s]*(?:[你再]|记得|一定)*(?:[叫喊催]醒?|提醒)[我俺](?!一次))|(?=[，,。！!\\s]*(?:[^，,。！!\\s]{1,6}[，,。！!\\s]+)?(?:${TOLD_TIME}).{0,4}(?:[叫喊催响吱]|提醒)))`
 /** 十分钟后, 过十分钟 */
 const LATER = `(?:[之以]?后|(?<=过.{2,9})|${UNTIL_CALLED})`
 
@@ -61,7 +65,12 @@ function amountOf(words = ''): number | null {
   return /[百点]/.test(words) ? cnToNumber(words) : cnToNum(words.replace(/^零(?=.)/, ''))
 }
 
-const UNIT_MINUTES: Record<string, number> = { '分钟': 1, '刻钟': 15 }
+const UNIT_MINUTES: Record<string, number> = { '分钟': 1, '刻钟': 15, '天': 24 * 60 }
+
+function minutesIn([words, half, unit = '']: (string | undefined)[]): number | undefined {
+  const amount = amountOf(words)
+  return amount === null ? undefined : (amount + (half ? 0.5 : 0)) * (UNIT_MINUTES[unit] ?? 60)
+}
 
 // ---- Which day
 
@@ -132,10 +141,9 @@ const ROWS: [pattern: string, read: Read][] = [
   // 二十分钟后, 一个小时零十分钟后, 过两个半小时. In 吃完饭半小时后 nobody knows the hour from which it counts.
   [
     `((?:[完毕]|结束|${HABITS})[^，,。\\s]{0,2})?(?:再?过)?(?:(${NUMERAL})个?${HOURS}(?=[^小]{1,4}[分刻]钟))?${AMOUNT}\\s*个?(半)?(分钟|刻钟|小时|钟头)${LATER}`,
-    ([, after, hours, words, half, unit = '']) => {
-      const amount = amountOf(words)
-      if (amount === null) return null
-      const minutes = (amount + (half ? 0.5 : 0)) * (UNIT_MINUTES[unit] ?? 60)
+    ([, after, hours, words, half, unit]) => {
+      const minutes = minutesIn([words, half, unit])
+      if (minutes === undefined) return null
       return { minutesLater: after && after !== '睡' ? null : minutes + (cnToNum(hours) ?? 0) * 60 }
     },
   ],
@@ -150,7 +158,7 @@ const ROWS: [pattern: string, read: Read][] = [
   // 明早, 今晚上. In 今晚上班 the 上 belongs to 上班.
   ['([明今])([早晚夜])(?:上(?![班学课车船飞机楼门台网街]))?', ([, day = '', period]) => ({ ...named(day), period })],
   // 大后天, 明儿. In 然后天天 there is no 后天.
-  ['((?<![然以之])大?后|[前昨今明])天(?!气)|([今明])(?:个?儿|日)', ([, day, other = '']) => named(day ?? other)],
+  ['((?<![然以之往])大?后|[前昨今明])天(?!气)|([今明])(?:个?儿个?|日)', ([, day, other = '']) => named(day ?? other)],
   // 周三, 下下周日. In 晚上周三 and 提醒我一下周三开会 the 上 and the 下 belong to other words.
   [
     '(?:(?<![早晚])(上)个?|((?<!一)下{1,2})个?|[这本]个?)?(?:周|星期|礼拜)([一二三四五六日天])',
@@ -176,9 +184,13 @@ const ROWS: [pattern: string, read: Read][] = [
   ],
   // 上周 and 去年 are over.
   [`(?:${SOME_DAY}|${EVENT_DAY})(?:节|的?最后一天)?`, ([day = '']) => ({ days: /^[上去]/.test(day) ? -1 : null })],
-  // 一会儿, 下班后, 提前十分钟
   [
-    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${HABITS}(?:[之以]?[后前]|的?时候?)|提前${AMOUNT}个?半?(?:[分刻]钟|${HOURS}|天)`,
+    `提前${AMOUNT}个?(半)?(分钟|刻钟|小时|钟头|天)`,
+    ([, ...amount]) => ({ minutesLater: null, ahead: minutesIn(amount) }),
+  ],
+  // 一会儿, 下班后
+  [
+    `[一待等过]会儿?(?!议)|晚些时候|晚点儿?(?=提醒)|稍后|${HABITS}(?:[之以]?[后前]|的?时候?)`,
     () => ({ minutesLater: null }),
   ],
   // 下午, 晚八点, 早提醒我. The 半 of 十点半夜跑 belongs to the clock.

@@ -5,7 +5,8 @@ import { type TimePhrase, timeWordsOf } from './findTimeWords'
 /** Joins 明天, 下午 and 三点 to one phrase; a clock ends it. */
 function joined(a: TimePhrase, b: TimePhrase, between: string): TimePhrase | null {
   // Nobody knows the hour of 明天下班后.
-  if (b.minutesLater === null && !between) return { ...b, start: a.start }
+  if (b.minutesLater === null && !between)
+    return { ...(b.ahead ? { ...a, ahead: b.ahead } : b), start: a.start, end: b.end }
   const areParts = a.minutesLater === undefined && b.minutesLater === undefined
   if (!areParts || !/^[\s的，,]{0,3}$/.test(between) || a.clock !== undefined) return null
   if (a.period && (b.period || b.days !== undefined)) return null

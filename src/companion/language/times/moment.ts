@@ -14,23 +14,38 @@ const SETS_OUT =
   /出发|动身|启程|登机|去(?:旅[游行]|爬山)|[去往赶][^，,。]{0,6}(?:机场|车站|高铁站)(?![接的])|[赶坐乘搭的][^，,。]{0,4}(?:飞机|航班|火车|高铁|动车|大巴|班车|船)/
 export const setsOut = (words: string): boolean => SETS_OUT.test(words)
 
-const ERRAND_PERIODS: [errand: RegExp, period: string][] = [
-  [/起床|[做吃买]早[饭餐点]|晨[跑练]|早操|日出|升旗/, '早上'],
-  [/[做吃]晚[饭餐]|晚自习/, '下午'],
+/** `from`: an earlier hour may as well be of the other half of the day. */
+const ERRAND_PERIODS: [errand: RegExp, period: string, from: number][] = [
+  [/起床|[做吃买]早[饭餐点]|晨[跑练]|早操|日出|升旗/, '早上', 5],
+  [/上[班学]/, '早上', 7],
+  [/[做吃]晚[饭餐]|晚自习|接(?:孩子|娃|.{1,3}放学)|下[班课]/, '下午', 5],
 ]
 
 /** What the errand says about a bare hour. */
 function periodOfErrand({ days, clock }: TimePhrase, errand: string): string {
   if (!clock || clock.hour > 11 || days === 0) return ''
-  if (days && clock.hour >= 3 && setsOut(errand)) return '早上'
-  return (clock.hour >= 5 && ERRAND_PERIODS.find(([words]) => words.test(errand))?.[1]) || ''
+  // 周六五点叫我起来
+  if (days && (errand === '起来' ? clock.hour >= 4 : clock.hour >= 3 && setsOut(errand))) return '早上'
+  return ERRAND_PERIODS.find(([words, , from]) => clock.hour >= from && words.test(errand))?.[1] ?? ''
 }
+
+/** 明天四点叫我喂羊, but not 明天四点叫我接孩子: whoever is called may have to get up for it. */
+export const mayBeEither = (time: TimePhrase, errand: string): boolean =>
+  !!time.days &&
+  !time.period &&
+  [3, 4, 5].includes(time.clock?.hour ?? 0) &&
+  !periodOfErrand(time, errand) &&
+  !ERRAND_PERIODS.some(([words]) => words.test(errand))
 
 /** Between midnight and dawn 明天 may be the day that is about to begin. */
 export const mayBeToday = ({ isTomorrow }: TimePhrase, now: Date): boolean => !!isTomorrow && now.getHours() < 4
 
 /** null: the day or the hour is open. A time of today can lie in the past. */
-export function momentOf(time: TimePhrase, now: Date, errand = ''): Date | null {
+export function momentOf({ ahead, ...time }: TimePhrase, now: Date, errand = ''): Date | null {
+  if (ahead) {
+    const told = momentOf(time, now, errand)
+    return told && new Date(told.getTime() - ahead * MINUTE_MS)
+  }
   const { days, clock, minutesLater } = time
   if (days === null || clock === null || minutesLater === null) return null
   if (minutesLater !== undefined) return new Date(now.getTime() + minutesLater * MINUTE_MS)

@@ -1,7 +1,8 @@
 import { clausesOf, withPausesMarked } from '../clauses'
 import { partsOf, type WakePlan } from '../errands/errands'
 import { RELATIVE } from '../relatives'
-import type { Clock } from '../times/findTimeWords'
+import { type Clock, withoutSpans } from '../times/findTimeWords'
+import { timePhrasesOf } from '../times/joinTimeWords'
 
 // When to be woken and when to be sent to bed, and what 豆卷 says of it.
 
@@ -23,16 +24,22 @@ const OF_ALARM =
 export const speaksOfAlarm = (text: string): boolean =>
   OF_ALARM.test(text) || partsOf(text).some(({ errand }) => errand?.kind === 'alarm')
 
-/** A clause that ends in a request: 提前五分钟喊我, 今天你都提醒我一下. 没人叫我 tells, and 好了叫我 is of the order. */
+/** 没人叫我 tells, 好了叫我 is of the order, and 老板九点叫我开会 of somebody else. */
+const OF_OTHERS = `(?!.*(?:[没别不谁他她们]|干嘛|[好齐]了|出餐|老[板师]|主管|领导|医生|客户|${RELATIVE}))`
+const CALL = '(?:[叫喊催]醒?|提醒)[我俺]'
+/** A clause that ends in a request, as 提前五分钟喊我, or has a time before it: 两点五十就得催我出门. */
 const ASKS_TO_RING = new RegExp(
-  `^(?!.*(?:[没别不谁他她们]|干嘛|[好齐]了|出餐|老板|老师|${RELATIVE})).*(?:[叫喊催]醒?|提醒)[我俺](?:起[来床]?)?(?:一?[下声])?[吧啊哈呗哦]*$`,
+  `^${OF_OTHERS}.*(?:${CALL}(?:起[来床]?)?(?:一?[下声])?[吧啊哈呗哦]*$|□.{0,4}${CALL}(?![的了叫]))`,
 )
 const RINGS = /[叫喊催]|提醒|闹[钟铃]/
 
 /** Whoever asks to be woken or reminded, in whatever words, relies on it. */
 export const asksToRing = (text: string): boolean =>
   partsOf(text).some(({ text, errand }) => {
-    if (!errand) return clausesOf(withPausesMarked(text)).some((clause) => ASKS_TO_RING.test(clause))
+    if (!errand)
+      return clausesOf(withPausesMarked(text)).some((clause) =>
+        ASKS_TO_RING.test(withoutSpans(clause, timePhrasesOf(clause, new Date()), '□')),
+      )
     return (errand.kind === 'note' || (errand.kind === 'alarm' && !errand.plan.off)) && RINGS.test(text)
   })
 

@@ -13,7 +13,7 @@ import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { besideRecord } from '@/companion/coach/rules/besideRecord'
 import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { parsePerson } from '@/companion/language/errands/people'
-import { askWhichDay, butlerIntent, parseNote } from '@/companion/language/noteTalk'
+import { askWhichTime, butlerIntent, parseNote } from '@/companion/language/noteTalk'
 import { isOrderTalk, ordersDishes } from '@/companion/language/orderTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import type { FaceName } from '@/companion/mascot/stageFace'
@@ -157,8 +157,8 @@ const keepPerson: Intent = ({ text, turn, tell }) => {
 const keepNote: Intent = ({ text, warning, turn, tell }) => {
   const note = keepIntentOf(text) === 'note' && parseNote(text)
   if (!note) return false
-  if (note.isOpenDay) {
-    tell.tellBack(turn, warning + askWhichDay(), 'think')
+  if (note.open) {
+    tell.tellBack(turn, warning + askWhichTime(note.open), 'think')
     return true
   }
   award('note', turn.identity)
