@@ -1,3 +1,4 @@
+import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { askedIn, besides } from '@/companion/language/besides'
 import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { DND_REQUEST, LIVELY, QUIET_REQUEST } from '@/companion/mascot/mascotRules'
@@ -7,7 +8,7 @@ import { answerOthers } from './besideOrder'
 import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, firstOf, type Intent, joined, say } from './reply'
 import { askPrices, BASKET, changeBasket, takeOffer } from './themes/basket'
-import { BODY, consentAnswer, partMeal, partWeight } from './themes/body'
+import { askWhetherWeight, BODY, consentAnswer, partWeight } from './themes/body'
 import { cancelBooking } from './themes/cancelBooking'
 import { callOff, ERRANDS, otherTime } from './themes/errands'
 import { react } from './themes/habits'
@@ -54,17 +55,26 @@ const orderAndErrand: Intent = async (asked) => {
 
 /** 我今天130斤，对牛奶过敏: what stands beside a weight is answered as if it were said alone. */
 const besideWeight: Intent = async (asked) => {
-  const parts = partWeight(asked.text)
+  const parts = partWeight(asked)
   if (!parts) return null
-  const other = await answer({ ...asked, text: parts.beside })
-  const weighed = parts.weight && (await firstOf(BODY, { ...asked, text: parts.weight }))
+  const { weight, perhaps, beside } = parts
+  const other = beside ? await answer({ ...asked, text: beside }) : null
+  const weighed = perhaps ? askWhetherWeight(perhaps) : weight && (await firstOf(BODY, { ...asked, text: weight }))
   return weighed ? joined(weighed, other) : other
 }
 
+/** Beside a meal 真香 needs no answer. What is asked or asked for, also in words that nobody understands, does. */
+const WANTS = /[你您？?记放叫让给帮别疼痛胀晕堵]|[吗呢不么]\P{L}*$|(.)不\1/u
+
+/** 羊肉饭我刚吃光了，再打包一份: what was eaten goes into the record, and of the rest 一份 is of the same dish. */
 const besideMeal: Intent = async (asked) => {
-  const parts = partMeal(asked)
-  const logged = parts && (await firstOf(BODY, { ...asked, text: parts.meal }))
-  return logged && joined(logged, await answer({ ...asked, text: parts.beside }))
+  const told = spokenMeal(asked.text)
+  const logged = told && !told.isPast && (await firstOf(BODY, { ...asked, text: told.words }))
+  if (!logged || !told.beside.trim()) return logged || null
+  const eaten = dishesIn(asked.world, told.words).map(({ dish }) => dish.id)
+  const rest = { ...asked, text: told.beside, spokenOf: eaten.length ? eaten : asked.spokenOf }
+  const other = (await firstOf(INTENTS, rest)) ?? (WANTS.test(told.beside) ? smallTalk(rest) : null)
+  return joined(logged, other)
 }
 
 /** 叫我老板，来份手把肉 */

@@ -40,7 +40,8 @@ export type Question =
   /** Which day 明天 is, just past midnight. */
   | { about: 'day'; said: string }
   | { about: 'age'; goal: string }
-  | { about: 'weight' }
+  /** `perhaps`: the number that may be one. */
+  | { about: 'weight'; perhaps?: string }
   /** 愿意让我看吗？ */
   | { about: 'consent' }
 

@@ -4,12 +4,10 @@ import { LIGHT_PLAN, todayPlan, type WorkoutPlan } from '@/companion/coach/rules
 import type { MealEstimate } from '@/companion/coach/rules/record'
 import { MINOR_LINE } from '@/companion/coach/rules/refusal'
 import { type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
-import { inJin, parseWeight } from '@/companion/coach/rules/spokenWeight'
+import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
+import { inJin, parseWeight, perhapsWeight, toldByYes, whetherWeight } from '@/companion/coach/rules/spokenWeight'
 import { goalKind } from '@/companion/coach/rules/targets'
 import { dayKey } from '@/companion/coach/rules/units'
-import { askedIn } from '@/companion/language/besides'
-import { clausesWithMarks } from '@/companion/language/clauses'
-import { hasErrand } from '@/companion/language/errands/errands'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { avoidedIn } from '../../ordering/avoided'
 import {
@@ -40,15 +38,30 @@ const MASKED = /〔(体重|热量)〕/
 /** 算胖吗, 怎么办: these are about the weight itself. */
 const OF_WEIGHT = /[胖瘦]|体重|正常|标准|合适|怎么[办减]/
 
-/** `weight` is empty for one that the phone has kept to itself. null: there is no weight, or nothing else. */
-export function partWeight(text: string): { weight: string; beside: string } | null {
+interface PartWeight {
+  /** Empty for one that the phone has kept to itself. */
+  weight: string
+  /** A number of which nothing tells that it is a weight. */
+  perhaps: string | null
+  beside: string
+}
+
+/** null: there is no weight, or nothing else. */
+export function partWeight({ text, question }: Asked): PartWeight | null {
   const route = routeBody(text)
   const told = route?.kind === 'weight' ? route : null
-  if (!told && !text.includes('〔体重〕')) return null
+  const perhaps = told || question ? null : perhapsWeight(text)
+  if (!told && !perhaps && !/〔(?:体重|数)〕/.test(text)) return null
   const beside = besideRecord(text, 'weight')
+  // The rest is answered in its turn, so it must be less than the whole.
+  if (beside.length >= text.length) return null
+  if (perhaps) return { weight: '', perhaps, beside }
   if (!beside || (OF_WEIGHT.test(beside) && !(told && routeBody(beside)))) return null
-  return { weight: told ? `体重${told.fix ? '改成' : ''}${told.kg}公斤` : '', beside }
+  return { weight: told ? `体重${told.fix ? '改成' : ''}${told.kg}公斤` : '', perhaps, beside }
 }
+
+export const askWhetherWeight = (number: string): Answer =>
+  say('body', [whetherWeight(number)], { asks: { about: 'weight', perhaps: number } })
 
 const nowOf = ({ phone }: Asked) => phone.now.getTime()
 
@@ -179,16 +192,10 @@ function coach(asked: Asked, route: BodyRoute): Answer | null {
   }
 }
 
-/** 上礼拜吃了手把肉, and 不想喝奶茶，喝了睡不着 */
-const NOT_TODAY = /昨|前天|上(?:个?[周月]|个?礼拜|个?星期|次|回)|以前|不.?想[吃喝]/
-
 /** The rules are the coach screen's, where all talk is about the body. Here 要瘦一点的羊排 and 今天好累 are not. */
 function isMeant({ world, text }: Asked, { kind }: BodyRoute): boolean {
-  if (kind === 'meal' || kind === 'meal_fix')
-    return /[吃喝]了|刚[吃喝][完光]|那顿|没吃/.test(text) && !NOT_TODAY.test(text)
-  // 昨晚吃了火锅，今天来碗汤
-  const isPast = NOT_TODAY.test(text) && askedIn(text).length > 0
-  if (kind === 'meal_unknown') return !/[吗没][？?]?$/.test(text) && !isPast
+  if (kind === 'meal' || kind === 'meal_unknown') return !spokenMeal(text)?.isPast
+  if (kind === 'meal_fix') return /[吃喝]了|那顿|没吃/.test(text)
   if (kind === 'lighter') return /[练腿腰脚肩]|胳膊|膝盖|换轻/.test(text)
   if (kind === 'set_goal' && /保持|维持/.test(text)) return /体重|身材|现在/.test(text)
   // 我对羊肉过敏，还能吃啥
@@ -208,23 +215,6 @@ const bodyTalk: Intent = (asked) => {
   return masked || !route ? askConsent(asked) : coach(asked, route)
 }
 
-/** Speech has few marks: 吃了碗面三点提醒我开会 */
-const MEAL_BEFORE_ERRAND =
-  /[吃喝]了[^，,。！!？?]{1,10}?(?=(?:[今明后][天早晚]|[早晚下上][上午]|[\d一二两三四五六七八九十]+点).*(?:提醒我|[叫喊]我|闹钟))/
-
-/** The meal in 吃了碗面，帮我查查明天的天气, and what else it asks for. A dish beside it is for `coach`. */
-export function partMeal(asked: Asked): { meal: string; beside: string } | null {
-  function isMeal(text: string) {
-    const route = routeBody(text)
-    return route?.kind === 'meal' && isMeant({ ...asked, text }, route)
-  }
-  const clauses = clausesWithMarks(asked.text.replace(MEAL_BEFORE_ERRAND, '$&，'))
-  const meal = clauses.filter(isMeal).join('')
-  const beside = clauses.filter((clause) => !isMeal(clause)).join('')
-  const isOrder = dishesIn(asked.world, beside).length > 0 && !hasErrand(beside)
-  return meal && !isOrder && askedIn(beside).length ? { meal, beside } : null
-}
-
 const ageAnswer: Intent = (asked) => {
   const { text, question } = asked
   if (question?.about !== 'age') return null
@@ -233,8 +223,10 @@ const ageAnswer: Intent = (asked) => {
 }
 
 const weightAnswer: Intent = (asked) => {
-  if (asked.question?.about !== 'weight') return null
-  const kg = parseWeight(inJin(asked.text))
+  const { question, text } = asked
+  if (question?.about !== 'weight') return null
+  const confirmed = question.perhaps && toldByYes(whetherWeight(question.perhaps), text)
+  const kg = parseWeight(inJin(confirmed || text))
   return kg !== null && !routeBody(asked.text) && logWeight(asked, kg, false)
 }
 

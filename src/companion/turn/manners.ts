@@ -1,6 +1,7 @@
 import { quietNudges } from '@/companion/alarms/stories'
 import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { doNotDisturb, resumeFromDnd, unrestoredLine } from '@/companion/coach/doNotDisturb'
+import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { type Besides, besidesWish, isAlone } from '@/companion/language/besides'
 import { withoutPunctuation } from '@/companion/language/orderTalk'
 import { beforeWriting, writeIntentOf } from '@/companion/language/writeIntent'
@@ -92,7 +93,7 @@ export async function behave(manner: Manner, user: Someone, { asked, undone }: B
 /** 帮我写篇日记，今天孩子太吵了: what is to be written wishes for no quiet. */
 const BEFORE_PIECE = /^(.*?)((?:请|你|[帮给替]我|我?[想要])*)$/s
 
-/** What else is asked for beside such a wish, and any weight that is told. null: the text holds none. */
+/** What else is asked for beside such a wish, and any weight or meal that is told. null: the text holds none. */
 export function besidesManner(manner: Manner, told: string): Besides | null {
   const { words, isWished } = MANNERS[manner]
   const [, said = ''] = (writeIntentOf(told) && BEFORE_PIECE.exec(beforeWriting(told))) || [undefined, told]
@@ -101,7 +102,10 @@ export function besidesManner(manner: Manner, told: string): Besides | null {
   const joined = withoutPunctuation(said)
   const text = !words.test(said) && words.test(joined) ? joined : said
   const beside = besidesWish(text, words)
-  const asked = [beside?.asked, told.trim().slice(said.length)].filter(Boolean).join('，')
+  const eaten = spokenMeal(said)?.words
+  const asked = [!beside?.asked.includes(eaten ?? '') && eaten, beside?.asked, told.trim().slice(said.length)]
+    .filter(Boolean)
+    .join('，')
   return beside && { ...beside, asked }
 }
 

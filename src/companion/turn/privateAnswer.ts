@@ -1,3 +1,4 @@
+import { aiAllowed } from '@/api/consent'
 import { type ButlerNote, peekButler, removeNote } from '@/companion/butler/butlerBook'
 import { butlerVoice, comboVoice, correctionOf, undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { alarmsMeant } from '@/companion/butler/butlerVoice/whichAlarm'
@@ -7,7 +8,8 @@ import { asksForWeight } from '@/companion/coach/bodyCommands/weight'
 import { besideRefusal, consentIn } from '@/companion/coach/consentTalk'
 import { besideRecord } from '@/companion/coach/rules/besideRecord'
 import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
-import { inJin } from '@/companion/coach/rules/spokenWeight'
+import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
+import { inJin, perhapsWeight, toldByYes, whetherWeight } from '@/companion/coach/rules/spokenWeight'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { askedIn, besides } from '@/companion/language/besides'
 import { findToDelete } from '@/companion/language/bookTalk'
@@ -27,7 +29,7 @@ import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
 import { isLeftToModel, unheardLine } from './leftToModel'
 import { askForBodyConsent, inWriting, type LocalAnswer, type Origin, saveBodyConsent } from './localAnswers'
-import { answersNoToConsent, openQuestion } from './openQuestion'
+import { answersNoToConsent, openQuestion, saidBefore } from './openQuestion'
 
 // Must these words stay on the phone? Every screen asks this right behind the safety gate, before anything else could
 // send them. Such words are read as if there were no server: the phone sets the alarm or the reminder, keeps a note
@@ -190,7 +192,7 @@ export async function recordAnswer(who: Speaker, text: string): Promise<LocalAns
 const ASKS = /多|[吗么？?]/
 
 interface OwnWeight {
-  pending: BodyPending | null
+  answer(): Promise<PrivateAnswer | null>
   /** What else was said. */
   beside: string
   /** The coach's is the whole answer. Behind the weight of someone who was never asked, the server asks for the consent. */
@@ -198,33 +200,52 @@ interface OwnWeight {
 }
 
 /** What the phone's own coach must do with a text, as long as the server may not know the user's weight. */
-async function ownWeight({ user }: Speaker, text: string): Promise<OwnWeight | null> {
-  const { cloudBodyConsent: consent } = (await loadSlim(user)).profile
+async function ownWeight(who: Speaker, text: string): Promise<OwnWeight | null> {
+  const { cloudBodyConsent: consent } = (await loadSlim(who.user)).profile
   if (consent || isLeftToModel(text)) return null
-  const pending = asksForWeight(await openQuestion(text)) ? 'weight' : null
-  const said = pending ? inJin(text) : text
+  const question = await openQuestion(text)
+  const confirmed = toldByYes(await saidBefore(text), text)
+  const pending = confirmed || asksForWeight(question) ? 'weight' : null
+  const said = pending ? inJin(confirmed ?? text) : text
   const route = routeBody(said, pending)
-  if (route?.kind !== 'weight' && route?.kind !== 'weigh') return null
+  if (route?.kind !== 'weight' && route?.kind !== 'weigh') {
+    const number = question ? null : perhapsWeight(text)
+    if (!number) return null
+    const asked = { shown: whetherWeight(number), spoken: '刚才那个数是你的体重吗？', ok: true }
+    const beside = besideRecord(text, 'weight')
+    return { answer: async () => asked, beside, isPrivate: !beside }
+  }
   const beside = besideRecord(said, route.kind)
   const isForCoach = consent === false || pending !== null || (route.kind === 'weigh' && !ASKS.test(text))
   const isPrivate = !beside && isForCoach
-  return isPrivate || route.kind === 'weight' ? { pending, beside, isPrivate } : null
+  const answer = () => askCoach(who, said, pending)
+  return isPrivate || route.kind === 'weight' ? { answer, beside, isPrivate } : null
 }
 
-/** Writes down the weight in a text that goes on to the server without it. `beside`: what is left to be answered. */
+/**
+ * Writes down the weight in a text that goes on to the server without it, and a meal where no server will. `beside`: what
+ * is left to be answered.
+ */
 export async function recordBeside(
   who: Speaker,
   text: string,
 ): Promise<{ answer: LocalAnswer; beside: string } | null> {
   const own = await ownWeight(who, text)
-  const answer = own && (await askCoach(who, text, own.pending))
-  return answer && { answer, beside: own.beside }
+  const weighed = own && (await own.answer())
+  const left = weighed ? own.beside : text
+  const eaten = aiAllowed() ? null : spokenMeal(left)
+  const logged = eaten && !eaten.isPast ? await askCoach(who, eaten.words, null) : null
+  const answer = logged ?? weighed
+  if (!answer) return null
+  const shown = (logged && weighed ? weighed.shown : '') + answer.shown
+  return { answer: { ...answer, shown }, beside: logged && eaten ? eaten.beside : left }
 }
 
 /** 别跟我妈说，我才101斤: what tells nobody else is still written down. */
 async function withRecord(who: Speaker, text: string, answer: PrivateAnswer): Promise<PrivateAnswer> {
   const kind = routeBody(text)?.kind
-  const recorded = kind === 'weight' || kind === 'meal' ? await askCoach(who, text, null) : null
+  const recorded =
+    kind === 'weight' || kind === 'meal' || kind === 'meal_unknown' ? await askCoach(who, text, null) : null
   return recorded ? { ...answer, shown: recorded.shown + answer.shown } : answer
 }
 
@@ -257,7 +278,7 @@ async function answerTo(
     return withRecord(who, text, { ...answer, shown: answer.shown + undone })
   }
   const own = await ownWeight(who, text)
-  return own?.isPrivate ? askCoach(who, text, own.pending) : null
+  return own?.isPrivate ? own.answer() : null
 }
 
 /** null: the text may be sent. */

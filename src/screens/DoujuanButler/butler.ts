@@ -3,8 +3,8 @@ import { logEvent } from '@/api/track'
 import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
 import { type ButlerMood, butlerVoice, undoneLine, withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
 import { BUTLER_ASK, type ButlerPending, splitManner } from '@/companion/butler/routeButler'
-import { routeBody } from '@/companion/coach/rules/routeBody'
-import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
+import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
+import { withPausesMarked } from '@/companion/language/clauses'
 import { isCartClear } from '@/companion/language/orderTalk'
 import { petText } from '@/companion/mascot/activity'
 import { mayAskToPay } from '@/companion/safety/askToPay'
@@ -156,7 +156,7 @@ export function createButler(surroundings: Surroundings) {
       !left ||
       (!turn.stale() && ((await errand(turn, left, withoutServer)) || tellOwn(turn, await recordAnswer(turn, left))))
     // Only the server hears both halves of 刚吃了碗面，三点提醒我开会.
-    const isForServer = isLeftToModel(left) || clausesOf(left).some((clause) => routeBody(clause)?.kind === 'meal')
+    const isForServer = isLeftToModel(left) || spokenMeal(left) !== null
     const isDone = aiAllowed() ? !isForServer && (await errand(turn, left, butlerVoice)) : await answerAlone()
     const scene = { ...surroundings, voice, basket, offerToPay, answerAlone }
     if (!isDone && !turn.stale()) await askServer(scene, turn, text)

@@ -3,11 +3,15 @@ import { clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
 import { hasErrand } from '@/companion/language/errands/errands'
 import { withoutSmallWords } from '@/companion/language/smallWords'
 import { type BodyRoute, routeBody } from './routeBody'
+import { perhapsWeight, spokenWeight } from './spokenWeight'
 import { SMALL_WORDS } from './weightWords'
+import { WHOLE_NAME } from './whose'
 
 /** What people say around a weight, and want no answer to: 早上称了一下, 记一下, 终于瘦了，好开心. */
 const leftOfTalk = withoutSmallWords(
   [
+    // 宝宝十四斤了
+    WHOLE_NAME,
     '教练|汇?报告?(?=[：:])|今日|哈喽|早(?![上点餐饭])|加油|天[哪啊]|妈呀|[哈嘿呵呜哎唉耶哇]+|打卡|第.{1,3}天|[减练瘦坚持]+了[^，,。]{1,4}[天周月年]|记(?:下来?|录|上)?',
     '称(?:[了完好过的]+|体重)?|[上过量]了?秤|[量测称]了一?下?|上完?厕所|体重秤?|体脂率?|身高|[腰臀胸]围|重量|报?个?数字?|报[一个]*(?=体重|$)',
     '[比跟]?(?:昨天|前天|上次|上周|之前)|第一次|没[变动]|一样|我(?!们)|俺',
@@ -29,7 +33,7 @@ export function besideRecord(text: string, kind: BodyRoute['kind']): string {
   function isTaken(clause: string): boolean {
     const route = routeBody(clause)?.kind
     if (!isMeal) return route === kind && kind !== 'weight'
-    return (route && MEALS.includes(route)) || (/[点来要买]/.test(clause) && !hasErrand(clause))
+    return (route && MEALS.includes(route)) || (kind === 'meal' && /[点来要买]/.test(clause) && !hasErrand(clause))
   }
 
   /** Speech has few marks, so a number may stand in the middle of a clause. */
@@ -37,5 +41,11 @@ export function besideRecord(text: string, kind: BodyRoute['kind']): string {
     const parts = withoutPlaceholders(clause).split('…')
     return isTaken(clause) ? parts.slice(1).filter(hasErrand) : parts.filter(leftOfTalk)
   }
-  return trimMarksEnd(clausesWithMarks(scrubBodyText(text)).flatMap(leftOf).join(''), '，,')
+  // The rules that mask numbers know no weight without a unit or a word that tells of one.
+  const number = kind === 'weight' && (spokenWeight(text)?.said ?? perhapsWeight(text))
+  const masked = scrubBodyText(number ? text.replace(number, '〔体重〕') : text)
+  return clausesWithMarks(masked)
+    .flatMap(leftOf)
+    .map((part) => trimMarksEnd(part, '，,'))
+    .join('，')
 }

@@ -14,13 +14,14 @@ export interface Food {
 
 /** In the order of the picker. */
 export const FOODS: readonly Food[] = [
-  { id: 'rice', name: '米饭一碗', kcal: 230, protein: 4, words: /米饭|白饭|盖饭|炒饭/ },
+  { id: 'rice', name: '米饭一碗', kcal: 230, protein: 4, words: /[米白盖炒焖拌泡肉]饭/ },
   {
     id: 'noodle',
     name: '一碗面',
     kcal: 450,
     protein: 14,
-    words: /牛肉面|拉面|面条|一碗面|吃了面|汤面|拌面|炸酱面|面(?=[，。,；;！!]|$)/,
+    // 里面, 对面 and 面包 are none.
+    words: /(?:[牛羊]肉|炸酱|刀削|[拉汤拌焖炒])?(?<![里外前后上下对见方表全])面(?![包粉对前试膜子])条?/,
   },
   { id: 'mantou', name: '馒头一个', kcal: 220, protein: 7, words: /馒头|花卷/ },
   { id: 'baozi', name: '肉包子一个', kcal: 230, protein: 8, words: /包子/ },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseMealText, sumFoods } from './foods'
 import { type BodyPending, type BodyRoute, mealSentence, routeBody } from './routeBody'
-import { parseWeight } from './spokenWeight'
+import { parseWeight, perhapsWeight } from './spokenWeight'
 
 test.each([
   ['今天65.5公斤', 65.5],
@@ -78,7 +78,25 @@ test.each([
   ['我的猪130斤了', null],
   ['我认识的一个人，体重200斤', null],
   ['量出来130斤', 65],
+  ['一百三十斤八两', 65.4],
+  ['早，68.4', 68.4],
+  ['收摊称了称自己，一百五十三', 76.5],
+  ['一百三十五，这回没穿棉袄称的', 67.5],
+  ['教练让我长到二百斤，这会儿才一百八十七', 93.5],
+  ['给羊过秤四十六公斤', null],
+  ['16床体重72公斤', null],
+  ['羊排卖一百二，瘦吗', null],
 ])('%s weighs %s kg', (text, kg) => expect(parseWeight(text)).toBe(kg))
+
+test.each([
+  ['妈呀一百五了奶茶还是得喝', '一百五'],
+  ['不跑不行了，都一百六十二了', '一百六十二'],
+  ['披萨吃了两片 一百五十一斤', '一百五十一斤'],
+  ['我今天130斤', null],
+  ['我七十八了', null],
+  ['送到302', null],
+  ['来一百串羊肉串', null],
+])('of %s it is asked whether %s is a weight', (text, number) => expect(perhapsWeight(text)).toBe(number))
 
 test.each([
   ['早上吃了两个鸡蛋和一杯牛奶', '鸡蛋×2、牛奶', 300, 22],
@@ -125,7 +143,7 @@ test.each<[string, BodyRoute | null, BodyPending?]>([
   ['我老公180斤，我110斤', weight(55)],
   ['7:30称的130斤', weight(65)],
   ['8点65公斤', weight(65)],
-  ['跑了40分钟，体重130', weight(130)],
+  ['跑了40分钟，体重130', weight(65)],
   ['130', weight(130), 'weight'],
   ['170', weight(85), 'weight'],
   ['我身高168', null, 'weight'],
@@ -134,7 +152,7 @@ test.each<[string, BodyRoute | null, BodyPending?]>([
   ['我未婚夫也上秤了，170斤', null],
 
   ['提醒我明天称体重', null],
-  ['提醒我吃了药', { kind: 'meal_unknown' }],
+  ['提醒我吃了药', null],
   ['恢复提醒', null],
   ['恢复陪练', { kind: 'resume' }],
   ['我妈让我恢复陪练', null],

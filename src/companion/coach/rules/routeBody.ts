@@ -1,4 +1,4 @@
-import { clauseBefore, clauseFrom, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
+import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { cnAge } from '@/companion/language/numerals'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { cutText } from '@/lib/text'
@@ -6,6 +6,7 @@ import { mealOf } from './edits'
 import { namesFood, parseMealText } from './foods'
 import type { Goal, MealEstimate, Sex } from './record'
 import { asksToResume, isCredibleAge, RESUME_COMMAND } from './refusal'
+import { type SpokenMeal, spokenMeal } from './spokenMeal'
 import { type SpokenWeight, spokenWeight } from './spokenWeight'
 import { personIn, SOMEONE_ELSE, withoutBystanders } from './whose'
 
@@ -44,6 +45,7 @@ interface Heard {
   /** The text without the clauses that only wonder: 要不要减肥 neither refuses the coach nor sets a goal. */
   meant: string
   weight: SpokenWeight | null
+  eaten: SpokenMeal | null
   pending: BodyPending | null
 }
 
@@ -54,7 +56,7 @@ type Rule = (heard: Heard) => BodyRoute | 'not ours' | false | null | undefined
 const RULES: Rule[] = [
   ({ meant }) => OPTS_OUT.test(meant) && { kind: 'opt_out' },
   ({ text, weight }) => (weight?.withUnit || weight?.named) && weighIn(text, weight),
-  ({ text }) => BUTLER_OR_ORDER.test(text) && !ATE.test(text) && 'not ours',
+  ({ text, eaten }) => BUTLER_OR_ORDER.test(text) && !eaten && 'not ours',
   ({ text }) => RESUME_COMMAND.test(text) && (resumedByOwnerLocal(text) ? { kind: 'resume' } : 'not ours'),
   ({ text }) => ASKS_GOAL_STATUS.test(text) && { kind: 'goal_status' },
   ({ text, pending }) => pending === 'sex' && sexAnswer(text),
@@ -73,7 +75,8 @@ const RULES: Rule[] = [
   ({ text }) => ASKS_INTAKE.test(text) && { kind: 'intake' },
   ({ text }) => TO_BE_BOUGHT.test(text) && !ATE_OTHERWISE.test(text) && { kind: 'clarify_buy', item: bought(text) },
   ({ text }) => correctsMeal(text) && { kind: 'meal_fix', meal: correctedMeal(text) },
-  ({ text }) => ATE.test(text) && (cardMeal(text) ?? spokenMeal(text)),
+  ({ text }) => cardMeal(text),
+  ({ eaten }) => eaten && mealIn(eaten),
 ]
 
 const WONDERS = /要不要|想不想|用不用/
@@ -84,7 +87,7 @@ export function routeBody(utterance: string, pending: BodyPending | null = null)
   const meant = clausesWithMarks(text)
     .filter((clause) => !WONDERS.test(clause))
     .join('')
-  const heard = { text, meant, weight: spokenWeight(text), pending }
+  const heard = { text, meant, weight: spokenWeight(text), eaten: spokenMeal(text), pending }
   for (const rule of RULES) {
     const route = rule(heard)
     if (route) return route === 'not ours' ? null : route
@@ -182,26 +185,24 @@ const wantsLighter = (text: string) => WORN_OUT.test(text) && WHAT_IS_WORN.test(
 
 // Meals
 
-const ATE = /(?<![不别])[吃喝]了|刚[吃喝][完光]/
-const ASKS = /谁|怎么|(.)不\1|[吗么][？?]?$/
-const LONG_AGO = /小时候|以前|昨[天晚]|前天|上[次回周个]|那[时次天]|去年|当年/
 const ASKS_INTAKE = /还能吃|吃了多少|今天吃的|热量还剩|蛋白质(?:够|还差)/
 const TO_BE_BOUGHT = /(?!^)(?:是[想要]买|[想要是]买的)|还没有?吃|没吃呢/
 const ATE_OTHERWISE = /改成|只吃了|其实吃了/
 const FOR_SALE = /汉堡|薯条|奶茶|咖啡|羊排|肉串|套餐|包子|饺子|面|饭|奶皮堡/
 const CORRECTS_MEAL = /不对|[搞说记]错|改成|删掉刚才|撤回/
 const MEAL_TALK = /吃|喝|那顿|刚才/
-/** 没吃饱, 没吃早饭 and 没吃过 take nothing back. */
-const DID_NOT_EAT = /没有?吃(?![饱过]|[早中午晚][饭餐]|早点|中午饭|夜宵|宵夜)/
+/** 没吃过羊排 takes nothing back. */
+const DID_NOT_EAT = /没有?吃(?![过到着])/
 const INSTEAD = /只[吃喝]了|其实吃了|吃的是|改成|是吃了/
 const CARD_MEAL = /我吃了(.{1,16})，大概(\d{1,4})大卡蛋白质(\d{1,3})克/
-const MEAL_ENDS = /[，,；;]|然后|再[给帮]我|[帮给]我点|再来|[来点](?:[个一两]|[份碗杯瓶罐串])/
 
 const bought = (text: string) => FOR_SALE.exec(text)?.[0] ?? '那个'
 
 function correctsMeal(text: string): boolean {
   if (CORRECTS_MEAL.test(text)) return MEAL_TALK.test(text)
-  return DID_NOT_EAT.test(text) && (/刚才|那顿/.test(text) || namesFood(text))
+  return clausesWithMarks(text).some(
+    (clause) => DID_NOT_EAT.test(clause) && (/刚才那|那顿/.test(clause) || namesFood(clause)),
+  )
 }
 
 function correctedMeal(text: string): MealEstimate | null {
@@ -220,23 +221,8 @@ function cardMeal(text: string): BodyRoute | null {
   return what ? { kind: 'meal', meal: mealOf({ what, kcal, protein }) } : null
 }
 
-/** 我儿子吃了两碗米饭 and 吃了米饭会胖吗 tell of no meal of the speaker's. */
-function isOwnMeal(said: string, ate: number): boolean {
-  const clause = clauseBefore(said, ate) + clauseFrom(said, ate)
-  return !ASKS.test(clause) && personIn(withoutBystanders(said.slice(0, ate))) !== 'someone'
-}
-
-function spokenMeal(said: string): BodyRoute | null {
-  // 昨天没称，今天吃了两碗米饭 tells of the meal in its second clause.
-  const ate = said.search(ATE)
-  if (!isOwnMeal(said, ate)) return null
-  const before = clauseBefore(said, ate)
-  const text = said.slice(ate - before.length)
-  const cut = text.search(MEAL_ENDS)
-  const meal = parseMealText(cut > 0 ? text.slice(0, cut) : text)
+function mealIn({ meal, beside, isPast }: SpokenMeal): BodyRoute | null {
   if (!meal) return { kind: 'meal_unknown' }
-  // The record is of today.
-  if (LONG_AGO.test(before)) return null
-  const rest = cut > 0 ? text.slice(cut).replace(/^[，,；;]/, '') : ''
-  return /[点来要买]/.test(rest) ? { kind: 'meal', meal, rest } : { kind: 'meal', meal }
+  if (isPast) return null
+  return /[点来要买]/.test(beside) ? { kind: 'meal', meal, rest: beside } : { kind: 'meal', meal }
 }

@@ -116,8 +116,9 @@ const DIGITAL_CLOCK = /(?<![\d:：])(?:[01]?\d|2[0-3])[:：][0-5]\d(?!\d)/
 const SPAN_OR_HOUSE_NUMBER = /^(?:分钟|小时|号)/
 const HOUR_OR_DATE = /^[点时半日月]/
 const COUNTED = anyOf(`^(?:${MEASURE_WORDS}|[元位桌人名楼层栋室]|包[间厢]|单元|公里)`)
-/** Its number is a price, a door or a weekday. */
-const ENDS_IN_OTHER = /人均$|价格?$|[楼栋室]$|单元$|房间$|周$|星期$|礼拜$/
+/** Its number is a price or a door. */
+const ENDS_IN_OTHER = /人均$|价格?$|[楼栋室]$|单元$|房间$/
+const ENDS_IN_WEEK = /(?:周|星期|礼拜)$/
 
 /**
  * Whose number it is, is told by what stands before it (我现在, 体重又回到了, 减到). What stands behind may only look
@@ -156,7 +157,13 @@ function isSuspect(number: string, before: string, after: string, ofBody: boolea
   if (isOwnWeight && number.length > 2 && before.endsWith('到')) return true
   if (tellsATime(number, before, after) || TOO_LONG.test(number)) return false
   if (A_WEIGHT.test(number) && BEGINS_CLAUSE.test(before) && ENDS_CLAUSE.test(after)) return true
-  return isOwnWeight || (ofBody && !COUNTED.test(after) && !ENDS_IN_OTHER.test(before))
+  return (
+    isOwnWeight ||
+    (ofBody &&
+      !COUNTED.test(after) &&
+      !ENDS_IN_OTHER.test(before) &&
+      (A_WEIGHT.test(number) || !ENDS_IN_WEEK.test(before)))
+  )
 }
 
 function maskNumbers(text: string): string {
@@ -224,12 +231,15 @@ export const asksForBodyNumber = (line: string): boolean => ASKS_FOR_BODY_NUMBER
 /** The 3 that answers 羊肉要多少斤？ is an order, and no person's weight or height. */
 const SIZE_OF_A_PERSON = /(?<![\d.])(?:1\.\d|[3-9]\d(?!\d)|[1-3]\d\d(?!\d))|[三四五六七八九]十|百/
 
-/** A clause that is no more than a number: 今天142.6了 */
+/** A clause that is no more than a number, and says little more: 今天142.6了, 妈呀一百五了 */
 const BARE_NUMBER = anyOf(
-  `(?:^|[${CLAUSE_MARKS}])[我今天早上现在称了是就才大概约嗯哦啊\\s]{0,8}${NUMBER}[了吧啊呀呢哦多左右\\s]{0,4}(?=[${CLAUSE_MARKS}]|$)`,
+  `(?:^|[${CLAUSE_MARKS}])[我俺今天早晚上现在这周会儿称了是就才都还又也只剩有大概约妈的呀天哪嗯哦啊哎\\s]{0,8}${NUMBER}(?:[了啦喽]|[吧啊呀呢哦多整左右\\s]{0,4}(?=[${CLAUSE_MARKS}]|$))`,
+  // 哥们儿一百九了 may be a weight, and 门牌一百二 is none.
+  `(?:^|[${CLAUSE_MARKS}\\s])[^${CLAUSE_MARKS}\\s门牌到号楼房价钱路桌来点要]{0,4}[一二两三]百[零一二三四五六七八九十]*(?:[了啦喽]|(?=[${CLAUSE_MARKS}\\s]|$))`,
+  `(?:^|\\s)[三四五六七八九百]?十?[一二三四五六七八九]点[零一二三四五六七八九](?=\\s|$)`,
 )
 /** 142.6 counts nothing that could be ordered. */
-const DECIMAL = /[3-9]\d\.\d|\d{3}\.\d/
+const DECIMAL = /[3-9]\d\.\d|\d{3}\.\d|十.?点[零一二三四五六七八九](?!十)/
 
 /**
  * The same for the answer to a `question`: to 多少斤？ a bare 142.6 is a weight. So is one that answers nothing: what else

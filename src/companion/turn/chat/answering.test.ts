@@ -159,6 +159,9 @@ test('with the AI refused an alarm is set all the same, and what the phone does 
   await app.send('明早七点叫我起床，顺便讲个笑话', true)
   expect(app.last()?.text).toMatch(/明早7点叫你。「.*讲个笑话」这件我这会儿办不了/)
   expect([app.alarms().length, left(app).includes('七点')]).toEqual([1, false])
+  await app.send('我今天72公斤，刚吃了碗面，明早八点叫我起床')
+  expect(app.lines().at(-2)).toMatch(/^第一次称.*一碗面，大概 450 大卡/)
+  expect(app.last()?.text).toMatch(/明早8点叫你/)
 })
 
 test.each([
@@ -213,6 +216,7 @@ test.each<[string, number, string[]]>([
   ['别上传我的体重，我今天61公斤，来杯奶茶', 61, ['我今天〔体重〕，来杯奶茶']],
   ['我才101斤 别跟我妈说', 50.5, []],
   ['体重一百三十八 明早七点叫我', 69, ['体重〔体重〕，明早七点叫我']],
+  ['妈呀一百五了，来杯奶茶 → 对', 75, ['妈呀〔数〕了，来杯奶茶']],
   ['我今天72公斤 → 不愿意 → 我今天72公斤', 72, ['我今天〔体重〕', '身体数据只留在手机']],
 ])('%s: the weight is kept here, and the rest answered', async (talk, kg, sent) => {
   const app = await openChat()
