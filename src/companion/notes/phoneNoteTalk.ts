@@ -150,9 +150,9 @@ export function plainNoteOf(said: string): PhoneNoteDraft | null {
   return DENY.test(said) ? denyDraft() : draftOf(onDevice ? 'device' : 'session', noteIn(said), said)
 }
 
-/** 借记卡, 存折 and 写好了 ask for nothing. */
+/** 借记卡, 存折, 我写的 and 留给闺女 ask for nothing. */
 const ASKS_TO_KEEP =
-  /(?<!别|不|不[要用])(?:(?<![借书登标日笔传])记(?![得忆者])|存(?![折款])|留(?!学)|写(?!好)|保管|提醒)/
+  /(?<!别|不|不[要用])(?:(?<![借书登标日笔传留])记(?![得忆者])|(?:^|[帮替]我?|你)[存留写]|[存写][个条一篇]|存你|保管|提醒(?![他她]))/
 const REQUEST =
   /(?:记(?:录?一?[下笔条]来?|一?个(?:东西|事[儿情]?)?|[住着录好牢])|[存留写]一?下来?)[吧吗啊呀哦哈就好行成]*(?:这个)?[，,：:\s]*/
 

@@ -15,7 +15,7 @@ import { askedIn, besides } from '@/companion/language/besides'
 import { findToDelete } from '@/companion/language/bookTalk'
 import { clausesOf } from '@/companion/language/clauses'
 import { deletesAll } from '@/companion/language/errands/deletions'
-import { partsOf, withheldIn } from '@/companion/language/errands/errands'
+import { type Part, partsOf, withheldIn } from '@/companion/language/errands/errands'
 import { keepLetter, keepLetterReply, LETTER_WORDS, letterKeepOf } from '@/companion/language/letterKeep'
 import { NO_REMINDER } from '@/companion/language/noteTalk'
 import { ordersDishes } from '@/companion/language/orderTalk'
@@ -23,7 +23,8 @@ import { petText } from '@/companion/mascot/activity'
 import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from '@/companion/notes/localOnly'
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
-import { withoutWish, withStatementsApart } from '@/companion/notes/privacy'
+import { besideSecret, withoutWish } from '@/companion/notes/privacy'
+import { requestsIn, tellsSecret } from '@/companion/notes/secrets'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
@@ -74,10 +75,16 @@ const notDone = (asked: string[]): string =>
 const pendingFor = (text: string) => (text.includes('提醒我') ? 'note' : null)
 
 /** A reminder without a time never rings, and is kept as a note instead. */
-function isErrand(text: string): boolean {
-  const route = routeButler(text, pendingFor(text), [], new Date(), { alone: true })
+function isErrand(text: string, understood?: Part['errand']): boolean {
+  const route = routeButler(text, pendingFor(text), [], new Date(), { alone: true, understood })
   return route.kind === 'wake' || route.kind === 'wake_off' || (route.kind === 'note' && route.note.at !== null)
 }
+
+const CALLS = /[叫喊催]我|提醒|闹钟/
+const TAKES_BACK = /算了|不用了|不对/
+/** An alarm or a reminder is set. Beside other words none is taken away. */
+const isSet = ({ text, errand, isSure }: Part) =>
+  !!errand && (isSure || CALLS.test(text)) && !(errand.kind === 'alarm' && errand.plan.off)
 
 /** 明天八点提醒我去复查，别上传 */
 async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null> {
@@ -85,20 +92,27 @@ async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null>
   // The server knows nothing of a reminder that stays here, and would take 不对，八点半 for a correction of its own.
   const isCorrection = who.number && correctionOf(text, who.number, who.identity)?.stays
   if (!plain && !noEgressPlan(text) && !isCorrection) return null
+  const isWhole = plain !== null || isCorrection
   const left = withoutWish(plain?.text ?? text)
-  // Of a secret beside an errand nothing is to be done: 别告诉别人，我失业了，明早七点叫我
   const parts = partsOf(left)
-  const isTold = !plain && !isCorrection && parts.length > 1 && withheldIn(parts).length === 0
-  const asked = (isTold && askedIn(left).join('，')) || left
+  // What is told beside an errand is not to be done, 别上传，我失业了，明早七点叫我, and in a secret it takes no errand back:
+  // 她要是知道得跟我急，中午提醒我吃药
+  const isSecret = !isWhole && tellsSecret(text) && !TAKES_BACK.test(text)
+  const isTold = !isWhole && parts.length > 1 && withheldIn(parts).length === 0
+  const beside = isSecret ? parts.filter(isSet).map((part) => part.text) : isTold ? askedIn(left) : []
+  const asked = beside.join('，') || left
+  // 明晚跟她吃饭，五点提醒我取戒指: the day stands in what is told.
+  const understood = parts.find((part) => part.text === asked)?.errand
   const only = ['wake', 'wake_off', 'note'] as const
-  const how = { ...who, only, stays: true, alone: true, pending: pendingFor(asked) } as const
+  const how = { ...who, only, stays: true, alone: true, pending: pendingFor(asked), understood } as const
   const clauses = splitCombo(asked)
   // In a note, one errand beside other words may be what is to be noted.
-  const several = clauses.length > 1 && clauses.filter(isErrand).length > (plain ? 1 : 0)
-  const one = isCorrection || isErrand(asked)
+  const several = clauses.length > 1 && clauses.filter((clause) => isErrand(clause)).length > (plain ? 1 : 0)
+  const one = isCorrection || isErrand(asked, understood)
   const reply = several ? await comboVoice(asked, how) : one ? await butlerVoice(asked, how) : null
   if (!reply) return null
-  const line = reply.line.replace(WEATHER_OFFER, '')
+  const others = isSecret ? requestsIn(text).filter((request) => !CALLS.test(request)) : []
+  const line = reply.line.replace(WEATHER_OFFER, '') + notDone(others)
   const done = inWriting(line, reply.mood !== 'thinking')
   // The time of the daily call is no secret.
   return 'kind' in reply && reply.kind !== 'note' ? { ...done, spoken: done.shown } : done
@@ -271,10 +285,10 @@ async function answerTo(
   const recalled = isNote ? null : await phoneLocalRecall(who.identity, text)
   if (recalled) return { ...inWriting(recalled, true), recalls: true }
   const noted = await noteAnswer(who, text, handedOver)
-  if (noted) return noted
+  if (noted) return unsent ? withRecord(who, text, noted) : noted
   if (unsent) {
     const answer = planAnswer(unsent, drawsCards)
-    const undone = notDone(askedIn(withStatementsApart(withoutWish(text))))
+    const undone = notDone(requestsIn(withoutWish(text)))
     return withRecord(who, text, { ...answer, shown: answer.shown + undone })
   }
   const own = await ownWeight(who, text)
@@ -294,7 +308,9 @@ export async function privateAnswer(
     return { ...(await saveBodyConsent(who, consent)), consent, ...(beside && { beside }) }
   }
   const text = simplified(said)
-  const answer = await answerTo(who, text, handedOver, drawsCards)
+  const { kept, asked } = besideSecret(text)
+  const answer = await answerTo(who, kept, handedOver, drawsCards)
   const shown = answer && !answer.recalls ? unheardLine(text, answer.shown) : ''
-  return answer && shown && shown !== answer.shown ? { ...answer, shown, warns: true } : answer
+  const own = answer && shown && shown !== answer.shown ? { ...answer, shown, warns: true as const } : answer
+  return own && asked ? { ...own, spoken: own.spoken || inWriting('', true).spoken, beside: asked } : own
 }

@@ -288,6 +288,17 @@ test('what is to stay on the phone is shown, and is in no request and no speech 
   expect(left(app)).not.toMatch(/花盆|芝麻开门|月光宝盒/)
 })
 
+test('nothing of a secret leaves the phone, then or later, and what is ordered beside it is done', async () => {
+  const app = await openChat()
+  await app.send('我把花瓶打碎了，别告诉我妈，来一杯奶茶', true)
+  await app.send('别让她知道，我赔了两百，明早八点提醒我去买花瓶', true)
+  expect(app.lines().at(-1)).toContain('提醒你去买花瓶')
+  await answered(app, '今天吃什么')
+  expect(cart.getSnapshot().count).toBe(1)
+  expect(app.asked(STREAM).map(({ text }) => text)).toEqual(['来一杯奶茶', '今天吃什么'])
+  expect(left(app)).not.toMatch(/花瓶|两百/)
+})
+
 test.each(['换掉第三条', '确认清空', '我想语音通话', '说话突然说不清楚了，左手没力气'])(
   '%s goes to the server when nothing on the phone waits for it',
   async (text) => {

@@ -86,6 +86,16 @@ test.each([
   expect(app.streamed()).toEqual(route ? [] : [text])
 })
 
+test('a secret stays on the phone and on the screen, while the order beside it is done', async () => {
+  const app = await openFace()
+  await app.send('我把花瓶打碎了，别告诉我妈，来两份手把肉')
+  await app.wait(2000)
+  expect(app.view().caption).toMatch(/^这句只放在你手机上/)
+  expect(cart.getSnapshot().lines).toMatchObject([{ qty: 2 }])
+  expect(app.streamed()).toEqual(['来两份手把肉'])
+  expect(allThatLeft(app)).not.toContain('花瓶')
+})
+
 test('a wish for quiet begins at once, and what else is asked for is done or named', async () => {
   const app = await openFace()
   const captions = new Set<string>()

@@ -9,6 +9,7 @@ import { isOrderTalk } from '@/companion/language/orderTalk'
 import { anyOf } from '@/companion/language/patterns'
 import { petText, quietFor24h } from '@/companion/mascot/activity'
 import { DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
+import { besideSecret } from '@/companion/notes/privacy'
 import type { Speaker } from '@/companion/turn/bodyProfile'
 import { mayBeCry, unheardLine } from '@/companion/turn/leftToModel'
 import { safetyGateFor } from '@/companion/turn/localAnswers'
@@ -77,11 +78,13 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
 
     const verdict = gate('home.text', text)
     if (verdict) return lines.reply(verdict.shown, REPLY_MS.safety, { safety: true })
-    const kept = await privateAnswer(who, text, { drawsCards: false })
+    // Only the face also orders the tea of 别告诉我妈，我考砸了，来碗奶茶. What was done here would be done there again.
+    const isForFace = besideSecret(text).asked !== ''
+    const kept = isForFace ? null : await privateAnswer(who, text, { drawsCards: false })
     if (!same() || !lines.facts().shown) return
 
     // The face answers both halves of 身体数据别上传，明早七点叫我.
-    if (kept?.beside || (kept?.recalls && kept.shown.length > LONGEST_NOTE)) {
+    if (isForFace || kept?.beside || (kept?.recalls && kept.shown.length > LONGEST_NOTE)) {
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
     } else if (kept) {
       lines.reply(kept.shown, kept.warns ? REPLY_MS.safety : REPLY_MS.private, { safety: kept.warns })

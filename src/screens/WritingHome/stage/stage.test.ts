@@ -165,6 +165,14 @@ test('a note that is too long for the bubble is read on the face screen', async 
   expect(stage.opened).toMatchObject([{ route: 'DoujuanFace', params: { say: '门锁密码是多少' } }])
 })
 
+test('an order beside a secret is for the face screen, which does both', async () => {
+  const stage = await onStage()
+  await stage.onHeard('帮我记着我欠老李三百，别告诉我妈，来一杯奶茶')
+  expect(stage.opened).toMatchObject([{ route: 'DoujuanFace' }])
+  await stage.onHeard('我欠老李多少')
+  expect(stage.view().text).not.toContain('三百')
+})
+
 test('a brief line leaves the mouth at once, and a long one has the sky to itself', async () => {
   const stage = await onStage()
   expect(stage.view()).toMatchObject({ hurried: false, needsSky: false })
