@@ -2,9 +2,10 @@ import { cartGuardFromTranscript, dineModeFrom } from '@/companion/butler/cartGu
 import { routeButler, splitCombo } from '@/companion/butler/routeButler'
 import { findToDelete } from '@/companion/language/bookTalk'
 import { partsOf, withheldIn } from '@/companion/language/errands/errands'
-import { bodyTurn, heardRoute, legacyHeardRoute } from '@/companion/language/homeRoute'
+import { bodyTurn, legacyHeardRoute } from '@/companion/language/homeRoute'
 import { butlerIntent, cityFrom, parseNote } from '@/companion/language/noteTalk'
 import { isCartClear, isOrderTalk } from '@/companion/language/orderTalk'
+import { quietWishIn } from '@/companion/language/quietWish'
 import { timeIn } from '@/companion/language/times/timeAgrees'
 import { parseWhen } from '@/companion/language/times/when'
 import { parseWake } from '@/companion/language/wakePlan/wakePlan'
@@ -33,7 +34,8 @@ const RULES: Record<string, (text: string) => unknown> = {
   parseWhen,
   parseWake,
   'timeIn and wantedTime': (text) => [timeIn(text), wantedTime(text, true)],
-  'home routes': (text) => [heardRoute(text), legacyHeardRoute(text), bodyTurn(text)],
+  'home routes': (text) => [legacyHeardRoute(text), bodyTurn(text)],
+  'wishes for quiet': (text) => [quietWishIn(text), quietWishIn(text, true)],
   'notes, people and cities': (text) => [butlerIntent(text), parseNote(text), cityFrom(text)],
   'order talk': (text) => [isOrderTalk(text), isCartClear(text), dineModeFrom(text)],
   'routeButler': (text) => routeButler(text),

@@ -1,7 +1,7 @@
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
-import { askedIn, besides } from '@/companion/language/besides'
+import { askedIn } from '@/companion/language/besides'
 import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
-import { DND_REQUEST, LIVELY, QUIET_REQUEST } from '@/companion/mascot/mascotRules'
+import { quietWishIn } from '@/companion/language/quietWish'
 import { dangerReply } from '@/companion/safety/distress'
 import { asksForTuning } from '../tuning/tuning'
 import { answerOthers } from './besideOrder'
@@ -18,7 +18,7 @@ import { learnName, MANNERS, partName } from './themes/manners'
 import { MEMBERSHIP } from './themes/membership'
 import { recommend } from './themes/menu'
 import { OTHER_APPS } from './themes/otherApps'
-import { FACE_ONLY, lesson, openMenu, PAGES } from './themes/pages'
+import { FACE_ONLY, keepQuiet, lesson, openMenu, PAGES } from './themes/pages'
 import { ABOUT_STORE, addressSettled, PLACES } from './themes/places'
 import { bookAhead, PRE_ORDERS } from './themes/preOrders'
 import { ABOUT_ME, smallTalk, TALK } from './themes/talk'
@@ -89,13 +89,10 @@ const besideName: Intent = async (asked) => {
 
 /** 别烦我，明早六点叫我: a wish for quiet takes only its own words. */
 const besideQuiet: Intent = async (asked) => {
-  for (const words of [QUIET_REQUEST, DND_REQUEST, LIVELY]) {
-    const [own] = words.exec(asked.text) ?? []
-    const beside = own ? besides(asked.text, words) : null
-    if (own && beside?.asked && !beside.undone.length)
-      return joined(await answer({ ...asked, text: own }), await answer({ ...asked, text: beside.asked }))
-  }
-  return null
+  const heard = quietWishIn(asked.text)
+  if (!heard || heard.undone.length > 0) return null
+  const quiet = keepQuiet(asked, heard.wish)
+  return heard.asked ? joined(quiet, await answer({ ...asked, text: heard.asked })) : quiet
 }
 
 const answerPart: Intent = (asked) => firstOf(INTENTS, asked)
@@ -116,9 +113,9 @@ const INTENTS: Intent[] = [
   besideWeight,
   besideMeal,
   besideName,
+  lesson,
   besideQuiet,
   addressSettled,
-  lesson,
   ...ABOUT_ME,
   ...OTHER_APPS,
   ...ORDERS,

@@ -1,5 +1,5 @@
+import type { QuietWish } from '@/companion/language/quietWish'
 import { negatedIn } from '@/companion/language/stance'
-import { isDndRequest } from '@/companion/mascot/mascotRules'
 import type { RouteName } from '@/services/navigation'
 import { hasOpenOrder } from '../../ordering/orders'
 import { lastScreen, screenSettled } from '../../whereabouts'
@@ -123,9 +123,15 @@ export const lesson = when(/^以后我说.{1,14}你就/, (asked) => onFace(asked
 
 export const FACE_ONLY: Intent[] = [
   when(/^再?(给我|你)?(跳一?[个支段]|来段)舞/, (asked) => onFace(asked, '这儿太挤，换个地方跳。', '跳个舞')),
-  when(/^(豆卷|你|先|请|，)*(安静(一?点|一?会儿?|一下)?|别吵|别烦我|别说话|闭嘴|让我静静)[了吧啦]*[。！!]?$/, (asked) =>
-    onFace(asked, '嘘，听见啦。', '豆卷安静点'),
-  ),
-  (asked) => isDndRequest(asked.text) && onFace(asked, '好，当面跟你说一声。', asked.text),
-  when(/^(豆卷)?，?我回来[了啦](豆卷)?[。！!]?$/, (asked) => onFace(asked, '快让我看看你。', '我回来了')),
 ]
+
+/** What the face screen is told, so that it keeps quiet or comes back. */
+const ON_FACE: Record<Exclude<QuietWish, 'aloud'>, [line: string, words: string]> = {
+  silent: ['嘘，听见啦。', '你打字给我看'],
+  quiet: ['嘘，听见啦。', '豆卷安静点'],
+  away: ['好，当面跟你说一声。', '最近别找我'],
+  back: ['快让我看看你。', '我回来了'],
+}
+
+export const keepQuiet = (asked: Asked, wish: QuietWish): Answer =>
+  wish === 'aloud' ? say('talk', ['好，陪你说话。']) : onFace(asked, ...ON_FACE[wish])

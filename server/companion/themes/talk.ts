@@ -1,6 +1,5 @@
 import { legacyHeardRoute } from '@/companion/language/homeRoute'
 import { writeIntentOf } from '@/companion/language/writeIntent'
-import { LIVELY } from '@/companion/mascot/mascotRules'
 import { fmtClock } from '@/lib/clock'
 import { type Answer, type Asked, action, aside, exec, type Intent, say, when } from '../reply'
 import { timesOf } from './alarms'
@@ -39,7 +38,6 @@ export const TRIES: Record<string, Record<string, string>> = {
 const SMALL_TALK: [RegExp, string[]][] = [
   [/你是谁|你叫什么|你叫啥/, ['我是豆卷，一头小骆驼。', '会点菜，也会听你说话。']],
   [/换.{0,2}(声音|嗓子|音色)/, ['我就这一副嗓子，换不了。', '听别人的信时，女声男声随你挑。']],
-  [LIVELY, ['好，陪你说话。']],
   [/打字|键盘/, ['点一下底下的小键盘，就能打字了。']],
   [
     /^(好的?|嗯+|[好行]吧?|对|可以|没问题|就这样吧?|哦|知道了|不用改?了?|算了|跳过|没事了?)[。！!]?$/,

@@ -1,4 +1,4 @@
-import { type Besides, besidesWish, isAlone, standsAlone } from '@/companion/language/besides'
+import { isAlone } from '@/companion/language/besides'
 import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, partsOf, type WakeOff, type WakeTimes } from '@/companion/language/errands/errands'
 import type { ParsedNote } from '@/companion/language/errands/notes'
@@ -12,9 +12,9 @@ import {
   NOTE_WORDS,
   withoutPunctuation,
 } from '@/companion/language/orderTalk'
+import { quietWishIn } from '@/companion/language/quietWish'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { namedTime } from '@/companion/language/times/namedTime'
-import { beginsQuiet, isQuietRequest, LIVELY, QUIET_REQUEST } from '@/companion/mascot/mascotRules'
 import { fixedLine } from '@/lib/fixedLine'
 
 // What the butler does with one utterance, before anything is sent to the server.
@@ -76,12 +76,7 @@ const RULES: Rule[] = [
   (heard) => heard.pending === 'note' && shortAnswer(heard)?.kind === 'no' && { kind: 'no' },
   ({ clean }) => !clean && UNKNOWN,
   ({ raw }) => isCartClear(raw) && { kind: 'cart_clear' },
-  ({ raw, clean }) =>
-    (clean.includes('安静点') || isQuietRequest(raw) || beginsQuiet(raw)) &&
-    !ERRAND_WORDS.test(clean) &&
-    !/明[天早]/.test(clean) &&
-    standsAlone(raw, QUIET_REQUEST) && { kind: 'quiet' },
-  ({ raw, clean }) => LIVELY.test(clean) && standsAlone(raw, LIVELY) && { kind: 'lively' },
+  manner,
   // Ordering is the server's business, unless the butler has just asked what to note. 提醒我买菜 may be either.
   ({ raw, pending, alone }) => pending !== 'note' && !(alone && NOTE_WORDS.test(raw)) && isOrderTalk(raw) && UNKNOWN,
   ({ clean }) => LIST_REQUEST.test(clean) && { kind: 'list' },
@@ -122,21 +117,11 @@ export function routeButler(
   return UNKNOWN
 }
 
-const MANNERS = [
-  ['安静点', QUIET_REQUEST],
-  ['不用安静了', LIVELY],
-] as const
-
-/**
- * A wish for quiet or its end, in words that `routeButler` takes, and what else 安静点，明早七点叫我 asks for. null: the text
- * holds only one of the two.
- */
-export function splitManner(text: string): ({ wish: string } & Besides) | null {
-  for (const [wish, words] of MANNERS) {
-    const beside = words.test(text) ? besidesWish(text, words) : null
-    if (beside && !isAlone(beside)) return { wish, ...beside }
-  }
-  return null
+/** 安静点, and 别那么安静. Whoever is away or back is not the butler's business. */
+function manner({ raw }: Heard): ButlerRoute | null {
+  const heard = quietWishIn(raw)
+  if (!heard || !isAlone(heard) || heard.wish === 'away' || heard.wish === 'back') return null
+  return { kind: heard.wish === 'aloud' ? 'lively' : 'quiet' }
 }
 
 // ---- Yes or no

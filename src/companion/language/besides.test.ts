@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { QUIET_REQUEST } from '@/companion/mascot/mascotRules'
 import { besides, standsAlone } from './besides'
 import { WRITE } from './writeIntent'
+
+const QUIET = /(?:别|不要)(?:烦|吵|说话)我?|安静点/
 
 test.each([
   ['安静点，明早七点叫我', '明早七点叫我'],
@@ -25,19 +26,19 @@ test.each([
   ['我今天七点起床，安静点', ''],
   ['安静点，别叫我', ''],
 ])('beside the wish for quiet, %s asks for "%s"', (text, asked) =>
-  expect(besides(text, QUIET_REQUEST)).toEqual({ asked, undone: [] }),
+  expect(besides(text, QUIET)).toEqual({ asked, undone: [] }),
 )
 
 test('nothing is taken away beside other words', () => {
-  expect(besides('安静点，把买牛奶删了', QUIET_REQUEST)).toEqual({ asked: '', undone: ['把买牛奶删了'] })
-  expect(besides('安静点，别叫我起床了，来两份奶茶', QUIET_REQUEST)).toEqual({
+  expect(besides('安静点，把买牛奶删了', QUIET)).toEqual({ asked: '', undone: ['把买牛奶删了'] })
+  expect(besides('安静点，别叫我起床了，来两份奶茶', QUIET)).toEqual({
     asked: '来两份奶茶',
     undone: ['别叫我起床了'],
   })
 })
 
 test('the words of an errand are its own', () => {
-  expect(besides('下午三点提醒我让孩子安静点', QUIET_REQUEST)).toBeNull()
+  expect(besides('下午三点提醒我让孩子安静点', QUIET)).toBeNull()
 })
 
 test.each([

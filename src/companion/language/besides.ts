@@ -1,5 +1,5 @@
 import { hasBodyNumbers } from './bodyNumbers/bodyNumbers'
-import { clausesOf, clausesWithMarks, trimMarksEnd } from './clauses'
+import { CLAUSE_MARKS, clausesOf, clausesWithMarks, trimMarksEnd } from './clauses'
 import { type Part, partsOf, withheldIn } from './errands/errands'
 import { isOrderTalk, ordersDishes } from './orderTalk'
 import { anyOf } from './patterns'
@@ -8,12 +8,14 @@ import { anyOf } from './patterns'
 
 /** Stands for the own words, so that the errands beside them are read in their sentence: 安静点，别叫我 ends no call. */
 const OWN = '※'
-/** What may follow the own words directly and says nothing: 安静一会儿, 别烦我了. */
-const BEHIND = '(?:[了啦吧啊呀呢嘛哦儿着]|一?会儿?|一下)*'
+/** What may stand before the own words or follow them, and says nothing: 豆卷你先安静一会儿, 别烦我了. */
+const BEFORE = '(?:小?骆驼|豆卷|[你您先就可请快那也]|现在|完了){0,6}'
+const BEHIND = '(?:[了啦吧啊呀呢嘛哦咯儿着]|一?会儿?|一下){0,6}'
 /** 明早七点叫我，算了，别吵我 */
 const TAKES_BACK = '算了|不对|不用了'
 /** 我今天七点起床 is told, and 两点提醒我开会 asked for, though its time is open. */
 const CALLS = /[叫喊催]|提醒|闹钟/
+const ATE = /[吃喝]完?[了的过]/
 const ORDERS = /^(?:[再先就那我想]|顺便|然后|请|麻烦你?|[帮给]我)*(?:[来点加要买整]|打包|下单|结账|付款)(?!.?[了过的])/
 
 /** 来俩馅饼, 要两个大的. No dish has to be known by name, but 要两个小时 orders none. */
@@ -21,14 +23,15 @@ const COUNTS =
   /[来点加要买整](?:[俩仨瓶罐听]|[\d两三四五六七八九十]+[个张块串只瓶听罐袋盒])(?!人|月|小时|钟头|星期|礼拜|电话)/
 
 /** 羊排两份, and not 吃了两份 */
-const HOW_MANY = /^[^吃喝了过是有天]{1,8}[\d一两二三四五六七八九十]+[份碗瓶杯串罐]/
+const HOW_MANY =
+  /^[^吃喝了过是有天]{0,8}(?:[\d一两二三四五六七八九十半]+[份碗瓶杯串罐壶屉盘锅盒袋包]|[一两二三四五半]斤)/
 
 /** Besides errands and orders that are understood: others, questions, and what 豆卷 is to do. */
 const ASKS = anyOf(
-  '(?<!^(?:可以|[好行成]))[吗么]$|多少|几[点度号块个份]|怎么(?:样|还|这么|才)|还没[到好来做]|什么时候|[有是吃喝](?:什么|啥)|哪[里儿个些]|[在到]哪|(?<!别.{0,4})推荐(?!的)|(?:了|[到好来完])没有?$',
-  '(?<!不)[想要][吃喝]|饿|外[卖送]送(?:过来|到|上门)(?!了)',
-  '^(?!.*(?:别|不[用要必动])).*(?:闹钟|提醒|[点分半刻](?:[你再要]|照常|准时)*(?:[叫喊]我|响))',
-  '^(?:[再先那就]|请|麻烦你?|顺便|以后)*(?:[帮给替]我|你?[叫喊]我|[把将]|打开|取消|[放讲念唱查搜写跳教删关]|看看|导航|打电话)',
+  '(?<!^(?:可以|[好行成]))[吗么]$|多[少久长远大高]|几[点度号块个份]|怎么(?:样|还|这么|才)|还没[到好来做]|什么时候|[有是吃喝叫](?:什么|啥)|有没有|哪[里儿个些]|[在到]哪|(?<!别.{0,4})推荐(?!的)|(?<![还都])没有?$|几来着|走起|自然醒|懒觉|管我叫|说得?[快慢]',
+  '(?<!不)[想要][吃喝]|饿|外[卖送]送(?:过来|到|上门)(?!了)|记(?:上|一[下笔])|预[订定约]|[送端拿弄整留订定换][一两]?[份碗壶个点些]|([^能行好可成中])不\\1',
+  '^(?!.*(?:别|不[用要必动])).*(?:闹钟|提醒|[点分半刻]钟?[十\\d一二三四五]*(?:[你再要]|照常|准时)*(?:[叫喊震]我|再叫|响))',
+  '^(?:[再先那就]|请|麻烦你?|顺便|以后)*(?:[帮给替]我|你?[叫喊]我|[把将]|打开|取消|(?!放[学假])[放讲念唱查搜写跳教删关]|看看|导航|打电话)',
 )
 
 const isOrder = (clause: string) =>
@@ -39,8 +42,12 @@ const takesAway = (part: Part) => withheldIn([{ text: OWN, errand: null, isSure:
 /** `asks`: what counts as asked for besides errands and orders. */
 const asksFor = (clause: string, asks: RegExp | null) =>
   isOrder(clause.trim()) || (clause.length > 1 && !!asks?.test(clause.trim()))
+/** 这个药饭前吃还是饭后吃？, and not 好吗？ */
+const QUESTION = new RegExp(`[^${CLAUSE_MARKS}]{5,}[?？]`)
 const isAsked = ({ text, errand, isSure }: Part, asks: RegExp | null) =>
-  errand ? isSure || CALLS.test(text) : clausesOf(text).some((clause) => asksFor(clause, asks))
+  errand
+    ? isSure || CALLS.test(text)
+    : (asks && QUESTION.test(text)) || clausesOf(text).some((clause) => asksFor(clause, asks))
 
 /** What a text asks for or asks about, without all that it only tells. */
 export const askedIn = (text: string): string[] =>
@@ -65,13 +72,17 @@ export interface Besides {
   undone: string[]
 }
 
+/** The own words, with what was taken back before them and says nothing around them. */
+const covering = (own: RegExp) => new RegExp(`(?:(${TAKES_BACK})[，,。\\s]*)?${BEFORE}(?:${own.source})${BEHIND}`, 'g')
+
 /**
  * null: the own words stand inside an errand, as in 提醒我下午让孩子安静点. `asks` is null where other words only tell on:
  * 写个故事，讲一只不肯响的闹钟.
  */
 export function besides(text: string, own: RegExp, asks: RegExp | null = ASKS): Besides | null {
-  if (partsOf(text).some((part) => part.isSure && own.test(part.text))) return null
-  const words = new RegExp(`(?:(${TAKES_BACK})[，,。\\s]*)?(?:${own.source})${BEHIND}`, 'g')
+  const words = covering(own)
+  const holdsOwn = (part: Part) => part.isSure && own.test(part.text) && part.text.replace(words, '') !== ''
+  if (partsOf(text).some(holdsOwn)) return null
   const covered = trimMarksEnd(text, '，,。！!').replace(words, `$1${OWN}`)
   const parts = partsOf(
     clausesWithMarks(covered)
@@ -86,7 +97,7 @@ export function besides(text: string, own: RegExp, asks: RegExp | null = ASKS): 
   return {
     asked: asked
       .flatMap((part) => clausesOf(part.text.replaceAll(OWN, '')))
-      .map((clause) => clause.replace(/^(?:不过|但是?|可是)/, ''))
+      .map((clause) => clause.trim().replace(/^(?:不过|但是?|可是)/, ''))
       // 嘘，安静点
       .filter((clause) => clause.length > 1)
       .join('，'),
@@ -94,12 +105,16 @@ export function besides(text: string, own: RegExp, asks: RegExp | null = ASKS): 
   }
 }
 
-/** As `besides`, and with any weight that is told: 我回来了，刚称了129斤. */
+/** As `besides`, and with all that is to be written down (我回来了，刚称了129斤) or else passes for a reason. */
 export function besidesWish(text: string, own: RegExp): Besides | null {
   const beside = besides(text, own)
-  if (!beside || hasBodyNumbers(beside.asked)) return beside
-  const weights = clausesOf(text.replace(own, '，')).filter(hasBodyNumbers)
-  return { ...beside, asked: [...weights, beside.asked].filter(Boolean).join('，') }
+  if (!beside) return null
+  const heard = [...clausesOf(beside.asked), ...beside.undone]
+  const isHeard = (clause: string) => heard.some((one) => one.includes(clause) || clause.includes(one))
+  const others = clausesOf(text.replace(covering(own), '，'))
+    .map((clause) => clause.trim())
+    .filter((clause) => (hasBodyNumbers(clause) || ATE.test(clause) || asksFor(clause, ASKS)) && !isHeard(clause))
+  return { ...beside, asked: [...others, beside.asked].filter(Boolean).join('，') }
 }
 
 export const isAlone = ({ asked, undone }: Besides): boolean => !asked && undone.length === 0

@@ -1,15 +1,5 @@
 import { expect, test } from 'vitest'
-import { bodyTurn, heardRoute, legacyHeardRoute } from './homeRoute'
-
-test.each([
-  ['安静点！', 'quiet'],
-  ['闭嘴吧', 'quiet'],
-  ['闭嘴', 'stop'],
-  ['别吵了', 'face'],
-  [' ', null],
-])('only a bare request stays on the phone: "%s" is %s', (text, route) => {
-  expect(heardRoute(text)).toBe(route)
-})
+import { bodyTurn, legacyHeardRoute } from './homeRoute'
 
 test.each([
   ['给我念一封信', 'read'],

@@ -1,18 +1,6 @@
 // Sorting an utterance on the home stage by fixed families of phrases.
 
-export type HeardRoute = 'quiet' | 'stop' | 'face'
 export type LegacyHeardRoute = 'bedtime' | 'read' | 'slim' | 'order' | 'face' | 'letter'
-
-const QUIET_ONLY = /^(?:别烦我|别吵|安静点?|闭嘴吧|让我静静|别说话了)[。！!~～]?$/
-const STOP_ONLY = /^(?:停下?|别说了|闭嘴|够了别说了|好了好了)[。！!~～]?$/
-
-/** A bare request for quiet or a bare stop stays on the phone; all else goes to the companion. */
-export function heardRoute(text: string): HeardRoute | null {
-  const said = text.trim()
-  if (!said) return null
-  if (QUIET_ONLY.test(said)) return 'quiet'
-  return STOP_ONLY.test(said) ? 'stop' : 'face'
-}
 
 const BEDTIME_TALK = /睡不着|哄我?睡|陪我睡|讲个故事|念一?封|念[个信]|给我念|读封信|读一封|睡前听|失眠了|陪我待?一会/
 const READ_LETTER = /念一?封|念个|给我念|读一封|[念读].{0,3}信/

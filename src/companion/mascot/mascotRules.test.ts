@@ -6,9 +6,6 @@ import {
   effectiveActivity,
   faceFor,
   greetOnReturn,
-  isDndRequest,
-  isQuietRequest,
-  isResumeRequest,
   nextNudgeAt,
   nextWeatherAt,
   storiesNudgeText,
@@ -40,17 +37,6 @@ test('a timed quiet silences any level until it has passed', () => {
     true,
   ])
   expect(allows('nobody', 'talk')).toBe(true)
-})
-
-test.each([
-  [isQuietRequest, ['别烦我了', '你安静点！', '你太吵了', '别打扰了', '别 说 话 了。', '让我静静'], true],
-  [isQuietRequest, ['', '别烦我妈', '别说话了吧', '大家都很安静', `别吵我${'啊'.repeat(22)}`], false],
-  [isDndRequest, ['最近不要来打扰我', '让我一个人静静', ' 别找我 ', '等我准备好再说'], true],
-  [isDndRequest, ['最近别叫我起床', '别找我妈'], false],
-  [isResumeRequest, ['我回来了，聊会儿', ' 可以来找我了', '回来了'], true],
-  [isResumeRequest, ['他说我回来了', '回来啦'], false],
-])('%o of %o is %s', (asks, texts, expected) => {
-  for (const text of texts) expect(asks(text), text).toBe(expected)
 })
 
 test.each([

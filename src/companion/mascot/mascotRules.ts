@@ -1,4 +1,3 @@
-import { clausesOf } from '@/companion/language/clauses'
 import { doujuanFlags } from '@/constants/flags'
 import { fixedLine } from '@/lib/fixedLine'
 
@@ -123,41 +122,13 @@ export function allows(level: string, what: string): boolean {
 
 export const quietUntil = (now = Date.now()) => now + DAY
 
-// The user's requests for quiet, and for an end of it, with the companion's answers.
+// What it answers to a wish for quiet, and to the end of it.
 
 export const QUIET_REPLY = '好吧，我先安静一会儿。主人想我了就叫我。'
 export const DND_REPLY = '好，这段时间我不来找你，不冒泡、不催、不排睡前提醒。想我了说一句「我回来了」，我马上就在。'
 export const RESUME_REPLY = '主人回来啦！我一直在这儿等你。想聊什么都行。'
 
 export const DND_DAYS = 7
-
-// 别烦我妈 asks something for someone else, so the word after 我 matters. 安静点的包间 asks for a room.
-export const QUIET_REQUEST =
-  /(?:别|不要|甭)再?(?:烦|吵|打扰)(?:了|我(?![妈爸们家哥姐弟妹老的]))|别吵(?![架醒到着])|安静(?:点|些|一会|一下|会儿)(?!的)|闭[嘴麦]|别再?(?:[跟和]我)?(?:说话|聊天)了?(?=[，,。！!；;\s]|$)|别(?:出声|吱声|念出来)|让我(?:静静|安静)|少说(?:两句|点)|别理我|(?<!别|外面|楼[上下]|隔壁|店里|这[里儿])[太好]吵|(?<=^|[，,。！!])(?:安静|静音)(?=安静|静音|[，,。！!])|(?<=^[嘘你豆卷先，,！!\s]*)(?:小声一?[点些]|小点声)/
-
-export function isQuietRequest(text: string): boolean {
-  const said = text.replace(/[\s，。！？!?,.~～]/g, '')
-  return said.length <= 24 && QUIET_REQUEST.test(said)
-}
-
-const BEGINS_QUIET = new RegExp(
-  `^(?:豆卷|你|请|[先那就]|现在|今天|然后|最好|[嘘记完])*(?![太好])(?:${QUIET_REQUEST.source})`,
-)
-/** 安静点 also counts at the head of a clause of a long text. That a shop was 太吵了 is told there, too. */
-export const beginsQuiet = (text: string): boolean => clausesOf(text).some((clause) => BEGINS_QUIET.test(clause.trim()))
-
-/** A wish for more talk, or for the end of a quiet time. */
-export const LIVELY =
-  /(?:多|可以)[跟和陪]我(?:说说?话|聊)|多说[点些话]|(?:活泼|热闹)[点些](?!的)|别那么安静|别安静了|不用(?:[那这]么)?安静|(?<=^|[，,。！!\s你卷])(?:(?:可以|能)(?:出声|说话|开口)[了啦](?![吗么没])|(?:解除|取消)静音)/
-
-export const DND_REQUEST =
-  /(?:最近|这几天|这段时间)(?:别|不要|甭)来?(?:找|联系|叫|烦|打扰)我(?![妈爸们家哥姐弟妹老的起])|(?:别|不要|甭)来?(?:找|联系)我(?![妈爸们家哥姐弟妹老的])|让我一个人[待呆静]|等我准备好|我想一个人[待呆]/
-
-export const isDndRequest = (text: string) => DND_REQUEST.test(text.trim())
-
-export const RESUME_REQUEST = /^(?:我?回来了|我回来啦|我准备好了|可以来?找我了|我好了|我没事了可以聊)/
-
-export const isResumeRequest = (text: string) => RESUME_REQUEST.test(text.trim())
 
 // What it says and does by the hour.
 

@@ -2,7 +2,7 @@ import { routeBody } from '@/companion/coach/rules/routeBody'
 import { standsAlone } from '@/companion/language/besides'
 import { beforeWriting, WRITE, type WriteIntent, writeIntentOf } from '@/companion/language/writeIntent'
 import { isLeftToModel } from './leftToModel'
-import { mannerBeside } from './manners'
+import { mannerIn } from './manners'
 
 /**
  * The wish to write, where it is the only one, no weight or meal before it is to be recorded and nobody may be in danger. In
@@ -12,5 +12,5 @@ export function writeWishIn(text: string): WriteIntent | null {
   const intent = writeIntentOf(text)
   const told = routeBody(beforeWriting(text))?.kind
   const isOnly = intent && standsAlone(text, WRITE, null) && told !== 'weight' && told !== 'meal'
-  return isOnly && !mannerBeside(text) && !isLeftToModel(text) ? intent : null
+  return isOnly && !mannerIn(text) && !isLeftToModel(text) ? intent : null
 }

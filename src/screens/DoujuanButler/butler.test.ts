@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { setAiConsent, subscribeAiConsent } from '@/api/consent'
 import { markServer } from '@/companion/actions/serverCaps'
 import { BUTLER_ASK, QUIET_TIP } from '@/companion/butler/routeButler'
+import { setQuietSession } from '@/companion/turn/quietSession'
 import type { Target } from '@/companion/turn/target'
 import { delta, exec, say, watchedPhone } from '@/companion/turn/turn.testing'
 import { pause } from '@/lib/pause'
@@ -18,6 +19,7 @@ const TEA = { id: 'naicha', name: '奶茶', qty: 1 }
 async function openButler({ older = false } = {}) {
   const phone = await watchedPhone()
   markServer(older ? {} : { path: 'talk' })
+  setQuietSession(false)
   const opened: Target[] = []
   const routes = ['Menu', 'Legal', 'DoujuanButler'] as const
   const butler = createButler({ routes, open: (target) => opened.push(target), onCards() {} })
@@ -333,6 +335,8 @@ test('a new sign-in in the middle of an answer leaves no "…" in the box', asyn
 test.each([
   ['我七十公斤，明早七点叫我起床', /豆卷记下了.*明早7点叫你/],
   ['不用安静了，明早七点叫我', /^耶！.*明早7点叫你/],
+  ['你消停会儿，明早七点叫我', /乖乖待着.*明早7点叫你/],
+  ['宝宝睡了你小点声，明早七点叫我', /只用字.*明早7点叫你/],
   ['早上体重63.4，明早七点叫我，不用安静了', /^耶！.*豆卷记下了.*明早7点叫你/],
   ['身体数据别上传，明早七点叫我', /只留在你手机里.*明早7点叫你/],
 ])('both halves of %s are done', async (text, told) => {

@@ -2,15 +2,17 @@ import { aiAllowed } from '@/api/consent'
 import { logEvent } from '@/api/track'
 import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
 import { type ButlerMood, butlerVoice, undoneLine, withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
-import { BUTLER_ASK, type ButlerPending, splitManner } from '@/companion/butler/routeButler'
+import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { withPausesMarked } from '@/companion/language/clauses'
 import { isCartClear } from '@/companion/language/orderTalk'
+import { type QuietWish, quietWishIn } from '@/companion/language/quietWish'
 import { petText } from '@/companion/mascot/activity'
 import { mayAskToPay } from '@/companion/safety/askToPay'
 import { createBasketKeeper } from '@/companion/turn/deeds'
 import { isLeftToModel, unheardLine } from '@/companion/turn/leftToModel'
 import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
+import { behave, isHushed } from '@/companion/turn/manners'
 import { type PrivateAnswer, privateAnswer, recordAnswer, recordBeside } from '@/companion/turn/privateAnswer'
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { createTurns, type Turn } from '@/companion/turn/turns'
@@ -24,6 +26,9 @@ import { createVoice } from './voice'
 const OPENING_AFTER_MS = 400
 /** Each of these sets something for which 豆卷 will speak up by itself one day, so it says once how to stop that. */
 const KINDS_THAT_REMIND = ['wake', 'note', 'person']
+
+/** The butler has a way of its own to be quiet and to be lively. Its rules know it by these words. */
+const OWN_MANNERS: Partial<Record<QuietWish, string>> = { quiet: '安静点', aloud: '不用安静了' }
 
 /** True when it has answered the text. */
 type Stage = (turn: Turn, text: string) => boolean | Promise<boolean>
@@ -141,11 +146,14 @@ export function createButler(surroundings: Surroundings) {
       return kept.beside ? answerSafe(turn, kept.beside) : undefined
     }
     if (await clearQuestion(turn, text)) return
-    const manner = isLeftToModel(text) ? null : splitManner(text)
-    if (manner) {
-      await errand(turn, manner.wish, butlerVoice)
-      if (manner.undone.length > 0) voice.add(turn, undoneLine(manner.undone))
-      return manner.asked ? answerSafe(turn, manner.asked) : undefined
+    const heard = isLeftToModel(text) ? null : quietWishIn(text, isHushed())
+    if (heard) {
+      const line = await behave({ ...heard, undone: [] }, turn.user)
+      const own = OWN_MANNERS[heard.wish]
+      if (own) await errand(turn, own, butlerVoice)
+      else if (line) answer(turn, line, 'shy')
+      if (heard.undone.length > 0) voice.add(turn, undoneLine(heard.undone))
+      return heard.asked ? answerSafe(turn, heard.asked) : undefined
     }
     const recorded = await recordBeside(turn, text)
     if (turn.stale()) return

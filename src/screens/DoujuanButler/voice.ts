@@ -3,6 +3,7 @@ import { BUTLER_ASK, QUIET_TIP } from '@/companion/butler/routeButler'
 import { petText } from '@/companion/mascot/activity'
 import { addFaceLog } from '@/companion/mascot/faceLog'
 import { LOCAL_VOICE_GIRL } from '@/companion/mascot/voiceLines'
+import { quietSessionOn } from '@/companion/turn/quietSession'
 import { createSpeechQueue, type Floor } from '@/companion/turn/speechQueue'
 import type { Turn } from '@/companion/turn/turns'
 import { createStore } from '@/lib/store'
@@ -27,7 +28,7 @@ export function createVoice(inFront: () => boolean) {
   const queue = createSpeechQueue({
     owner: BUTLER_SPEECH_OWNER,
     clipOf: (line) => LOCAL_VOICE_GIRL.get(line),
-    muted: () => !inFront(),
+    muted: () => !inFront() || quietSessionOn(),
     onQuiet: () => calm('talking', 'happy'),
   })
   /**

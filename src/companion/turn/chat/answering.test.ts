@@ -228,13 +228,20 @@ test.each<[string, number, string[]]>([
 test.each([
   ['安静点，孩子睡了，帮我写篇日记', '帮我写篇日记', 'quiet'],
   ['别烦我，明早六点叫我', '明早六点叫我', 'quiet'],
-  ['电影开场了 别出声 八点提醒我续费', '八点提醒我续费', 'quiet'],
   ['我回来了，来份薯条', '来份薯条', 'gentle'],
 ])('%s: the phone sees to the quiet, and the server to the rest', async (text, sent, level) => {
   setActivityLevel('gentle')
   if (level === 'gentle') quietFor24h()
   const app = await openChat()
   expect([await answered(app, text), getActivity()]).toMatchObject([{ text: sent }, level])
+})
+
+test('who may hear nothing reads the answers, until 豆卷 may speak again', async () => {
+  const app = await openChat()
+  await app.send('电影开场了 别出声 八点提醒我续费', true)
+  expect([app.spoken, app.last()?.text]).toEqual([[], expect.stringContaining('续费')])
+  await app.send('散场了，说话吧', true)
+  expect(app.spoken).toEqual(['好，我可以出声了。'])
 })
 
 test('the answer to a question about the body leaves without its number', async () => {

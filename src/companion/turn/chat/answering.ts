@@ -24,7 +24,7 @@ import {
   type SafetyGate,
   safetyGateFor,
 } from '../localAnswers'
-import { behave, mannerBeside } from '../manners'
+import { behave, mannerIn } from '../manners'
 import { privateAnswer, recordAnswer, recordBeside } from '../privateAnswer'
 import { requestFor } from '../request'
 import { asksToType, CALL_WORDS } from './call'
@@ -150,10 +150,11 @@ export function createAnswering(stage: Stage) {
       if (next.beside) await answerSafe(turn, gate, next.beside, origin)
       return
     }
-    const wish = mayBeCry(next) ? null : mannerBeside(next)
-    if (wish) {
-      tell.line(await behave(wish.manner, turn.user, wish.beside))
-      return wish.beside.asked ? answerSafe(turn, gate, wish.beside.asked, origin) : undefined
+    const heard = mayBeCry(next) ? null : mannerIn(next, { muted: stage.isSilent() })
+    if (heard) {
+      if (heard.wish === 'silent' || heard.wish === 'aloud') stage.setSilent(heard.wish === 'silent')
+      tell.line(await behave(heard, turn.user))
+      return heard.asked ? answerSafe(turn, gate, heard.asked, origin) : undefined
     }
 
     const recorded = await recordBeside(turn, next)

@@ -78,6 +78,8 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     messages,
     caption: captions.change,
     speakLate: voice.speakLate,
+    isSilent: () => state.getSnapshot().silent,
+    setSilent: state.setSilent,
     isTyping: () => typing,
     navigateToTarget,
     onCards,

@@ -29,6 +29,9 @@ export interface Stage {
   caption(change: Partial<Captions>): void
   /** Speaks a line that arrived after its turn. */
   speakLate(line: string): void
+  /** The sound is switched off, by the button or in words. */
+  isSilent(): boolean
+  setSilent(silent: boolean): void
   /** Someone who types keeps the field: no screen and no sheet opens over it. */
   isTyping(): boolean
   navigateToTarget(named: unknown): void

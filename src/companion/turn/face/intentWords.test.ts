@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
-import { asksToDance, cannotOrder, isStopWord, offerAnswer } from './intentWords'
+import { asksToDance, cannotOrder, offerAnswer } from './intentWords'
 
-test.each([
-  [asksToDance, ['跳舞吧！', '给我跳一支蒙古舞看看', '来段走马，快点'], ['跳舞吧！！', '我想学跳舞']],
-  [isStopWord, ['停。', '好了好了'], ['停车场在哪', '停！！']],
-])('%o', (holds, taken, left) => {
-  expect(taken.filter(holds)).toEqual(taken)
-  expect(left.filter(holds)).toEqual([])
-})
+test.each([[asksToDance, ['跳舞吧！', '给我跳一支蒙古舞看看', '来段走马，快点'], ['跳舞吧！！', '我想学跳舞']]])(
+  '%o',
+  (holds, taken, left) => {
+    expect(taken.filter(holds)).toEqual(taken)
+    expect(left.filter(holds)).toEqual([])
+  },
+)
 
 test.each([
   ['yes', ['好的呀', '行吧', '好，加上', '嗯嗯', '可以。']],

@@ -13,10 +13,6 @@ export const DANCE = anyOf(
 
 export const asksToDance = (text: string): boolean => DANCE.test(text.trim())
 
-const STOP = new RegExp(`^(?:停|停下|别说了|闭嘴|够了别说了|好了好了)${FINAL_MARK}`)
-
-export const isStopWord = (text: string): boolean => STOP.test(text)
-
 export const DECLINES = anyOf(RETRACT_RE.source, '不[用要加了]|算了|别加|先不')
 const YES = '可以|加上|来吧|[要好嗯行加对]'
 /** Nothing but agreement: 好困啊 and 加班好累 order no food. */

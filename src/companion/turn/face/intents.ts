@@ -1,15 +1,17 @@
 import { aiAllowed } from '@/api/consent'
 import { noteAction } from '@/companion/actions/recentActions'
 import { besides, isAlone, standsAlone } from '@/companion/language/besides'
+import { isStopWord, type QuietWish } from '@/companion/language/quietWish'
 import { petText } from '@/companion/mascot/activity'
 import type { FaceName } from '@/companion/mascot/stageFace'
+import { looksLikeTeach, matchSkill } from '@/companion/skills/teachTalk'
 import { fixedLine } from '@/lib/fixedLine'
 import { cart } from '@/services/ordering/cart'
 import { mayBeCry } from '../leftToModel'
 import { clearedAnswer } from '../localAnswers'
-import { behave, besidesManner, type Manner } from '../manners'
+import { behave, mannerIn } from '../manners'
 import { writeWishIn } from '../writeWish'
-import { ASKS_FOR_MENU, asksToDance, cannotOrder, DANCE, DECLINES, isStopWord, offerAnswer } from './intentWords'
+import { ASKS_FOR_MENU, asksToDance, cannotOrder, DANCE, DECLINES, offerAnswer } from './intentWords'
 import { offerMenu } from './menuOffer'
 import type { Intent, Said } from './scene'
 import { confirmSkill, runTaughtSkill, teachSkill } from './skillIntents'
@@ -48,18 +50,21 @@ const dance: Intent = ({ text, turn, state, tell, voice }) => {
 /** Gives what else was asked for and is still to be answered; false when the text holds no such wish. */
 type Behaviour = (said: Said) => string | false
 
+const MANNERLY: Partial<Record<QuietWish, FaceName>> = { silent: 'listen', away: 'shy', quiet: 'shy' }
+
 /** The line that tells of it follows the answer to whatever else was asked for. */
-const mannerly =
-  (manner: Manner, face?: FaceName): Behaviour =>
-  ({ text, turn, tell }) => {
-    const beside = besidesManner(manner, text)
-    if (!beside) return false
-    void behave(manner, turn.user, beside).then((shown) => {
-      if (beside.asked && shown) tell.whenQuiet(turn, { shown }, face)
-      else if (shown) tell.answer(turn, { shown }, face)
-    })
-    return beside.asked
-  }
+const behaveAsWished: Behaviour = ({ text, turn, tell, skills }) => {
+  const heard = mannerIn(text)
+  // 以后我说晚安，你就安静点 is a lesson, and after it 晚安 does what was taught.
+  if (!heard || looksLikeTeach(text) || matchSkill(text, skills)) return false
+  const face = MANNERLY[heard.wish]
+  // An answer that is only written shows the silence, and a line about that would soon take its place.
+  void behave(heard, turn.user, ['back', 'silent']).then((shown) => {
+    if (heard.asked && shown) tell.whenQuiet(turn, { shown }, face)
+    else if (shown) tell.answer(turn, { shown }, face)
+  })
+  return heard.asked
+}
 
 const stop: Intent = ({ text, turn, tell, voice }) => {
   if (!isStopWord(text)) return false
@@ -102,18 +107,14 @@ const showMenu: Intent = (said) => {
 const INTENTS: (Intent | Behaviour)[] = [
   write,
   dance,
-  mannerly('silent', 'listen'),
-  mannerly('aloud'),
   stop,
+  behaveAsWished,
   answerOffer,
-  mannerly('away', 'shy'),
-  mannerly('back'),
   confirmClear,
   showMenu,
   confirmSkill,
   teachSkill,
   runTaughtSkill,
-  mannerly('quiet', 'shy'),
 ]
 
 /** Only the user's own words may say yes here, not a text that a link or another screen handed over. */

@@ -4,16 +4,17 @@ import { isServerV3, serverKnown } from '@/companion/actions/serverCaps'
 import { quietNudges } from '@/companion/alarms/stories'
 import { doNotDisturb, resumeFromDnd, unrestoredLine } from '@/companion/coach/doNotDisturb'
 import { isAlone } from '@/companion/language/besides'
-import { heardRoute, legacyHeardRoute } from '@/companion/language/homeRoute'
+import { legacyHeardRoute } from '@/companion/language/homeRoute'
 import { isOrderTalk } from '@/companion/language/orderTalk'
 import { anyOf } from '@/companion/language/patterns'
+import { isStopWord } from '@/companion/language/quietWish'
 import { petText, quietFor24h } from '@/companion/mascot/activity'
 import { DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
 import { besideSecret } from '@/companion/notes/privacy'
 import type { Speaker } from '@/companion/turn/bodyProfile'
 import { mayBeCry, unheardLine } from '@/companion/turn/leftToModel'
 import { safetyGateFor } from '@/companion/turn/localAnswers'
-import { besidesManner, hasManner, type Manner } from '@/companion/turn/manners'
+import { mannerIn } from '@/companion/turn/manners'
 import { privateAnswer } from '@/companion/turn/privateAnswer'
 import type { Target } from '@/companion/turn/target'
 import { writeWishIn } from '@/companion/turn/writeWish'
@@ -44,12 +45,7 @@ function handOver(say: string, at: number, voice: boolean): Target {
   const intent = writeWishIn(say)
   if (intent) return { route: 'WritingEditor', params: { ...intent, at } }
   // Only the face hears the first half of 安静点，来两份手把肉.
-  return wantsToOrder(say) && !hasManner(say) ? { route: 'Home', params: { say, at, voice } } : toFace
-}
-
-function isBareWish(manner: Manner, text: string): boolean {
-  const beside = besidesManner(manner, text)
-  return !!beside && isAlone(beside)
+  return wantsToOrder(say) && !mannerIn(say) ? { route: 'Home', params: { say, at, voice } } : toFace
 }
 
 interface Effects {
@@ -64,8 +60,7 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
 
   return async function onHeard(text: string, { voice = false } = {}): Promise<void> {
     lines.change({ interacted: true })
-    const route = heardRoute(text)
-    if (!route) return
+    if (!text.trim()) return
     dismissHint()
     lines.clear()
 
@@ -83,6 +78,9 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
     const kept = isForFace ? null : await privateAnswer(who, text, { drawsCards: false })
     if (!same() || !lines.facts().shown) return
 
+    const heard = mannerIn(text)
+    // The face answers both halves of 安静点，来两份手把肉.
+    const wish = heard && isAlone(heard) ? heard.wish : null
     // The face answers both halves of 身体数据别上传，明早七点叫我.
     if (isForFace || kept?.beside || (kept?.recalls && kept.shown.length > LONGEST_NOTE)) {
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
@@ -90,18 +88,20 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
       lines.reply(kept.shown, kept.warns ? REPLY_MS.safety : REPLY_MS.private, { safety: kept.warns })
     } else if (mayBeCry(text) || (!aiAllowed() && unheardLine(text, ''))) {
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
-    } else if (isBareWish('away', text)) {
+    } else if (isStopWord(text)) {
+      // The bubble is empty, and that is all.
+    } else if (wish === 'away') {
       void doNotDisturb(who.user)
       lines.reply(petText(DND_REPLY), REPLY_MS.dnd)
-    } else if (isBareWish('back', text)) {
+    } else if (wish === 'back') {
       lines.reply(petText(RESUME_REPLY), REPLY_MS.short)
       const unrestored = unrestoredLine(await resumeFromDnd(who.user))
       if (unrestored && same()) lines.reply(unrestored, REPLY_MS.private)
-    } else if (route === 'quiet') {
+    } else if (wish === 'quiet') {
       quietFor24h()
       void quietNudges()
       lines.reply(petText(QUIET_REPLY), REPLY_MS.short)
-    } else if (route !== 'stop') {
+    } else {
       open(handOver(text.trim(), at, voice))
     }
   }
