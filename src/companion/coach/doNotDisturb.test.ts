@@ -87,6 +87,13 @@ test('reminders that the phone no longer allows are told as missing', async () =
   expect(unrestoredLine(resumed)).toContain('叫醒没能重新排上')
 })
 
+test('a wake call that the phone no longer allows is told as lost, and one that stays is not', async () => {
+  expect((await doNotDisturb(null)).loss).toBe('')
+  await resumeFromDnd(null)
+  permit(false)
+  expect((await doNotDisturb(null)).loss).toContain('现在关着')
+})
+
 test('an unreadable record stays as it is, and the other areas still go quiet', async () => {
   localStorage.setItem('lanhe_slim_v1:guest', '{')
   expect(await doNotDisturb(null)).toMatchObject({ quiet: true, coaching: false, bedtime: true })

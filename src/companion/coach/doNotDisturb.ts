@@ -1,4 +1,4 @@
-import { type AlarmKind, applyAlarm, loadAlarm, SPOKEN_ALARMS } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { type AlarmKind, applyAlarm, loadAlarm, lossBeside, SPOKEN_ALARMS } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { quietNudges } from '@/companion/alarms/stories'
 import { clearQuiet, getActivityPref, quietForDays } from '@/companion/mascot/activity'
 import { DND_DAYS } from '@/companion/mascot/mascotRules'
@@ -46,6 +46,8 @@ export interface DndResult extends Readonly<typeof TEXTS> {
   prev: DndRecord['prev']
   /** It was on already. */
   repeated: boolean
+  /** Tells of the wake call where it went off as well: both alarms are placed anew, and the phone may allow none. */
+  loss: string
 }
 
 /** Never rejects. Asked again meanwhile, it still remembers what was on before the first time. */
@@ -69,8 +71,10 @@ export const doNotDisturb = (user: Someone, days = DND_DAYS): Promise<DndResult>
       // Based on the record that `dnd` was made of: if that was unreadable, the save fails and an earlier `dnd` stays.
       await editSlim(user, base, (record) => withProfile(record, { paused: true, dnd }))
     })
-    const bedtime = !prev.bedOn || (await took(async () => !(await applyAlarm({ bedOn: false })).bedOn))
-    return { quiet, coaching, bedtime, prev, repeated: earlier !== null, ...TEXTS }
+    const plan = prev.bedOn ? await applyAlarm({ bedOn: false }).catch(() => null) : { bedOn: false }
+    const bedtime = plan?.bedOn === false
+    const loss = plan && 'lost' in plan ? lossBeside(['bed'], plan) : ''
+    return { quiet, coaching, bedtime, prev, repeated: earlier !== null, loss, ...TEXTS }
   })
 
 export interface ResumeResult {

@@ -24,7 +24,10 @@ const MANNERS: Record<QuietWish, (user: Someone) => string | Promise<string>> = 
     if (isHushed()) setActivityLevel(ACTIVITY_DEFAULT)
     return fixedLine('好，我可以出声了。') + unrestored
   },
-  away: async (user) => ((await doNotDisturb(user)).quiet ? fixedLine(DND_REPLY) : fixedLine('好，我先不找你。')),
+  async away(user) {
+    const { quiet, loss } = await doNotDisturb(user)
+    return (quiet ? fixedLine(DND_REPLY) : fixedLine('好，我先不找你。')) + loss
+  },
   back: async (user) => fixedLine(RESUME_REPLY) + unrestoredLine(await resumeFromDnd(user)),
   quiet() {
     quietFor24h()

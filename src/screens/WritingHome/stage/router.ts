@@ -91,8 +91,9 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
     } else if (isStopWord(text)) {
       // The bubble is empty, and that is all.
     } else if (wish === 'away') {
-      void doNotDisturb(who.user)
       lines.reply(petText(DND_REPLY), REPLY_MS.dnd)
+      const { loss } = await doNotDisturb(who.user)
+      if (loss && same()) lines.reply(loss, REPLY_MS.private)
     } else if (wish === 'back') {
       lines.reply(petText(RESUME_REPLY), REPLY_MS.short)
       const unrestored = unrestoredLine(await resumeFromDnd(who.user))
