@@ -46,6 +46,8 @@ export interface Turn extends Speaker {
   takeBack(text: string): void
   /** Its user was told whom to call, since no answer began. */
   warned(): boolean
+  /** Its words may be a cry for help: no screen may cover the numbers to call. */
+  mayBeCry(): boolean
   /** It is answered. */
   end(): void
 }
@@ -147,6 +149,7 @@ export function createTurns() {
       },
 
       warned: () => warned,
+      mayBeCry: () => dangerReply(words) !== '',
 
       end() {
         clearTimeout(warning)

@@ -197,6 +197,13 @@ test.each<[string, (app: OpenChat) => unknown, object[]]>([
   expect(app.chat.state.getSnapshot()).toMatchObject({ busy: false, indicator: 'off' })
 })
 
+test('a reply to what may be a cry for help opens no screen over it', async () => {
+  const app = await openChat()
+  app.script().send(say('马上打 120。')).end({ nav: 'Menu' })
+  await app.send('孩子噎住了，看看菜单')
+  expect(app.opened).toEqual([])
+})
+
 test.each(['streamed', 'whole'])('%s: a plan is drawn only when the phone has agreed to it', async (way) => {
   const app = await openChat()
   const drawn = async () => {

@@ -58,11 +58,11 @@ export function createTelling(stage: Stage, turn: Turn) {
 
     /**
      * Opens what the turn's end asks for: a screen, or the sheet of a rewrite, whose closing line is only shown.
-     * After an interruption or a newer message nothing opens, nor over someone who types. The look that the server has
-     * stored is put on all the same.
+     * After an interruption or a newer message nothing opens, nor over someone who types or may need help. The look that the
+     * server has stored is put on all the same.
      */
     open({ nav, actions }: TurnEnd) {
-      const mayOpen = turn.isLatest() && !turn.floor.interrupted() && !stage.isTyping()
+      const mayOpen = turn.isLatest() && !turn.floor.interrupted() && !stage.isTyping() && !turn.mayBeCry()
       if (mayOpen) stage.navigateToTarget(nav)
       const { user, identity } = turn
       const onLine = (line: string) => show({ text: petText(line) })

@@ -90,7 +90,8 @@ export function afterReply(
   const target = targetOf(end.nav, FACE_ROUTES)
   const basketLine = talk.pendingBasketLine
   talk.pendingBasketLine = ''
-  if (target) go(target)
+  // No screen covers the numbers to call.
+  if (target && !tell.keepsText()) go(target)
   else if (basketLine && !tell.keepsText()) tell.sayLocal({ shown: basketLine })
   else {
     if (pleased || end.order || CHEERFUL.test(shown)) voice.holdFace('happy', REACTION_MS)

@@ -159,6 +159,14 @@ test('neither the offer to pay nor an idle word takes the numbers away from whoe
   expect(await app.send('你好')).toMatch(/^在呢/)
 })
 
+test('no screen covers the numbers to call', async () => {
+  const app = await openFace()
+  const reply = await app.ask('孩子噎住了，看看菜单')
+  reply.send(say('马上打 120。')).end({ nav: 'Menu' })
+  await app.rested()
+  expect(app.opened).toEqual([])
+})
+
 test('while a danger stands, only an answer takes the hotline off the screen', async () => {
   const app = await openFace({ before: () => setActivityLevel('lively') })
   vi.spyOn(Math, 'random').mockReturnValue(0.99)
