@@ -1,4 +1,10 @@
-import { type AlarmKind, applyAlarm, loadAlarm, lossBeside, SPOKEN_ALARMS } from '@/companion/alarms/alarmPlan/alarmPlan'
+import {
+  type AlarmKind,
+  applyAlarm,
+  loadAlarm,
+  lossBeside,
+  SPOKEN_ALARMS,
+} from '@/companion/alarms/alarmPlan/alarmPlan'
 import { quietNudges } from '@/companion/alarms/stories'
 import { clearQuiet, getActivityPref, quietForDays } from '@/companion/mascot/activity'
 import { DND_DAYS } from '@/companion/mascot/mascotRules'
