@@ -175,7 +175,9 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
     else if (heard.contactMentioned) put('contact', '', cleared, '收货人')
     if (phone) put('phone', phone, filled, '手机号')
     else if (heard.phoneMentioned) put('phone', '', cleared, '手机号')
-    if (address) put('address', address, filled, '地址')
+    // Whoever meant to correct the address must see that the old one still stands.
+    const isLonger = now().address !== '' && address.startsWith(now().address)
+    if (address) put('address', cutText(address, LONGEST.address), filled, isLonger ? '原地址后面的补充' : '地址')
     else if (addressAction === 'clear') put('address', '', cleared, '地址（请重新确认）')
     else if (addressAction === 'keep') put('address', now().address, filled, '原地址保持不变')
 

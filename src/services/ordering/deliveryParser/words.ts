@@ -11,7 +11,7 @@ export const CONTACT_LABELS = any(
   '我的名字',
   '姓名',
   '名字',
-  '我叫',
+  '我叫(?!来了)',
   // "叫我一声" and "叫我下楼" ask for a call, they name nobody.
   '叫我(?!一[声下]|[下出开来去取拿])',
 )
