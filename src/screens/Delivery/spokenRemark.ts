@@ -109,8 +109,7 @@ function readRemark(before: string, said: string) {
   const gone = (before.match(new RegExp(rungsLike(before), 'gu')) ?? []).filter((rung) => !address.includes(rung))
   const useful = rest.filter((words) => !gone.some((rung) => words.includes(rung)))
   const helps = (clause: string) =>
-    !NOT_NOW.test(clause) &&
-    (isForRider(clause) || (address === before && !isNotYet && MAY_CHANGE.test(clause)))
+    !NOT_NOW.test(clause) && (isForRider(clause) || (address === before && !isNotYet && MAY_CHANGE.test(clause)))
   return { address, hint: useful.map(plain).some(helps) ? withoutLead(useful.join('，')) : '' }
 }
 
