@@ -57,12 +57,12 @@ const WITHDRAWN = /^(?:算了|不用?改|还是(?:原来|家里|这))/
 /** 换个地址, 全改了: what follows is a first address. */
 const ANEW = /(?<=(?:^|[，。\s]).{0,2})(?:换一?个(?=[，\s])|全[改不]|作废)/
 /** What will be or might be changes nothing, whatever else is said. */
-const NOT_YET = /下[个回次周月礼]|明[天早晚年]|[改后]天|等?过[了两几年]|要是|如果|万一/
+const NOT_YET = /下[个回次周月礼]|[待等]会儿?再|明[天早晚年]|[改后]天|等?过[了两几年]|要是|如果|万一/
 /** Neither does what is refused, what was, and what is always so, unless a move has been made: 上个月搬新楼了. */
 const NOT_NOW =
   /^(?:[别甭]|不[要用])[^送]*送[^送在]*$|平时|[天每]天|在.{2,}(?:上[班学]|工作|[念读教]书|毕业的)$|本来|以前|原[先来]|听说|时候|(?:(?<![加写补])上[个回次周月礼]|[去前昨]年|[昨前][天儿晚]|前两天|刚才)(?!.*[搬换挪转调拆])/
 /** 换到隔壁如家了 and 钥匙在物业: in 房间206 behind it the room isn't one of this address. */
-const AWAY = /[搬挪转换盖]到|升|[^我们人现]在..$|送(?![过来快早餐]|到$).{2}/
+const AWAY = /[搬挪转换盖]到|升|现在住|[^我们人现]在..$|送(?![过来快早餐]|到$).{2}/
 /** A change of the address may hide in it: 房号前面还有个字母A. */
 const MAY_CHANGE = new RegExp(
   `${AWAY.source}|(?:^|[我们人现])在..|[搬挪走]|得写|写上|^${NUMBER}$|[听打].?[错岔反颠]|字母|少`,
@@ -96,7 +96,7 @@ function readRemark(before: string, said: string) {
     const isCode = new RegExp(`^${NUMBER}(?:井号?|[#*])*$`).test(clause) && isForRider(last)
     const isSure = !isNotYet && !NOT_NOW.test(clause) && !isCode
     const changed = isSure && !rest.some((other) => AWAY.test(other)) ? changedBy(clause, address, said) : null
-    const place = isSure && !isOther ? otherPlaceIn(clause, address) : ''
+    const place = isSure && (!isOther || last === '不对') ? otherPlaceIn(clause, address) : ''
     if (changed !== null) address = changed
     else if (place) {
       address = before === '' && BARE_NAME.test(last) ? `${last}，${place}` : place
