@@ -54,7 +54,7 @@ function withOther(address: string, clause: string): string | null {
   if (old) {
     const [before = '', ...behind] = address.split(old)
     // In 南湖, 不是湖是南河 the 南 is said again.
-    const again = [...right].findLastIndex((_, at) => before.endsWith(right.slice(0, at)))
+    const again = Math.max(...[...right].map((_, at) => (before.endsWith(right.slice(0, at)) ? at : 0)))
     return before.slice(0, before.length - again) + (old === wrong ? right : inDigits(right)) + behind.join(old)
   }
   return address.includes(right) ? address : null
