@@ -24,7 +24,7 @@ import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { besideSecret, withoutWish } from '@/companion/notes/privacy'
-import { requestsIn, tellsSecret } from '@/companion/notes/secrets'
+import { mayAskMore, requestsIn, tellsSecret } from '@/companion/notes/secrets'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
@@ -71,6 +71,10 @@ function planAnswer(plan: LocalOnlyPlan, drawsCards: boolean): LocalAnswer {
 const notDone = (asked: string[]): string =>
   asked.length ? `「${asked.join('」「')}」就没办成，单说这${asked.length > 1 ? '几' : ''}句我就去办。` : ''
 
+/** The same for words that hold a secret, where it isn't always clear what is asked for. */
+const notDoneBeside = (told: string): string =>
+  notDone(requestsIn(told)) + (mayAskMore(told) ? '要是还有事没办，单说那句我就去办。' : '')
+
 /** With this question open the butler takes no reminder for an order: 提醒我明天去拿化验单. */
 const pendingFor = (text: string) => (text.includes('提醒我') ? 'note' : null)
 
@@ -80,7 +84,7 @@ function isErrand(text: string, understood?: Part['errand']): boolean {
   return route.kind === 'wake' || route.kind === 'wake_off' || (route.kind === 'note' && route.note.at !== null)
 }
 
-const CALLS = /[叫喊催]我|提醒|闹钟/
+const CALLS = /[叫喊催][我俺]|提醒|闹钟/
 const TAKES_BACK = /算了|不用了|不对/
 /** An alarm or a reminder is set. Beside other words none is taken away. */
 const isSet = ({ text, errand, isSure }: Part) =>
@@ -100,7 +104,8 @@ async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null>
   const isSecret = !isWhole && tellsSecret(text) && !TAKES_BACK.test(text)
   const isTold = !isWhole && parts.length > 1 && withheldIn(parts).length === 0
   const beside = isSecret ? parts.filter(isSet).map((part) => part.text) : isTold ? askedIn(left) : []
-  const asked = beside.join('，') || left
+  const errands = beside.length > 0 ? beside : [left]
+  const asked = errands.join('，')
   // 明晚跟她吃饭，五点提醒我取戒指: the day stands in what is told.
   const understood = parts.find((part) => part.text === asked)?.errand
   const only = ['wake', 'wake_off', 'note'] as const
@@ -111,8 +116,8 @@ async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null>
   const one = isCorrection || isErrand(asked, understood)
   const reply = several ? await comboVoice(asked, how) : one ? await butlerVoice(asked, how) : null
   if (!reply) return null
-  const others = isSecret ? requestsIn(text).filter((request) => !CALLS.test(request)) : []
-  const line = reply.line.replace(WEATHER_OFFER, '') + notDone(others)
+  const others = isSecret ? errands.reduce((rest, done) => rest.replace(done, '，'), left) : ''
+  const line = reply.line.replace(WEATHER_OFFER, '') + notDoneBeside(others)
   const done = inWriting(line, reply.mood !== 'thinking')
   // The time of the daily call is no secret.
   return 'kind' in reply && reply.kind !== 'note' ? { ...done, spoken: done.shown } : done
@@ -288,8 +293,7 @@ async function answerTo(
   if (noted) return unsent ? withRecord(who, text, noted) : noted
   if (unsent) {
     const answer = planAnswer(unsent, drawsCards)
-    const undone = notDone(requestsIn(withoutWish(text)))
-    return withRecord(who, text, { ...answer, shown: answer.shown + undone })
+    return withRecord(who, text, { ...answer, shown: answer.shown + notDoneBeside(withoutWish(text)) })
   }
   const own = await ownWeight(who, text)
   return own?.isPrivate ? own.answer() : null
