@@ -45,7 +45,9 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   const hasDish = new RegExp(dish)
   /** 送两份馅饼到花园街, and 送两份馅饼 */
   const bringsDish = new RegExp(`^(${POLITE})([送寄])(${dish})(过[来去]|到)?`)
-  const brings = new RegExp(`^(.*?)${TO}(${PLACE})(?:(?=${PORTIONS}的?${dish}|来${PORTIONS})|${END})`)
+  /** 十二碗羊肉汤送护士站 */
+  const toDesk = `(?<=${dish}(?:${PORTIONS})?)送(?=[^了的${CLAUSE_MARKS}]{0,4}[站台室楼门厅堂舍间处院所岗亭口])`
+  const brings = new RegExp(`^(.*?)(?:${TO}|${toDesk})(${PLACE})(?:(?=${PORTIONS}的?${dish}|来${PORTIONS})|${END})`)
   const isPolite = new RegExp(`^(?:.*?${dish}(?:${PORTIONS})?)?${POLITE}$`)
   const isNot = new RegExp(`${NOT_TO}|[把将](?![餐饭菜它这那]|外卖|东西)`)
   /** The 把 of 手把肉 takes nobody anywhere. */

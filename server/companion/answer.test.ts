@@ -259,6 +259,9 @@ const FIRST_SAID: [said: string, answer: object][] = [
   // What is asked beside an order is answered or named, and what is told is not.
   ['来碗羊汤，大车能停门口不', { reply: expect.stringMatching(/放篮子里.*「大车能停门口不」我答不上来/) }],
   ['给我爹过寿呢，来碗羊汤，他念叨一路了', { reply: expect.not.stringContaining('「') }],
+  ['牙疼了一宿，明早七点叫我，周末晚一点', { reply: expect.stringMatching(/^[^「]*「周末晚一点」我没听准/) }],
+  ['明早七点叫我，我这觉死沉', { reply: expect.not.stringContaining('「') }],
+  ['你们家羊汤辣不辣', { reply: expect.stringContaining('店里的人清楚') }],
   ['来碗羊汤，叉子也给拿三把', { reply: expect.stringContaining('「备注」'), cart: [{ qty: 1 }] }],
   ['酸奶两碗。八点半提醒我给老妈打电话', { cart: [{ qty: 2 }], actions: [{ payload: { tool: 'remember_note' } }, {}] }],
   ['奶茶喝多了心慌，今天换酸奶吧', { reply: expect.stringMatching(/120.*炒米酸奶，放篮子里/) }],

@@ -34,8 +34,11 @@ const PORTIONS = new RegExp(`[-+&]|${A}${D}|${D}°*${A}`)
 
 /** 都要热的 and 都要打包 order no dish. */
 const IS_OF_TASTE = new RegExp(`^(?!.*(?:${D}|-|[+&]${A})).*°`)
-/** 两杯奶茶一杯淡的 are two. */
-const PORTION_OF = new RegExp(`(?<=${A}${D}.*)${A}°+(?=${A}|,|$)`, 'g')
+/** 两杯奶茶一杯淡的 and 奶茶两杯我一杯他一杯 are two. */
+const PORTION_OF = new RegExp(
+  `(?<=${A}${D}.*)${A}(?:°|${MODE})+(?=${A}|,|$)|(?<=${D}${A}(?:(?!${D})[^-+&~=])*)${A}(?!${D})`,
+  'g',
+)
 /** It wishes something, where no word is left without a sign. */
 const WISHES = new RegExp(`${D}|${A}|${MODE}|%-|\\^|•`)
 

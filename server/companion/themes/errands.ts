@@ -1,10 +1,13 @@
 import { titlesOf } from '@/companion/language/bookTalk'
+import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, type Part, partsOf, type WakePlan, withheldIn } from '@/companion/language/errands/errands'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { dayAt } from '@/companion/language/times/moment'
 import { namedTime } from '@/companion/language/times/namedTime'
 import { parseWake, speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
+import { asksIn } from '../asking'
+import { FOR_KITCHEN, TASTE } from '../formula'
 import { type Answer, type Asked, exec, type Intent, joined, say } from '../reply'
 import { askTime, changeAlarms, tellTimes, unclearAlarm } from './alarms'
 import { askThing, forget, forgetAll, keepNote, keepPerson, tellNotes } from './notes'
@@ -27,8 +30,27 @@ function carryOut(asked: Asked, errand: Errand): Answer | null {
   }
 }
 
-const notDone = (parts: Part[]) =>
-  parts.length ? say('unclear', [`「${parts.map(({ text }) => text).join('」「')}」我没听准，先没办。`]) : null
+const IS_OPEN = [
+  // Of 周末晚一点, 叫不醒就多叫几回 and 到时候看情况 nobody can tell what becomes of the call.
+  /[叫喊催醒闹响停关改换]|提醒|提前|推迟|[早晚](?:一?[点些]|[了吧]*$)|分钟|小时|[周末假休]|礼拜|星期|再说|情况|不过|但是|[别甭]|不[用要行对]|算了|如果|要是/,
+  // 你先陪我说会儿话, 想听故事, 晚饭半根玉米
+  /^(?:豆卷)?[你您]|[给帮替陪]我|下[次回]|想[听看要学买查玩]|[早午晚][饭餐]/,
+  // 肉切大块点
+  FOR_KITCHEN,
+  TASTE,
+]
+
+/** Mere talk beside an errand is left in peace: 嗓子都哑了. What asks for something or may change the errand is named. */
+function notDone(parts: Part[], now: Date): Answer | null {
+  const isOpen = (clause: string) =>
+    IS_OPEN.some((words) => words.test(clause)) ||
+    asksIn(clause).length > 0 ||
+    timePhrasesOf(clause, now).some(({ clock }) => clock)
+  const open = parts.flatMap(({ text, errand }) =>
+    errand ? text : clausesOf(withPausesMarked(text)).filter(isOpen).join('，') || [],
+  )
+  return open.length ? say('unclear', [`「${open.join('」「')}」我没听准，先没办。`]) : null
+}
 
 const errands: Intent = (asked) => {
   const { question, phone, text } = asked
@@ -49,7 +71,7 @@ const errands: Intent = (asked) => {
     return done || []
   })
   const [first, ...more] = answers
-  if (first) return joined(more.reduce(joined, first), notDone(left))
+  if (first) return joined(more.reduce(joined, first), notDone(left, phone.now))
   // 洋葱也不要 is about a dish.
   const isOfBook = withheld.some(({ errand, text }) =>
     errand?.kind === 'delete' ? meansEntry(text, errand.target, titlesOf(phone)) : errand && errand.kind !== 'alarm',

@@ -14,7 +14,7 @@ const BEHIND = '(?:[了啦吧啊呀呢嘛哦咯儿着]|一?会儿?|一下){0,6}'
 /** 明早七点叫我，算了，别吵我 */
 const TAKES_BACK = '算了|不对|不用了'
 /** 我今天七点起床 is told, and 两点提醒我开会 asked for, though its time is open. */
-const CALLS = /[叫喊催]|提醒|闹钟/
+const CALLS = /[叫喊催醒]|闹钟/
 const ATE = /[吃喝]完?[了的过]/
 const ORDERS = /^(?:[再先就那我想]|顺便|然后|请|麻烦你?|[帮给]我)*(?:[来点加要买整]|打包|下单|结账|付款)(?!.?[了过的])/
 

@@ -68,6 +68,11 @@ test.each([
   expect((await carryOut([], replyTo(said), GUEST)).followUp).toBe(isNamed ? NOT_CALLED_LINE : '')
 })
 
+test('a story is no answer to who wants to be woken', async () => {
+  const story = exec('story', 'start_bedtime', {})
+  expect((await carryOut([story], replyTo('睡不着，明早七点叫我'), GUEST)).followUp).toContain(NOT_CALLED_LINE)
+})
+
 test('a done deed is told in the vaguest words, if there are no others', async () => {
   expect(await told('mark_workout_done', {}, '记下啦！')).toBe('记下啦！')
   expect(await told('mark_workout_done', {}, '今天练完了。', '搞定啦！')).toBe('今天练完了。')

@@ -178,8 +178,9 @@ export async function carryOut(
   const vague = allDone ? dropped.flatMap(({ why, text }) => (why === 'no_topic' ? text : [])) : []
   const mayBeTold = vague.every((text) => !OF_ALARMS.test(text) || bindSentences([`闹钟${text}`], receipts).speak[0])
   const followUp = told || (mayBeTold ? vague.join('') : '')
-  // Whoever asked for a call goes to sleep on 我在呢, too.
-  const isPassedOver = !followUp && !receipts.length && !OF_CALLS.test(reply.shown()) && asksToRing(said)
+  // Whoever asked for a call goes to sleep on 我在呢, too, and on a story.
+  const isOfCalls = receipts.some(({ tool }) => /alarm|note/.test(tool)) || OF_CALLS.test(reply.shown() + followUp)
+  const isPassedOver = !isOfCalls && asksToRing(said)
   const explained = lines.length > 0 || isPassedOver
-  return { followUp: isPassedOver ? NOT_CALLED_LINE : followUp, explained, cards, receipts }
+  return { followUp: isPassedOver ? NOT_CALLED_LINE + followUp : followUp, explained, cards, receipts }
 }

@@ -43,7 +43,7 @@ const LONGEST_CALL = 14
 
 /** The words of a reminder, with what they need of those before: 快递到了，提醒我去拿. */
 function titleOf(thing: string, told: string): string {
-  const known = REMARK.test(told) || hasBodyNumbers(told) ? '' : told.replace(BEFORE_TITLE, '').replace(/呢$/, '')
+  const known = REMARK.test(told) || hasBodyNumbers(told) ? '' : told.replace(BEFORE_TITLE, '').replace(/[呢是]$/, '')
   // 宝宝今天称了，提醒我带她打疫苗
   const who = WHO.exec(told)?.[0]
   if (who && /[他她]/.test(thing)) return thing.replace(/[他她]/, who)

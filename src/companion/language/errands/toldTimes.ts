@@ -4,13 +4,14 @@ import type { Token } from './signs'
 
 // 到点 and 提前十分钟 are of the time that was told last: 七点半视频，到时候提醒我. A bare request takes that of the words right
 // before it: 下午三点给客户回电话，提醒我. A bare 叫我 takes only that of getting up, or the end of a nap, since whoever has a meeting
-// at nine must be up before: 六点得起来送孩子，叫我.
+// at nine must be up before: 六点得起来送孩子，叫我. An alarm may also be for setting out: 五点二十出车，定个闹钟.
 
 /** 六点起不来, 六点就起来了, 要是六点起, and 六点的火车, for which six is too late */
 const IS_OTHER = /[没别不吗呢？?]|(?<![得要该].*)了$|要是|如果|□的/
 /** 到点叫我, said of these, would be too late as well. */
 const LEAVES = /□的|火车|高铁|动车|大巴|航班|飞机/
 
+const SETS_OUT = /出[门车发摊工海]|动身|上路/
 /** 快递三点到，喊我下楼拿 is for that hour. Of 八点的火车，催我出门 nobody can tell it. */
 const ARRIVES = /[来到]/
 const MEETS = /[接拿取收迎]|下楼|开门|回家|出去/
@@ -45,17 +46,21 @@ function withTimeOf(told: Piece, request: Piece, refers: Token | undefined) {
   const ahead = refers?.time?.ahead
   const isCall = /^叫起?$/.test(signsIn(request))
   const getsUp = has('起') && !has('人')
+  const isAlarm = signsIn(request) === '定钟'
   const sleepsTillThen = getsUp || (named.sign === '后' && !/[响吱]/.test(request.text))
   const getsUpFor = isCall && !sleepsTillThen && signsIn(request) === '叫起'
   const isTooLate = isCall && !ahead && (LEAVES.test(around) || getsUpFor)
   if (refers ? isTooLate : IS_OTHER.test(around) || (isCall && !sleepsTillThen)) return null
+  if (isAlarm && !getsUp && (has('人') || !SETS_OUT.test(around))) return null
   const wakes = isCall && (sleepsTillThen || getsUpFor)
   const { start, end, tokens } = request
   const taken: Token[] = [
     ...(has('每') ? [{ sign: '每', start, end: start }] : []),
     { sign: named.sign, start, end: start, time: { ...named.time, ahead, start, end: start } },
     // 九点开会，到点叫我 wakes nobody.
-    ...tokens.map((token) => (token.sign === '叫' && !wakes ? { ...token, sign: '提' } : token)),
+    ...tokens
+      .filter(({ sign }) => sign !== '定')
+      .map((token) => (token.sign === '叫' && !wakes ? { ...token, sign: '提' } : token)),
     ...(isCall && getsUp && tokens.length === 1 ? [{ sign: '起', start: end, end }] : []),
   ]
   const said =
@@ -85,7 +90,9 @@ export function withToldTimes(pieces: readonly Piece[]): Piece[] {
     const request = without(refers, piece)
     const signs = signsIn(request)
     const isCall = /^叫(?:$|起)/.test(signs)
-    if (!refers && !isCall && signs !== '提') {
+    // 五点出车，定个闹钟四点半 has a time of its own.
+    const isBareAlarm = signs === '定钟' && !pieces.slice(at + 1, at + 2).some(timeIn)
+    if (!refers && !isCall && signs !== '提' && !isBareAlarm) {
       const met = forEvent(piece, pieces[at - 1])
       if (met) read[at] = met
       return
@@ -99,7 +106,7 @@ export function withToldTimes(pieces: readonly Piece[]): Piece[] {
     if (taken) {
       const isTold = !told.said || told.said.says === 'remark'
       if (isTold) read[pieces.indexOf(told)] = { ...told, said: { says: 'remark' }, tokens: [], text: taken.rest }
-      read[at] = taken.request
+      read[at] = { ...taken.request, from: pieces[at - 1] === told ? told.start : undefined }
     } else if (refers?.time?.ahead === 0) read[at] = request
   })
   return read

@@ -155,7 +155,7 @@ function takeCall(draft: Draft, piece: Piece, said: Extract<Said, { says: 'set' 
     namesAlarm,
     time: time ?? begun?.time ?? null,
   }
-  wishes.push({ start: begun?.start ?? piece.start, end: piece.end, set })
+  wishes.push({ start: begun?.start ?? piece.from ?? piece.start, end: piece.end, set })
 }
 
 const RINGS = /[响吱]/
@@ -200,7 +200,7 @@ function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
     if (old?.title === note.title || (last && told && note.title.includes(told))) wishes.pop()
     // What 昨天忘了吃药，八点提醒我吃 is about is a guess.
     const isSure = !note.unclear && !isOpen && !isCall && !(told.includes('忘') && told.includes(note.title))
-    return wishes.push({ start, end, errand: { kind: 'note', note }, isSure, noted: piece })
+    return wishes.push({ start: piece.from ?? start, end, errand: { kind: 'note', note }, isSure, noted: piece })
   }
   if (TOLD.test(text) && !last && piece !== pieces.at(-1)) return reasons.push(piece)
   const target = deletionIn(text)
