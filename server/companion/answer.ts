@@ -8,7 +8,7 @@ import { answerOthers } from './besideOrder'
 import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, firstOf, type Intent, joined, say } from './reply'
 import { askPrices, BASKET, changeBasket, takeOffer } from './themes/basket'
-import { askWhetherWeight, BODY, consentAnswer, partWeight } from './themes/body'
+import { askWhetherWeight, BODY, consentAnswer, OF_WEIGHT, partWeight } from './themes/body'
 import { cancelBooking } from './themes/cancelBooking'
 import { callOff, ERRANDS, otherTime } from './themes/errands'
 import { react } from './themes/habits'
@@ -59,6 +59,7 @@ const besideWeight: Intent = async (asked) => {
   if (!parts) return null
   const { weight, perhaps, beside } = parts
   const other = beside ? await answer({ ...asked, text: beside }) : null
+  if (!perhaps && other?.path === 'talk' && OF_WEIGHT.test(beside)) return null
   const weighed = perhaps ? askWhetherWeight(perhaps) : weight && (await firstOf(BODY, { ...asked, text: weight }))
   return weighed ? joined(weighed, other) : other
 }
@@ -98,6 +99,19 @@ const besideQuiet: Intent = async (asked) => {
 const answerPart: Intent = (asked) => firstOf(INTENTS, asked)
 const ORDERS: Intent[] = [cancelBooking(answerPart), bookAhead(answerPart), orderAndErrand]
 
+/** 奶茶甜不甜，给我唱个歌: an offer of dishes takes only its own clauses. */
+const besideOffer =
+  (intent: Intent): Intent =>
+  async (asked) => {
+    const told = await firstOf([intent], asked)
+    if (told?.asks?.about !== 'offer') return told
+    const beside = clausesWithMarks(withPausesMarked(asked.text)).filter(
+      (clause) => !dishesIn(asked.world, clause).length,
+    )
+    const others = await answerOthers(asked, beside.join(''))
+    return others ? joined(others, told) : told
+  }
+
 /** Nobody says so much to order something, and the rules for that would keep everybody else waiting. */
 const LONGEST = 1000
 
@@ -120,7 +134,7 @@ const INTENTS: Intent[] = [
   ...OTHER_APPS,
   ...ORDERS,
   ...BEFORE_BASKET,
-  ...BASKET,
+  ...BASKET.map(besideOffer),
   ...WEATHER,
   ...PLACES,
   ...PAGES,
@@ -135,12 +149,4 @@ const INTENTS: Intent[] = [
   openMenu,
 ]
 
-export async function answer(asked: Asked): Promise<Answer> {
-  const told = (await firstOf(INTENTS, asked)) ?? smallTalk(asked)
-  if (told.asks?.about !== 'offer') return told
-  const beside = clausesWithMarks(withPausesMarked(asked.text)).filter(
-    (clause) => !dishesIn(asked.world, clause).length,
-  )
-  const others = await answerOthers(asked, beside.join(''))
-  return others ? joined(others, told) : told
-}
+export const answer = async (asked: Asked): Promise<Answer> => (await firstOf(INTENTS, asked)) ?? smallTalk(asked)

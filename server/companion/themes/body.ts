@@ -32,11 +32,13 @@ import { mealDaysOfWeek, noteMealDay } from './mealDays'
 // cards and in no line: lines are read aloud.
 
 const PAUSES = /(暂停|停掉|停一下).{0,2}陪练|陪练.{0,2}(暂停|停一?下|停了)/
-/** What the phone puts in place of a number that may not leave it. */
-const MASKED = /〔(体重|热量)〕/
+/** What the phone puts in place of a number that may not leave it. A weight is on record where its rules read one there. */
+const isOnRecord = (text: string): boolean =>
+  text.includes('〔热量〕') ||
+  (text.includes('〔体重〕') && routeBody(text.replace(/〔(?:体重|数)〕/g, '65公斤'))?.kind === 'weight')
 
-/** 算胖吗, 怎么办: these are about the weight itself. */
-const OF_WEIGHT = /[胖瘦]|体重|正常|标准|合适|怎么[办减]/
+/** 算胖吗, 怎么办: where nothing else answers these, they are about the weight itself. */
+export const OF_WEIGHT = /^(?!.*叫).*(?:[胖瘦]|体重|正常|标准|合适|怎么[办减])/
 
 interface PartWeight {
   /** Empty for one that the phone has kept to itself. */
@@ -56,7 +58,7 @@ export function partWeight({ text, question }: Asked): PartWeight | null {
   // The rest is answered in its turn, so it must be less than the whole.
   if (beside.length >= text.length) return null
   if (perhaps) return { weight: '', perhaps, beside }
-  if (!beside || (OF_WEIGHT.test(beside) && !(told && routeBody(beside)))) return null
+  if (!beside) return null
   return { weight: told ? `体重${told.fix ? '改成' : ''}${told.kg}公斤` : '', perhaps, beside }
 }
 
@@ -206,7 +208,7 @@ function isMeant({ world, text }: Asked, { kind }: BodyRoute): boolean {
 const bodyTalk: Intent = (asked) => {
   const { text, phone } = asked
   const route = routeBody(text)
-  const masked = MASKED.test(text) && !dishesIn(asked.world, text.replace(/我吃了.*/, '')).length
+  const masked = isOnRecord(text) && !dishesIn(asked.world, text.replace(/我吃了.*/, '')).length
   if (!masked && !(route && isMeant(asked, route))) return null
   // Someone taken for a minor can still stop the coach, or tell their real age with a goal.
   if (phone.minor && route?.kind !== 'opt_out' && route?.kind !== 'set_goal') {
@@ -242,5 +244,5 @@ export const BODY: Intent[] = [
   ageAnswer,
   weightAnswer,
   bodyTalk,
-  (asked) => !asked.phone.bodyShared && !asked.phone.minor && /体重|体脂/.test(asked.text) && askConsent(asked),
+  (asked) => !asked.phone.bodyShared && !asked.phone.minor && /(?<!〔)体[重脂]/.test(asked.text) && askConsent(asked),
 ]

@@ -1,3 +1,4 @@
+import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { toTheCent } from '@/lib/money'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
 import { memberPriceYuan } from '@/services/ordering/pricing'
@@ -72,7 +73,10 @@ export const tellOfDishes: Intent = (asked) => {
   // 我对牛奶过敏 does not ask about the milk.
   if (!dishes.length || avoidedIn(text).length) return null
   const isAsked = questionsIn(text).length > 0
-  if (!isAsked && REFUSES.test(text) && !items.some(({ amount }) => amount))
+  // 教练嫌我瘦，切点手把肉 refuses none: that stands with the dish or behind it.
+  const clauses = clausesWithMarks(withPausesMarked(text))
+  const fromDish = clauses.slice(clauses.findIndex((clause) => dishesIn(world, clause).length)).join('')
+  if (!isAsked && REFUSES.test(fromDish) && !items.some(({ amount }) => amount))
     return say('dish', [`${dishes.map(plainName).join('、')}先不点，想吃再叫我。`])
   const lines = dishes.flatMap((dish) => [
     dish.price === null

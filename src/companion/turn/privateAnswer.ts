@@ -227,13 +227,13 @@ async function ownWeight(who: Speaker, text: string): Promise<OwnWeight | null> 
   const pending = confirmed || asksForWeight(question) ? 'weight' : null
   const said = pending ? inJin(confirmed ?? text) : text
   const route = routeBody(said, pending)
-  if (route?.kind !== 'weight' && route?.kind !== 'weigh') {
-    const number = question ? null : perhapsWeight(text)
-    if (!number) return null
+  const number = question || route?.kind === 'weight' ? null : perhapsWeight(text)
+  if (number) {
     const asked = { shown: whetherWeight(number), spoken: '刚才那个数是你的体重吗？', ok: true }
     const beside = besideRecord(text, 'weight')
     return { answer: async () => asked, beside, isPrivate: !beside }
   }
+  if (route?.kind !== 'weight' && route?.kind !== 'weigh') return null
   const beside = besideRecord(said, route.kind)
   const isForCoach = consent === false || pending !== null || (route.kind === 'weigh' && !ASKS.test(text))
   const isPrivate = !beside && isForCoach

@@ -55,7 +55,7 @@ type Rule = (heard: Heard) => BodyRoute | 'not ours' | false | null | undefined
 /** The first hit wins. */
 const RULES: Rule[] = [
   ({ meant }) => OPTS_OUT.test(meant) && { kind: 'opt_out' },
-  ({ text, weight }) => (weight?.withUnit || weight?.named) && weighIn(text, weight),
+  ({ weight }) => (weight?.withUnit || weight?.named) && weighIn(weight),
   ({ text, eaten }) => BUTLER_OR_ORDER.test(text) && !eaten && 'not ours',
   ({ text }) => RESUME_COMMAND.test(text) && (resumedByOwnerLocal(text) ? { kind: 'resume' } : 'not ours'),
   ({ text }) => ASKS_GOAL_STATUS.test(text) && { kind: 'goal_status' },
@@ -65,8 +65,7 @@ const RULES: Rule[] = [
   ({ meant }) => WANTS_LEAN.test(meant) && { kind: 'set_goal', goal: 'lean' },
   ({ meant }) => KEEPS.test(meant) && WHAT_IS_KEPT.test(meant) && { kind: 'set_goal', goal: 'keep' },
   ({ meant }) => WANTS_CUT.test(meant) && { kind: 'set_goal', goal: 'cut' },
-  ({ text, weight, pending }) =>
-    (pending === 'weight' || WEIGHT_TALK.test(text)) && (weighIn(text, weight) ?? weigh(text)),
+  ({ text, weight, pending }) => (pending === 'weight' || WEIGHT_TALK.test(text)) && (weighIn(weight) ?? weigh(text)),
   ({ text }) => wantsLighter(text) && { kind: 'lighter', pain: /[疼痛]/.test(text) },
   ({ text }) => UNDOES.test(text) && TRAINING.test(text) && !NO_WORKOUT_UNDO.test(text) && { kind: 'undo_workout' },
   ({ text }) => WORKOUT_DONE.test(text) && { kind: 'done', cardio: /[骑跑]/.test(text) },
@@ -158,12 +157,11 @@ const KEEPS = /保持|维持|不胖不瘦/
 const WHAT_IS_KEPT = /体重|身材|现在|保持/
 const WANTS_CUT = /[想要](?:瘦(?!肉)|减肥|减脂)|帮我减肥|瘦下来|变瘦/
 const WEIGHT_TALK = /体重|称了|上秤|斤|kg|KG|千克/
-const CORRECTS_WEIGHT = /改成|改为|纠正|不对|记错|其实|应该是/
 /** 我称好体重了 is what a tap on the weigh-in reminder says for the user. */
 const ASKS_WEIGHT = /称好?体重|称一下|上秤|称好了|我称了|体重多少|多重/
 
-const weighIn = (text: string, weight: SpokenWeight | null): BodyRoute | null =>
-  weight && { kind: 'weight', kg: weight.kg, fix: CORRECTS_WEIGHT.test(text) }
+const weighIn = (weight: SpokenWeight | null): BodyRoute | null =>
+  weight && { kind: 'weight', kg: weight.kg, fix: weight.corrects }
 
 const weigh = (text: string): BodyRoute | false =>
   ASKS_WEIGHT.test(text) && personIn(withoutBystanders(text)) !== 'someone' && { kind: 'weigh' }
@@ -185,7 +183,7 @@ const wantsLighter = (text: string) => WORN_OUT.test(text) && WHAT_IS_WORN.test(
 
 // Meals
 
-const ASKS_INTAKE = /还能吃|吃了多少|今天吃的|热量还剩|蛋白质(?:够|还差)/
+const ASKS_INTAKE = /还能吃|吃了多少|今天吃的(?!里)|热量还剩|蛋白质(?:够|还差)/
 const TO_BE_BOUGHT = /(?!^)(?:是[想要]买|[想要是]买的)|还没有?吃|没吃呢/
 const ATE_OTHERWISE = /改成|只吃了|其实吃了/
 const FOR_SALE = /汉堡|薯条|奶茶|咖啡|羊排|肉串|套餐|包子|饺子|面|饭|奶皮堡/

@@ -38,4 +38,8 @@ test.each([
   '馅饼退掉，换两张拉丝饼',
   '中午两份羊肉饭送到公司',
   '想死你们家的牛肉干了',
+  // An order is no meal, though it may sound done with.
+  '手把肉来一份就完了',
+  '给我整一份沙拉，一顿解决',
+  '弄两份手把肉我俩分了',
 ])('%s tells of no meal', (text) => expect(spokenMeal(text)).toBeNull())

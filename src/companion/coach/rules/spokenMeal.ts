@@ -30,9 +30,9 @@ const NAMES_FOOD = anyOf(FOOD, HELPING)
 
 const EATING = '[吃喝啃嚼咽嗦嘬抿尝]'
 /** Of these verbs only the food tells that something was eaten. */
-const PERHAPS_EATING = '(?:[垫灌整造炫旋塞扒撸就酌品蹭分涮]|(?<!肉)干|对付|凑合|打发|打扫|解决|消灭|包圆|拿下)'
+const PERHAPS_EATING = '(?:[垫灌整造炫旋塞扒撸酌品蹭分涮]|(?<!肉)干|对付|凑合|打发|打扫|解决|消灭|包圆|拿下)'
 const DONE = '[了啦喽咯]'
-const OVER = `(?:[完光掉净过好撑饱]*${DONE}|[光掉](?=${NUMBER}|$)|完(?=${NUMBER}+[碗盘杯瓶罐桶份串根块把]))`
+const OVER = `(?:[完光掉净过好撑饱]*${DONE}(?!吧)|[光掉](?=${NUMBER}|$)|完(?=${NUMBER}+[碗盘杯瓶罐桶份串根块把]))`
 const ENDS = `(?=[${CLAUSE_MARKS}\\s]|$)`
 /** 中午那碗羊肉汤给我记上, and 记一下 behind a meal */
 const RECORDED = '[你给帮我也豆卷]*记(?:一下|[上下着吧])+'
@@ -59,8 +59,10 @@ const ONLY_EATEN = anyOf(
   `^(?:打卡|汇报|报告|完毕)+${ENDS}|^我?刚[刚才]?吃的`,
   `(?:[早中午晚晌][饭餐点]|一顿)[^，,。]{0,4}(?:搞定|解决|完成|打发|过去)|扫而[空光]|精光|光盘|空[盒盘碗]了`,
 )
-/** 来碗羊肉汤 is no food that was eaten. */
-const ORDERS = /[来点要给送留订]|打包/
+/** 来碗羊肉汤 and 手把肉切两斤 are no food that was eaten, 点了碗羊肉汤 may be. */
+const ORDERS = anyOf(
+  `(?:[来点要给送留订弄切端盛]|(?<!一)整|(?<![早晚])上|打包)我?${NUMBER}*(?:${HELPING}|[个块串斤根只锅])`,
+)
 const ONLY_RECORDED = new RegExp(`^(?:${RECORDED})+${ENDS}`)
 
 /** Before the verb: it was not eaten, is still ahead, or is eaten every day. */
@@ -83,8 +85,8 @@ function timeOfMeal(clause: string, before: string): 'today' | 'past' | null {
   const last = clausesOf(before).at(-1) ?? ''
   const verb =
     EATEN.exec(clause) ??
-    (NAMES_FOOD.test(clause) ? EATEN_FOOD.exec(clause) : null) ??
-    (NAMES_FOOD.test(clause + last) && !ORDERS.test(last) ? ONLY_EATEN.exec(clause) : null)
+    (NAMES_FOOD.test(clause) && !ORDERS.test(clause) ? EATEN_FOOD.exec(clause) : null) ??
+    (NAMES_FOOD.test(clause + last) && !ORDERS.test(last + clause) ? ONLY_EATEN.exec(clause) : null)
   if (!verb || NO_FOOD.test(NAMES_FOOD.test(clause) ? clause : before + clause)) return null
   const lead = clause.slice(0, verb.index)
   if (NOT_EATEN.test(lead) || (ASKS.test(clause) && !ASKS_OF_MEAL.test(clause))) return null

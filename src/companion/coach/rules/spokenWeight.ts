@@ -17,6 +17,8 @@ export interface SpokenWeight {
   withUnit: boolean
   /** A word such as 体重 leads to it, or it stands alone beside such words: of 我175，体重150 the second is the weight. */
   named: boolean
+  /** 不对，是61公斤 takes the place of what was said before. */
+  corrects: boolean
 }
 
 interface Reading extends SpokenWeight {
@@ -25,7 +27,6 @@ interface Reading extends SpokenWeight {
   ofNow: boolean
   /** It may as well be of something else. */
   isOpen: boolean
-  corrects: boolean
 }
 
 const UNIT = '公斤|kg|KG|千克|斤'
@@ -121,7 +122,9 @@ function tellsOwnWeight({ before, behind, topic, withUnit, isAlone, isApart }: P
 
   const reached = words.REACHED.test(behind) || words.AT_LAST.test(before)
   if (words.ENDS_IN_UP_TO.test(lead)) {
-    return !words.STILL_AHEAD.test(before) && (reached || !words.ENDS_IN_DOWN_TO.test(lead))
+    if (words.STILL_AHEAD.test(before) || !(reached || !words.ENDS_IN_DOWN_TO.test(lead))) return false
+    // 减到一百五了 may be a price.
+    return withUnit || !lead.includes('减') || words.NAMES_WEIGHT.test(before) || 'perhaps'
   }
   if (words.ENDS_IN_CHANGE.test(withoutSmallWords(sinceNow)) || words.ENDS_IN_DENIAL.test(lead)) return false
   if (!lead) return topic !== 'goal' || reached || words.NOW.test(before)
@@ -225,9 +228,13 @@ export function spokenWeight(text: string): Reading | null {
   return candidates.filter(({ corrects }) => corrects).at(-1) ?? candidates[0] ?? null
 }
 
+/** Old people may speak of themselves like this. */
+const ELDER = /(?<![我俺家他她的])(?:奶奶|爷爷|姥姥|姥爷|外婆|外公)/g
+
 /** 妈呀一百五了: a number that may be the speaker's weight, though nothing else tells so. */
 export function perhapsWeight(text: string): string | null {
   if (spokenWeight(text)) return null
-  const mayBe = ({ isOpen, named, ofNow, said }: Reading) => isOpen || (named && (ofNow || A_HUNDRED.test(said)))
-  return weightsIn(text, true).find(mayBe)?.said ?? null
+  const mayBe = ({ isOpen, withUnit, named, ofNow, said }: Reading) =>
+    isOpen || withUnit || (named && (ofNow || A_HUNDRED.test(said)))
+  return weightsIn(text.replace(ELDER, '我'), true).find(mayBe)?.said ?? null
 }

@@ -8,7 +8,7 @@ import { anyOf } from '@/companion/language/patterns'
 export const SMALL_WORDS = `(?:${[
   '[今当]天|今年|今[早晚儿日]个?|[早晚]上|早[晨起]|[上中下]午|空腹|[早午晚]?饭[前后]|刚[才刚]?|现在|目前|如今|眼下|这会儿|这个?[周月]',
   '已经?|都|才|就|又|还|仍然?|依然|也|竟然|居然|终于|总算|果然|其实|实际上?|只|仅|没想到|怎么|对了|不对|打卡',
-  '是|有|为|约|剩下?|显示|[量测称]出来|脱了鞋|天[哪呐啊]|[嗯呃哎呀啊哇哟]|[卡停稳定保持维在]{2,4}|大概|大约|差不多|应该|估计|好像|可能|正好|刚好|整|得有|左右',
+  '是|有|为|约|剩下?|显示|[量测称]出来|脱了鞋|天[哪呐啊]|[嗯呃哎呀啊哇哟哦]|[卡停稳定保持维在]{2,4}|大概|大约|差不多|应该|估计|好像|可能|正好|刚好|整|得有|左右',
   '改成|改为|纠正|更正|[说记打搞]错了?|记[录下上]?|[，,：:=＝～~…\\s]',
 ].join('|')})`
 export const SMALL_WORD = anyOf(`${SMALL_WORDS}$`)
@@ -21,11 +21,11 @@ export const LEADS_TO_WEIGHT = anyOf(`(?:我|俺|阿拉|本人|自己|重量?|�
 export const SCALE = /[秤磅]|体重|[体产]检|穿着|光着|空着肚子|怀孕|生完|产后/
 export const NAMES_WEIGHT = anyOf(`重量?|分量|${WEIGHING}|[瘦胖][到成回]`)
 /** With one of these in it, a text speaks of a weight, and 一百三 by itself is one. */
-export const OF_WEIGHT = anyOf(`体重|[胖瘦]|减[肥重脂]|[长涨掉减]到|磅|掉秤|${WEIGHING}`)
+export const OF_WEIGHT = anyOf(`体重|[胖瘦]|减[肥重脂]|[长涨掉减](?:到|了.{1,3}斤)|磅|掉秤|${WEIGHING}`)
 /** Nothing more is said of the number. */
 export const ENDS_CLAUSE = anyOf(`^[多整来]?(?:左右|上下)?(?:[了啦喽咯](?!解)|[吧啊呀哦哈]*(?:[${CLAUSE_MARKS}\\s]|$))`)
 /** Even 一百三 is a weight behind these, and no price. */
-export const NAMES_OWN_WEIGHT = /体重|上秤|[我上刚]称/
+export const NAMES_OWN_WEIGHT = /体重|上秤|[我上刚]称|[瘦胖减][到成回]/
 const NOW_WORDS = '现在|目前|如今|眼下|今[天年]|今[早晚儿]'
 export const NOW = anyOf(NOW_WORDS, '刚[才刚]|这会儿|还是|体重')
 /** Is cut off before looking for a past or a wish: the 130 of 以前很瘦现在130斤 and 昨晚吃多了体重130斤 is of now. */
@@ -35,7 +35,8 @@ export const UNTIL_NOW = anyOf(
 )
 export const REACHED = /^(?:左右|上下)?[了啦]/
 export const AT_LAST = /终于|总算|竟然|居然/
-export const CORRECTS = /不对|[说记打搞报]错|改[成为]|[纠更]正|应该是/
+/** 眼神都不对了 corrects nothing. */
+export const CORRECTS = /不对(?!了)|[说记打搞报]错|改[成为]|[纠更]正|应该是|其实/
 
 // What leads to another number.
 
@@ -74,7 +75,8 @@ export const GOAL_BEHIND = /^(?:以[上下内]|我就(?!是)|就(?:行|好|够|�
 /** 我60公斤的时候, 130斤那会儿 */
 export const ASKED_OR_GONE =
   /^了?(?:[吗么]|的?(?:时候|那[时会年阵段]|时(?![间尚]))|[瘦减降掉胖涨]到|没有|[都全]?没了|[都全]?[减瘦掉][掉下没了](?!\s*[\d一二两三四五六七八九十半]))/
-export const OF_A_THING = /^(?:的(?!我|体重)|肉|级)/
+/** 两百斤的人了 tells of the speaker. */
+export const OF_A_THING = /^(?:的(?!我|体重|.{0,3}(?:人|汉子?|胖子|爷们)了)|肉|级)/
 /** 120斤算胖吗 and 110斤穿什么码 may be asked of anybody. */
 export const ASKED_OF_ANYBODY =
   /^(?:算不算|(?:就?算|属于|[太偏超]?[胖瘦重]|正常|标准|穿)[^，,。！!？?；;了]{0,4}(?:[吗么码]|(?<=([胖瘦重]))不\1))/
