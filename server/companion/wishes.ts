@@ -153,7 +153,10 @@ export function hearWishes(saying: Saying) {
       const items = itemsIn(list, changes, changes ? undefined : counted)
       const old = fresh ? items.pop() : undefined
       if (verb === '#') for (const id of basket.keys()) if (!items.some(({ dish }) => dish.id === id)) basket.delete(id)
-      for (const item of items) if (verb || item.amount) attempt(() => change(verb === '#' ? '=' : verb, item))
+      // 手把肉打包 orders one, unless it lies in the basket. 除了奶茶都打包 doesn't.
+      const isOrdered = !!reading.mode && !/[\\^]/.test(formula)
+      const isWished = ({ dish, amount }: Item) => verb || amount || (isOrdered && !basket.has(dish.id))
+      for (const item of items) if (isWished(item)) attempt(() => change(verb === '#' ? '=' : verb, item))
       // 来两个奶皮堡，一个换成牛肉堡
       const isPart = items.some(({ dish }) => dish === old?.dish)
       if (old) attempt(() => swap(isPart ? '' : verb, old, itemsIn(fresh, false)))
