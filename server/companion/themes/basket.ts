@@ -143,8 +143,8 @@ function watchOrder(asked: Asked): Answer {
   return say('watch', ['我盯着厨房呢。'], { actions: [action(asked, 'notice', notice)] })
 }
 
-/** 少了一份薯条, and 汤洒了. 上次都凉了，今天要热乎的 goes on to a wish. */
-const COMPLAINS = /(?:[少漏][了送给上]|[送上拿]错|[洒凉糊]了)(?!.*(?:今天|这[回次]))/
+/** 少了一份薯条, and 汤洒了. 少了一斤 tells of a weight, and 上次都凉了，今天要热乎的 goes on to a wish. */
+const COMPLAINS = /(?:[少漏](?:了(?!.{0,3}[斤〔])|[送给上])|[送上拿]错|[洒凉糊]了)(?!.*(?:今天|这[回次]))/
 
 const complaint: Intent = ({ world, text }) =>
   dishesIn(world, text).length > 0 && say('talk', ['对不住，这个我补不了。', '跟店里的人说一声。'])

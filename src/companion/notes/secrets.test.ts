@@ -16,6 +16,8 @@ test.each([
   '保密我怀孕了来碗羊肉汤',
   '我把车蹭了，别跟站长学',
   '房子卖了，家里谁问起来你都给我一问三不知',
+  '我离了，别跟村里人扯',
+  '别让孩子知道我病了',
 ])('%s tells a secret', (text) => {
   expect(tellsSecret(text)).toBe(true)
 })
@@ -50,6 +52,7 @@ test.each([
   ['我养了只仓鼠，别告诉宿管，仓鼠能吃炒米吗', ''],
   ['店下个月就关了，伙计们还蒙在鼓里，给他们订十份包子', ''],
   ['找到一份工作，还没跟家里说', ''],
+  ['查出来个肉瘤，先瞒着我妈', ''],
   ['我怀孕了，别让你们后台知道，来碗奶茶', ''],
 ])('of %s only this may leave: %s', (text, asked) => {
   expect(besideSecret(text).asked).toBe(asked)

@@ -13,7 +13,7 @@ import { HUSHED, IN_THE_DARK, SECRECY, TO_STAFF } from './secrecyWords'
 
 const NUMBER = '[\\d一两二三四五六七八九十半俩仨]'
 const UNIT = '[份碗串杯盘壶瓶听罐笼屉]'
-const WANTS = `[来要点订加上整弄]${NUMBER}?(?:${UNIT}|[只个](?!人|字|月|小时|钟头|电话))`
+const WANTS = `(?<![出起])[来要点订加上整弄]${NUMBER}?(?:${UNIT}|[只个](?!人|字|月|小时|钟头|电话))`
 /** 给我妈打电话 is for her. */
 const FOR_ME = `[给帮]我(?!${RELATIVE})`
 /** Speech has few marks: 冰奶茶少糖我没去补课, 就说我在上课先来瓶汽水 */
@@ -37,11 +37,13 @@ const OF_RESTAURANT = anyOf(
   `你们|你家|菜单|[开关]门|包[间厢]|师傅|^(?!.*能[吃喝不]).*(?:(?:${FOOD}).*(?:有|多少|几)|有.*(?:${FOOD}))`,
 )
 const HAS_FOOD = new RegExp(FOOD)
+/** 来一壶 needs no food to be named; 查出来个结节 orders none. */
+const ONLY_ORDERS = new RegExp(`^(?:${FOR_ME}|[先再就那也还请想快]|麻烦|顺便|然后)*${WANTS}`)
 /** The speaker's own matters, or somebody else's. 给我来碗汤 is none. */
 const PRIVATE = anyOf(
   RELATIVE,
   '(?<![帮给替])[我俺咱](?!要|想[要吃喝点])',
-  '[他她它谁偷瞒病癌药孕血]|人家|别人|[这那]事',
+  '查出|[他她它谁偷瞒病癌瘤药孕血]|人家|别人|[这那]事',
 )
 
 const isRequest = (piece: string) => ORDER.test(piece) || hasErrand(piece)
@@ -55,7 +57,7 @@ const mayAsk = (piece: string) => piece.length > 2 && (asks(piece) || HINTS.test
 const isForRestaurant = (piece: string) =>
   !PRIVATE.test(piece) &&
   !hasErrand(piece) &&
-  (ORDER.test(piece) ||
+  ((ORDER.test(piece) && (HAS_FOOD.test(piece) || ONLY_ORDERS.test(piece))) ||
     (asks(piece) && !/[了过着](?![吗没])/.test(piece) && (QUESTION.test(piece) ? OF_RESTAURANT : HAS_FOOD).test(piece)))
 
 /** 给老婆一个惊喜, 你是我的小闺蜜, 以后说话短一点, 我不吃香菜 */
@@ -64,12 +66,15 @@ const substanceOf = withoutSmallWords(
   '体重|数据|刚才说的|但是|不过|会|也|我(?:说(?:什么|过)?|跟你讲)?的?[话事]|[这那][话事]|[我你俺]',
 )
 
+/** 我病了, 我离了 */
+const IS_SHORT_NEWS = /^[我俺咱](?!们|知道|[饿来胖瘦]|回来).{1,3}了/
+
 /** In doubt a piece tells something. */
 function tells(piece: string): boolean {
   if (partsOf(piece).some(({ errand }) => errand?.kind === 'note')) return true
   if (isForRestaurant(piece) || WISHES.test(piece)) return false
   const onlyAsks = asks(piece) && piece.length < 12 && !/[我俺咱].+[了过]|着/.test(piece)
-  return !onlyAsks && substanceOf(piece).length > 1
+  return !onlyAsks && (IS_SHORT_NEWS.test(piece) || substanceOf(piece).length > 1)
 }
 
 /** The text tells something that may not be passed on. 别告诉别人，我想吃手把肉 orders, and 别告诉别人我坐哪桌 tells nothing. */

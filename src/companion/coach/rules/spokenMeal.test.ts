@@ -40,6 +40,7 @@ test.each([
   '想死你们家的牛肉干了',
   // An order is no meal, though it may sound done with.
   '手把肉来一份就完了',
+  '羊肉饭一个饿得我手都哆嗦了',
   '给我整一份沙拉，一顿解决',
   '弄两份手把肉我俩分了',
 ])('%s tells of no meal', (text) => expect(spokenMeal(text)).toBeNull())

@@ -28,7 +28,7 @@ const FOOD =
   '(?:[面粥汤饼馍糕肉蛋奶茶酒菜瓜果鱼虾粉豆饺串排薯梨桃枣酪肠烤鸡鸭饨糖锅皮挞]|玉米|(?<![吃早中午晚晌做煮][完了过好]*)饭|包子|馒头)'
 const NAMES_FOOD = anyOf(FOOD, HELPING)
 
-const EATING = '[吃喝啃嚼咽嗦嘬抿尝]'
+const EATING = '(?:[吃喝啃嚼咽嘬抿尝]|(?<!哆)嗦)'
 /** Of these verbs only the food tells that something was eaten. */
 const PERHAPS_EATING = '(?:[垫灌整造炫旋塞扒撸酌品蹭分涮]|(?<!肉)干|对付|凑合|打发|打扫|解决|消灭|包圆|拿下)'
 const DONE = '[了啦喽咯]'
