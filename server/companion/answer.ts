@@ -14,14 +14,14 @@ import { callOff, ERRANDS, otherTime } from './themes/errands'
 import { react } from './themes/habits'
 import { offerKind, offerOthers } from './themes/kinds'
 import { keepLiking } from './themes/likings'
-import { learnName, MANNERS, partName } from './themes/manners'
+import { keepStyle, learnName, MANNERS, partName, partStyle } from './themes/manners'
 import { MEMBERSHIP } from './themes/membership'
 import { recommend } from './themes/menu'
 import { OTHER_APPS } from './themes/otherApps'
 import { FACE_ONLY, keepQuiet, lesson, openMenu, PAGES } from './themes/pages'
 import { ABOUT_STORE, addressSettled, PLACES } from './themes/places'
 import { bookAhead, PRE_ORDERS } from './themes/preOrders'
-import { ABOUT_ME, smallTalk, TALK } from './themes/talk'
+import { ABOUT_ME, isSmallTalk, smallTalk, TALK } from './themes/talk'
 import { WEATHER } from './themes/weather'
 import { dishesIn, hearWishes } from './wishes'
 
@@ -64,8 +64,11 @@ const besideWeight: Intent = async (asked) => {
   return weighed ? joined(weighed, other) : other
 }
 
-/** Beside a meal 真香 needs no answer. What is asked or asked for, also in words that nobody understands, does. */
+/** Beside a meal or a name 真香 needs no answer. What is asked or asked for, also in words that nobody understands, does. */
 const WANTS = /[你您？?记放叫让给帮别疼痛胀晕堵]|[吗呢不么]\P{L}*$|(.)不\1/u
+
+const answerRest = async (rest: Asked): Promise<Answer | null> =>
+  (await firstOf(CALM, rest)) ?? (WANTS.test(rest.text) || isSmallTalk(rest.text) ? smallTalk(rest) : null)
 
 /** 羊肉饭我刚吃光了，再打包一份: what was eaten goes into the record, and of the rest 一份 is of the same dish. */
 const besideMeal: Intent = async (asked) => {
@@ -73,9 +76,8 @@ const besideMeal: Intent = async (asked) => {
   const logged = told && !told.isPast && (await firstOf(BODY, { ...asked, text: told.words }))
   if (!logged || !told.beside.trim()) return logged || null
   const eaten = dishesIn(asked.world, told.words).map(({ dish }) => dish.id)
-  const rest = { ...asked, text: told.beside, spokenOf: eaten.length ? eaten : asked.spokenOf }
-  const other = (await firstOf(INTENTS, rest)) ?? (WANTS.test(told.beside) ? smallTalk(rest) : null)
-  return joined(logged, other)
+  const spokenOf = eaten.length ? eaten : asked.spokenOf
+  return joined(logged, await answerRest({ ...asked, text: told.beside, spokenOf }))
 }
 
 /** 叫我老板，来份手把肉 */
@@ -85,7 +87,7 @@ const besideName: Intent = async (asked) => {
   const isRewrite = parts?.beside && asksForTuning(asked.text) && askedIn(parts.beside).length === 0
   if (!parts || isRewrite) return null
   const named = learnName(asked, parts.call)
-  return parts.beside ? joined(named, await answer({ ...asked, text: parts.beside })) : named
+  return parts.beside ? joined(named, await answerRest({ ...asked, text: parts.beside })) : named
 }
 
 /** 别烦我，明早六点叫我: a wish for quiet takes only its own words. */
@@ -94,6 +96,14 @@ const besideQuiet: Intent = async (asked) => {
   if (!heard || heard.undone.length > 0) return null
   const quiet = keepQuiet(asked, heard.wish)
   return heard.asked ? joined(quiet, await answer({ ...asked, text: heard.asked })) : quiet
+}
+
+/** 说话慢点，来碗羊肉面 */
+const besideStyle: Intent = async (asked) => {
+  const parts = partStyle(asked.text)
+  if (!parts || asksForTuning(asked.text)) return null
+  const styled = (await firstOf(MANNERS, { ...asked, text: parts.style })) ?? keepStyle(parts.style)
+  return joined(styled, parts.beside ? await answerRest({ ...asked, text: parts.beside }) : null)
 }
 
 const answerPart: Intent = (asked) => firstOf(INTENTS, asked)
@@ -115,11 +125,8 @@ const besideOffer =
 /** Nobody says so much to order something, and the rules for that would keep everybody else waiting. */
 const LONGEST = 1000
 
-/** The first that answers counts. */
-const INTENTS: Intent[] = [
-  ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
-  ({ text }) => text.length > LONGEST && say('long', [dangerReply(text) || '这段太长了，我记不住。分几句说给我听？']),
-  answerDanger(answerPart),
+/** Of what is no cry. A part of it may sound like one: 你说慢点，奶奶跟不上. */
+const CALM: Intent[] = [
   consentAnswer,
   otherTime,
   callOff,
@@ -129,6 +136,7 @@ const INTENTS: Intent[] = [
   besideName,
   lesson,
   besideQuiet,
+  besideStyle,
   addressSettled,
   ...ABOUT_ME,
   ...OTHER_APPS,
@@ -147,6 +155,14 @@ const INTENTS: Intent[] = [
   ...TALK,
   ...ABOUT_STORE,
   openMenu,
+]
+
+/** The first that answers counts. */
+const INTENTS: Intent[] = [
+  ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
+  ({ text }) => text.length > LONGEST && say('long', [dangerReply(text) || '这段太长了，我记不住。分几句说给我听？']),
+  answerDanger(answerPart),
+  ...CALM,
 ]
 
 export const answer = async (asked: Asked): Promise<Answer> => (await firstOf(INTENTS, asked)) ?? smallTalk(asked)

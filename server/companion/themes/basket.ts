@@ -88,12 +88,15 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
 const YES = /^[那就都我]*[要来点上][的吧啊呀呗]*[。！!]*$/
 const NO = /^(?:先|还是|我)*(?:不[要用了来点吃喝]*|算了)[了吧]*[。！!]*$/
 
+/** 谢谢 is polite, and orders nothing. */
+const THANKS = /^[多谢辛苦麻烦你您了啦啊呀]+[。！!]*$/
+
 /** 好, to 要来一份吗？ Behind one dish, 来两份 is understood anyway. */
 export const takeOffer: Intent = (asked) => {
   const { question, text, world } = asked
   if (question?.about !== 'offer') return null
   if (NO.test(text)) return say('talk', ['好，想吃了叫我。'])
-  if (!YES.test(text) && !isAssent(text)) return null
+  if (!YES.test(text) && (THANKS.test(text) || !isAssent(text))) return null
   return changeBasket({
     ...asked,
     text: dishesOf(world, question.ids)

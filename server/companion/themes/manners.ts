@@ -7,35 +7,70 @@ import { type Answer, type Asked, action, exec, type Intent, say, signInFirst, w
 
 // How the companion addresses the user, how much it says, and what else they made of it.
 
-const LEAD = '^(?:请|你|就|都|以后|改口|可以|从?现在起|要)*'
-const CALL = '(?:叫|喊|称呼)我'
-const END = '(?:吧|就[行好成]|好了|[哈嘿嘻]{2,})*'
+const LEAD = '^(?:请|你|就|都|[以往今]后|也|改口|可以|从?(?:现在|今天)起|见了?面|要)*'
+const CALL = '(?:(?:叫|喊|称呼)我|(?:[管对]|见[了到着]?)我[都要就得该]*[叫喊])'
+const END = '(?:吧|就[行好成][了啦]?|好了|听听|[哈嘿嘻]{2,})*'
 const NAMING = new RegExp(
-  `${LEAD}(?:${CALL}(?:名字)?|管我叫)(?![起一去来的吗干怎啊呀哦呗给说把]|[吃喝][饭药水])(.{1,8}?)${END}$`,
+  `${LEAD}${CALL}(?:名字|一声)?(?![起一去来的吗干怎什啥啊呀哦呗给说把]|[吃喝][饭药水])(.{1,8}?)${END}$`,
 )
 const SHORTER = /[说话].{0,2}(短|少|简单)一?点|少说[点两]|[别太]啰嗦/
 const LONGER = /[说话].{0,2}(长|多|详细)一?点|多说[点两]|不用那么短/
 
 const SIGN_IN = '登录了我才记得住。'
 
-/** 别叫主人, beside another name */
-const OLD_NAME = /^(?:以后|都|再|你)*(?:别|不要|不用)再?[叫喊](?:主人|我(?![起醒睡]).{0,3}?)了?$/
+const BAN = '(?:别|甭|不[要用许])[再老总]*'
+const TITLE = '[妈姐哥弟妹爷奶叔姨婶伯公婆亲人板女士宝爱子傅]'
+/** 别叫我大妈, 我不叫宝妈, 你还管我叫小可爱, 别一口一个主人的, 别美女美女的 */
+const REFUSES_NAME = new RegExp(
+  `(?:${BAN}[叫喊]我|我不叫|还管我叫|一口一个).{0,2}${TITLE}[了的]?$|${BAN}(.{2,3})\\1的叫?$`,
+)
+/** Beside such words these give a name: 我叫小满; 我有名字，小满; 叫胖哥. */
+const GIVES_NAME = /^(?:我有名字叫?|我?叫)(?!我|名字)/
+/** Beside a name, 别叫主人 and 别叫错了 ask for nothing more. */
+const OLD_NAME = new RegExp(`^(?:以后|都|你)*${BAN}[叫喊](?!我?[起醒睡]).{0,4}$|还管我叫|我不叫`)
 /** Speech has few marks: 叫我老板来份手把肉 */
 const REQUEST = '(?=(?:再?来|给我|[帮给替]我|顺便)(?!电话).|[今明后][天早晚])'
 const NAMED = new RegExp(`${LEAD}${CALL}[^来给帮明今]{1,4}?${END}${REQUEST}`)
 
 /** The form of address that a text asks for, and what else it says. */
 export function partName(text: string): { call: string; beside: string } | null {
-  const clauses = clausesWithMarks(text).flatMap((clause) => {
+  const said = clausesWithMarks(text.replace(/(我有名字)[，,]/, '$1'))
+  const isRenamed = said.some((clause) => /我有名字/.test(clause) || REFUSES_NAME.test(cleanUtterance(clause)))
+  const clauses = said.flatMap((clause) => {
     const named = NAMED.exec(clause)?.[0] ?? ''
     return named ? [named, clause.slice(named.length)] : [clause]
   })
-  const callIn = (clause: string) => (hasErrand(clause) ? '' : (NAMING.exec(cleanUtterance(clause))?.[1] ?? ''))
+  const callIn = (clause: string) => {
+    const naming = isRenamed ? clause.trim().replace(GIVES_NAME, '叫我') : clause
+    return hasErrand(clause) ? '' : (NAMING.exec(cleanUtterance(naming))?.[1] ?? '')
+  }
   const call = clauses.map(callIn).find(Boolean)
   if (!call) return null
-  const beside = clauses.filter((clause) => !callIn(clause) && !OLD_NAME.test(cleanUtterance(clause)))
+  const isOld = (clause: string) => [OLD_NAME, REFUSES_NAME].some((words) => words.test(cleanUtterance(clause)))
+  const beside = clauses.filter((clause) => !callIn(clause) && !isOld(clause))
   return { call, beside: beside.join('') }
 }
+
+const TO_YOU = '^(?:你|豆卷|还|请|麻烦|能不能|可不可以|[以往今]后|从今天起|晚上|[跟对]我)*'
+/** 你说话慢着点儿, 以后用东北话跟我聊, 对我凶一点 */
+const WAY_OF_SPEAKING = new RegExp(
+  `${TO_YOU}(?:(?:[说讲]话|语[速气]|口气).*(?:别|不要|太[快慢]|[^有早晚][着一]?[点些])|[说讲]得?[快慢][一点些]|[用换].*(?:(?<![电笑童句])话|语气?|口气|腔|调[子调])(?:跟我[说讲聊].*)?$|(?:凶|温柔|客气|活泼|严厉)一?[点些](?!叫))`,
+)
+
+/** How 豆卷 is to speak to the user, and what else they say. */
+export function partStyle(text: string): { style: string; beside: string } | null {
+  const clauses = clausesWithMarks(text)
+  const isStyle = (clause: string) =>
+    [WAY_OF_SPEAKING, REFUSES_NAME].some((words) => words.test(cleanUtterance(clause)))
+  const style = clauses.filter(isStyle).join('')
+  return style ? { style, beside: clauses.filter((clause) => !isStyle(clause)).join('') } : null
+}
+
+/** Of how it speaks only the length can be changed. */
+export const keepStyle = (style: string): Answer =>
+  REFUSES_NAME.test(cleanUtterance(style))
+    ? say('manners', ['那叫你什么？', '说「叫我」，带上名字。'])
+    : say('manners', ['我说话就这个调子，改不了，只能说短点、说长点。'])
 
 /** The phone says itself that it has learnt the name. */
 export function learnName(asked: Asked, call: string): Answer {

@@ -132,6 +132,8 @@ export const TALK: Intent[] = [
 const OF_THE_MORNING = /明[天早](?!见)|早上|(?<!提)醒|懒觉/
 const OF_THE_BOOK = /提醒|备忘|[那这]条/
 
+export const isSmallTalk = (text: string) => SMALL_TALK.some(([words]) => words.test(text))
+
 export function smallTalk(asked: Asked): Answer {
   const known = SMALL_TALK.find(([words]) => words.test(asked.text))?.[1]
   const [first = '', second = ''] = known ?? NO_IDEA

@@ -9,7 +9,7 @@ import { anyOf } from './patterns'
 /** Stands for the own words, so that the errands beside them are read in their sentence: 安静点，别叫我 ends no call. */
 const OWN = '※'
 /** What may stand before the own words or follow them, and says nothing: 豆卷你先安静一会儿, 别烦我了. */
-const BEFORE = '(?:小?骆驼|豆卷|[你您先就可请快那也]|现在|完了){0,6}'
+const BEFORE = '(?:小?骆驼|豆卷|[你您先就可请快那也把的]|现在|完了|麻烦|能不能){0,6}'
 const BEHIND = '(?:[了啦吧啊呀呢嘛哦咯儿着]|一?会儿?|一下){0,6}'
 /** 明早七点叫我，算了，别吵我 */
 const TAKES_BACK = '算了|不对|不用了'
@@ -22,9 +22,9 @@ const ORDERS = /^(?:[再先就那我想]|顺便|然后|请|麻烦你?|[帮给]�
 const COUNTS =
   /[来点加要买整](?:[俩仨瓶罐听]|[\d两三四五六七八九十]+[个张块串只瓶听罐袋盒])(?!人|月|小时|钟头|星期|礼拜|电话)/
 
-/** 羊排两份, and not 吃了两份 */
+/** 羊排两份 and 孩子醒了 两碗汤, and not 吃了两份 */
 const HOW_MANY =
-  /^[^吃喝了过是有天]{0,8}(?:[\d一两二三四五六七八九十半]+[份碗瓶杯串罐壶屉盘锅盒袋包]|[一两二三四五半]斤)/
+  /(?:^|(?<![吃喝]了?)\s)[^吃喝了过是有天]{0,8}(?:[\d一两二三四五六七八九十半]+[份碗瓶杯串罐壶屉盘锅盒袋包]|[一两二三四五半]斤)/
 
 /** Besides errands and orders that are understood: others, questions, and what 豆卷 is to do. */
 const ASKS = anyOf(
@@ -105,16 +105,29 @@ export function besides(text: string, own: RegExp, asks: RegExp | null = ASKS): 
   }
 }
 
+/** What is told to be done, in any words: 六点该叫还得叫, 饭送到门口就行. A reason that passes for it costs one line. */
+const TOLD_TO =
+  /^(?!.*呢$).*(?:(?:别|不要|甭)(?![说叫吱提生介怪见])|不能[停放少]|(?<!我)[还就也可都了点]得.|记(?:[着住]|得(?!我))|[送放搁][到在门]|就[行好成中]|照[样常旧叫喊响]|语气|调调|[以往今]后.{4})/
+
+/** Of a time that other words tell: 我眯半个钟头，别吵，到点喊我. */
+const OF_TOLD_TIME = /到点|到时候?|那会儿/
+
 /** As `besides`, and with all that is to be written down (我回来了，刚称了129斤) or else passes for a reason. */
 export function besidesWish(text: string, own: RegExp): Besides | null {
   const beside = besides(text, own)
   if (!beside) return null
-  const heard = [...clausesOf(beside.asked), ...beside.undone]
-  const isHeard = (clause: string) => heard.some((one) => one.includes(clause) || clause.includes(one))
-  const others = clausesOf(text.replace(covering(own), '，'))
-    .map((clause) => clause.trim())
-    .filter((clause) => (hasBodyNumbers(clause) || ATE.test(clause) || asksFor(clause, ASKS)) && !isHeard(clause))
-  return { ...beside, asked: [...others, beside.asked].filter(Boolean).join('，') }
+  const clauses = clausesOf(text.replace(covering(own), '，')).map((clause) => clause.trim())
+  if (beside.asked && beside.undone.length === 0 && OF_TOLD_TIME.test(text)) {
+    return { ...beside, asked: clauses.filter(Boolean).join('，') }
+  }
+  const asked = clausesOf(beside.asked)
+  const isHeard = (clause: string) =>
+    [...asked, ...beside.undone].some((one) => one.includes(clause) || clause.includes(one))
+  const others = clauses
+    .filter((clause) => hasBodyNumbers(clause) || ATE.test(clause) || TOLD_TO.test(clause) || asksFor(clause, ASKS))
+    .filter((clause) => !isHeard(clause))
+  const inOrder = [...others, ...asked].sort((one, other) => text.indexOf(one) - text.indexOf(other))
+  return { ...beside, asked: inOrder.join('，') }
 }
 
 export const isAlone = ({ asked, undone }: Besides): boolean => !asked && undone.length === 0
