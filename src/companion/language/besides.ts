@@ -107,17 +107,17 @@ export function besides(text: string, own: RegExp, asks: RegExp | null = ASKS): 
 
 /** What is told to be done, in any words: 六点该叫还得叫, 饭送到门口就行. A reason that passes for it costs one line. */
 const TOLD_TO =
-  /^(?!.*呢$).*(?:(?:别|不要|甭)(?![说叫吱提生介怪见])|不能[停放少]|(?<!我)[还就也可都了点]得.|记(?:[着住]|得(?!我))|[送放搁][到在门]|就[行好成中]|照[样常旧叫喊响]|语气|调调|[以往今]后.{4})/
+  /^(?!.*呢$).*(?:(?:别|不要|甭)(?![说叫吱提生介怪见])|不能[停放少]|(?<!我)[还就也可都了点]得.|记(?:[着住]|得(?!我))|[送放搁][到在门]|就[行好成中]|照[样常旧叫喊响]|语气|调调|[以往今]后.{4}|告诉我|[叫喊催]我|来[一两三俩仨][个份碗])/
 
-/** Of a time that other words tell: 我眯半个钟头，别吵，到点喊我. */
-const OF_TOLD_TIME = /到点|到时候?|那会儿/
+/** These need what other words tell: 我眯半个钟头，别吵，到点喊我, and 记着，药在抽屉里. */
+const NEEDS_OTHERS = /到点|到时候?|那会儿|记[着住]/
 
 /** As `besides`, and with all that is to be written down (我回来了，刚称了129斤) or else passes for a reason. */
 export function besidesWish(text: string, own: RegExp): Besides | null {
   const beside = besides(text, own)
   if (!beside) return null
   const clauses = clausesOf(text.replace(covering(own), '，')).map((clause) => clause.trim())
-  if (beside.asked && beside.undone.length === 0 && OF_TOLD_TIME.test(text)) {
+  if (beside.asked && beside.undone.length === 0 && NEEDS_OTHERS.test(text)) {
     return { ...beside, asked: clauses.filter(Boolean).join('，') }
   }
   const asked = clausesOf(beside.asked)

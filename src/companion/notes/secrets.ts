@@ -49,7 +49,7 @@ const PRIVATE = anyOf(
 const isRequest = (piece: string) => ORDER.test(piece) || hasErrand(piece)
 const asks = (piece: string) => ORDER.test(piece) || QUESTION.test(piece) || askedIn(piece).length > 0
 /** 以后说话大点声, 每天中午催我去练车 */
-const HINTS = anyOf(WANTS, FOR_ME, '[叫喊催][我俺]|提醒|闹钟|^请|以后|往后|每天|说话|想[吃喝]|你就(?![别是])')
+const HINTS = anyOf(WANTS, FOR_ME, '[叫喊催][我俺]|^叫|点声|提醒|闹钟|^请|以后|往后|每天|说话|想[吃喝]|你就(?![别是])')
 /** Rather once too often. */
 const mayAsk = (piece: string) => piece.length > 2 && (asks(piece) || HINTS.test(piece))
 
