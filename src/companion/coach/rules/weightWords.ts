@@ -30,7 +30,7 @@ const NOW_WORDS = '现在|目前|如今|眼下|今[天年]|今[早晚儿]'
 export const NOW = anyOf(NOW_WORDS, '刚[才刚]|这会儿|还是|体重')
 /** Is cut off before looking for a past or a wish: the 130 of 以前很瘦现在130斤 and 昨晚吃多了体重130斤 is of now. */
 export const UNTIL_NOW = anyOf(
-  `^.*(?=${NOW_WORDS})`,
+  `^.*(?=${NOW_WORDS})|^.*[说记打搞报]错了?`,
   '昨[^称秤量测]{2,8}(?:了[^称秤量测]{0,2}|[多好晚饱撑])(?=(?:我的?)?体重)',
 )
 export const REACHED = /^(?:左右|上下)?[了啦]/
