@@ -5,10 +5,10 @@ import { inDigits, NUMBER, RUNG, rungsLike, withName, withNumber, withRung } fro
 // reader answers null unless the clause says that, and nothing else.
 
 /** Whatever was moved, changed or said, what follows is new: 老头子调到, 得写上, 后头再添个. */
-const IS_NEW = /(?:[搬转换改挪调送写说叫填添补租加带排靠升走上下撂]|现在|应该)[上下个的到去成在是住]*$|打成$/
+const IS_NEW = /(?:[搬转换改挪调送写说叫填添补租加带排靠升走上下撂]|现在|应该)[上下个的到去成在是住]*$|打成$|还有$/
 /** 小明家住十栋 says nothing of this address; 我住十栋 and 门牌是 do. */
 const IS_OURS =
-  /^(?:[我咱]们?|[这那][个栋边]?|家|人|[都就还也]|最后|今[天儿早晚]|门牌号?|房[间号]+|[后前][头面]|[住在是到去])+/
+  /^(?:[我咱]们?|[这那][个栋边]?|家|人|[都就还也]|最后|今[天儿早晚]|门牌号?|房[间号]+|展位|摊位|档口|[后前][头面]|[住在是到去])+/
 const IS_NOT = /[不别甭没从他她]|往[上下]|你.*[写听打记填送]/
 
 /** Tells by what stands before a rung whether the address is to have it. */

@@ -43,5 +43,7 @@ export function otherPlaceIn(clause: string, address: string): string {
   const place = clause.replace(LIVES_AT, '')
   if (NAME.test(place) && (place !== clause || /..[东南西北后正]门$/.test(place))) return place
   const heard = parseDeliverySpeech(clause)
-  return heard.addressMode === 'replace' ? heard.address.replace(LEAD, '') : ''
+  // 地址我得问问 names none yet.
+  const isPlace = heard.addressMode === 'replace' && !/^我?得/.test(heard.address)
+  return isPlace ? heard.address.replace(LEAD, '') : ''
 }
