@@ -140,3 +140,6 @@ export function quietWishIn(told: string, isQuiet = false): WishAndMore | null {
   const asked = [beside.asked, told.trim().slice(said.length)].filter(Boolean).join('，')
   return { wish, ...beside, asked }
 }
+
+/** 安静点, 打字给我看 */
+export const isQuietRequest = (text: string): boolean => /quiet|silent/.test(quietWishIn(text)?.wish ?? '')

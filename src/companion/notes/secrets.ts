@@ -2,7 +2,7 @@ import { askedIn } from '@/companion/language/besides'
 import { CLAUSE_MARKS, clausesOf, clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
 import { hasErrand, partsOf } from '@/companion/language/errands/errands'
 import { anyOf, everyOf } from '@/companion/language/patterns'
-import { quietWishIn } from '@/companion/language/quietWish'
+import { isQuietRequest } from '@/companion/language/quietWish'
 import { RELATIVE } from '@/companion/language/relatives'
 import { withoutSmallWords } from '@/companion/language/smallWords'
 import { HUSHED, IN_THE_DARK, SECRECY, TO_STAFF } from './secrecyWords'
@@ -86,8 +86,7 @@ export function tellsSecret(text: string): boolean {
   if (text.search(SECRECY) < 0 || !pieces.some(tells)) return false
   if (pieces.some((piece) => PRIVATE.test(piece) && !hasErrand(piece))) return true
   // 我要念经了，半个钟头别打岔 hides nothing.
-  const isForQuiet = (clause: string) => /quiet|silent/.test(quietWishIn(clause)?.wish ?? '')
-  const others = clausesWithMarks(text).filter((clause) => !isForQuiet(clause))
+  const others = clausesWithMarks(text).filter((clause) => !isQuietRequest(clause))
   return others.join('').search(SECRECY) >= 0
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hasBodyNumbers, scrubBodyText } from './bodyNumbers'
+import { hasBodyNumbers, scrubBodyAnswer, scrubBodyText } from './bodyNumbers'
 
 test.each([
   ['我今天体重65.5公斤', '我今天体重〔体重〕'],
@@ -113,4 +113,9 @@ test('a clock time beside a body word is not masked, but counts as a body number
   const text = '体重的事明早7点再说'
   expect(scrubBodyText(text)).toBe(text)
   expect(hasBodyNumbers(text)).toBe(true)
+})
+
+test('a bare number may be a weight, but that of a heart or of the blood is for whoever can help', () => {
+  expect(scrubBodyAnswer('妈呀一百五了', '')).toBe('妈呀〔数〕了')
+  expect(scrubBodyAnswer('心跳一百六，停不下来', '')).toBe('心跳一百六，停不下来')
 })

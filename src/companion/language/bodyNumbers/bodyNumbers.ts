@@ -235,7 +235,7 @@ const SIZE_OF_A_PERSON = /(?<![\d.])(?:1\.\d|[3-9]\d(?!\d)|[1-3]\d\d(?!\d))|[三
 const BARE_NUMBER = anyOf(
   `(?:^|[${CLAUSE_MARKS}])[我俺今天早晚上现在这周会儿称了是就才都还又也只剩有大概约妈的呀天哪嗯哦啊哎\\s]{0,8}${NUMBER}(?:[了啦喽]|[吧啊呀呢哦多整左右\\s]{0,4}(?=[${CLAUSE_MARKS}]|$))`,
   // 哥们儿一百九了 may be a weight, and 门牌一百二 is none.
-  `(?:^|[${CLAUSE_MARKS}\\s])[^${CLAUSE_MARKS}\\s门牌到号楼房价钱路桌来点要]{0,4}[一二两三]百[零一二三四五六七八九十]*(?:[了啦喽]|(?=[${CLAUSE_MARKS}\\s]|$))`,
+  `(?:^|[${CLAUSE_MARKS}\\s])[^${CLAUSE_MARKS}\\s门牌到号楼房价钱路桌来点要跳压烧温]{0,4}[一二两三]百[零一二三四五六七八九十]*(?:[了啦喽]|(?=[${CLAUSE_MARKS}\\s]|$))`,
   `(?:^|\\s)[三四五六七八九百]?十?[一二三四五六七八九]点[零一二三四五六七八九](?=\\s|$)`,
 )
 /** 142.6 counts nothing that could be ordered. */
