@@ -77,8 +77,12 @@ function tells(piece: string): boolean {
   return !onlyAsks && (IS_SHORT_NEWS.test(piece) || substanceOf(piece).length > 1)
 }
 
+const REACH = 500
+
 /** The text tells something that may not be passed on. 别告诉别人，我想吃手把肉 orders, and 别告诉别人我坐哪桌 tells nothing. */
-export function tellsSecret(text: string): boolean {
+export function tellsSecret(said: string): boolean {
+  // Whoever writes so much says first or last that it is a secret. The words between would keep a cheap phone busy.
+  const text = said.length > 2 * REACH ? `${said.slice(0, REACH)}，${said.slice(-REACH)}` : said
   if (TO_STAFF.test(text)) return false
   if (IN_THE_DARK.test(text)) return true
   const pieces = piecesOf(text)
