@@ -11,6 +11,7 @@ import { colors, radii } from '@/constants/theme'
 import { isFields } from '@/lib/shape'
 import { useStore } from '@/lib/store'
 import { appStates } from '@/platform/appStates'
+import { growingField } from '@/platform/views/growingField'
 import { useAuth } from '@/services/account/auth'
 import { createHoldToTalk } from '@/services/listening/holdToTalk'
 import { goHome, type RouteParams } from '@/services/navigation'
@@ -151,7 +152,7 @@ export function DeliveryScreen() {
             maxLength={LONGEST.address}
             autoComplete="street-address"
             multiline
-            style={[styles.field, styles.address]}
+            style={[styles.field, styles.address, growingField]}
           />
           {status !== '' && (
             <Text accessibilityLiveRegion="polite" style={styles.status}>

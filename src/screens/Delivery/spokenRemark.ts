@@ -1,20 +1,19 @@
 import {
   isForOthers,
   isForRider,
-  mergeDeliveryAddress,
   type ParsedDeliverySpeech,
   parseDeliverySpeech,
 } from '@/services/ordering/deliveryParser/deliveryParser'
 import { changedBy } from './clauseChange'
 import { otherPlaceIn } from './otherPlace'
-import { inDigits, NUMBER, RUNG, rungsLike } from './rungs'
+import { NUMBER, NUMERAL, RUNG } from './rungs'
 
 // What a spoken sentence makes of the address that stands in the form. The parser takes any sentence for a first one; but
 // most that are said beside an address are about that one.
 //
 // The remark is read clause by clause. One that surely changes a rung of the address or names another place does so: a
-// wrong address brings the meal to a stranger. The rest stands behind the address as it was said if anything in it may
-// help a rider, since a hint too many costs nothing; else it is talk, and goes.
+// wrong address brings the meal to a stranger. The rest stands behind the address as it was said, so that the rider reads
+// it. Only what speaks of no place, no number and nothing that the address holds is talk, and goes.
 
 /** Speech has no marks: a clause ends with 了 or 呢, too. 到了打电话, 忘了 and 网吧 go on, and so does 取件码 5521. */
 const CLAUSE_END = new RegExp(
@@ -22,12 +21,10 @@ const CLAUSE_END = new RegExp(
     '[，,。；;、！!…:：]+|(?<=[？?])',
     '\\s+(?!\\s|[A-Za-z0-9]+(?:$|[\\s，,。])|[对是]吧)',
     '(?<=[^到去不得忘为除]了|[呢哇呀嘛啦啊]|[^网酒水书贴对是]吧|就行)(?=[^了呢吧啊呀哇嘛啦\\s])',
-    // 三单元后头那个门
-    `(?<=${RUNG})(?=[后前里]头|[左右]手)`,
   ].join('|'),
   'u',
 )
-const FILLERS = /^(?:[嗯呃哎哦啊诶]+|那个|麻烦|哥们儿?|就(?!是))+/
+const FILLERS = /^(?:地址.{0,3}[写加补]上|[嗯呃哎哦啊诶]+|那个|麻烦|哥们儿?|不过|就(?!是))+/
 const PARTICLES = /(?:[了呢啊呀哇嘛啦哦哈哟喽\s]|(?<![网酒水书贴对是])吧|谢+[你您]?)+$/
 const plain = (words: string) => words.replace(PARTICLES, '')
 /** 楼号改成4, 床号是8, 单元写错了，3 */
@@ -38,51 +35,43 @@ const UNIT_FIRST = new RegExp(
 
 const clausesOf = (said: string): string[] =>
   said
-    .replace(/(?<=[A-Za-z])[零一二三四五六七八九十百]+/g, inDigits)
     .replace(UNIT_FIRST, (_, unit, number) => number + (unit === '楼' ? '号楼' : unit))
-    // 南河，河水的河
-    .replace(/[，,\s]+\p{L}?(\p{L})\p{L}?的\1(?=$|[，,。\s])/gu, '')
-    // 不是宝音，是宝音图 is one clause, and 五十栋，不是十五 says the same in another order.
+    // 不是宝音，是宝音图 is one clause, and so is 是幸福路，不是幸福里.
     .replace(/(不是[^，,\s是]{1,8})[，,\s]+(?=(?:而|应该)?是)/g, '$1')
-    .replace(
-      /(?<=^|[，,\s])是?([^，,\s是]{1,8})(?:[，,\s]+|(?<=[\d号楼层栋室]))不是([^，,。\s是那]{1,8})(?=$|[，,。\s])/g,
-      '不是$2是$1',
-    )
+    .replace(/[，,\s]+(?=不是[^，,。\s是那]{1,8}(?:[，,。\s]|$))/g, '')
     .split(CLAUSE_END)
     .map((clause) => clause.replace(FILLERS, '').trim())
-    .filter(Boolean)
+    .filter(plain)
 
 /** 算了，还是家里 */
-const WITHDRAWN = /^(?:算了|不用?改|还是(?:原来|家里|这))/
-/** 换个地址, 全改了: what follows is a first address. */
-const ANEW = /(?<=(?:^|[，。\s]).{0,2})(?:换一?个(?=[，\s])|全[改不]|作废)/
+const WITHDRAWN = /^(?:算(?:了|$)|不用?改|还是(?:原来|家里|这))/
 /** What will be or might be changes nothing, whatever else is said. */
 const NOT_YET = /下[个回次周月礼]|[待等]会儿?再|明[天早晚年]|[改后]天|等?过[了两几年]|要是|如果|万一/
 /** Neither does what is refused, what was, and what is always so, unless a move has been made: 上个月搬新楼了. */
 const NOT_NOW =
-  /^(?:[别甭]|不[要用])[^送]*送[^送在]*$|平时|[天每]天|在.{2,}(?:上[班学]|工作|[念读教]书|毕业的)$|本来|以前|原[先来]|听说|时候|(?:(?<![加写补])上[个回次周月礼]|[去前昨]年|[昨前][天儿晚]|前两天|刚才)(?!.*[搬换挪转调拆])/
-/** 换到隔壁如家了 and 钥匙在物业: in 房间206 behind it the room isn't one of this address. */
-const AWAY = /[搬挪转换盖]到|升|现在住|[^我们人现]在..$|送(?![过来快早餐]|到$).{2}/
-/** A change of the address may hide in it: 房号前面还有个字母A. */
-const MAY_CHANGE = new RegExp(
-  `${AWAY.source}|(?:^|[我们人现])在..|[搬挪走]|得写|写上|^${NUMBER}$|[听打].?[错岔反颠]|字母|少`,
-)
+  /^(?:[别甭]|不[要用])[^送]*送[^送在]*$|平时|[天每]天|在.{2,}(?:上[班学]|工作|[念读教]书|毕业的)$|本来|以前|原[先来]|听说|时候|(?:(?<![加写补])上[个回次周月礼]|[去前昨]年|[昨前][天儿晚]|前两天|刚[才说])(?!.*[搬换挪转调拆])/
+/** Nothing more about a place that was just named. */
 const TALK = /^(?:[我你他她咱写快]|可得|不对|送[这过])/
 /** 汉庭，解放路那家 */
 const BARE_NAME = /^[^我你他这那在到去有没不了来送饿址]{2,4}$/
+/** 换到隔壁如家了: the 房间206 behind it is no room of this address. */
+const AWAY = /[搬挪转换]到|换一?个|升|[^我们人现]在..$|送(?![过来快早餐]|到$).{2}/
+/** A number, a place where someone is, a mistake, or a character that is explained as in 桃是吃的那个桃. */
+const MAY_MATTER = new RegExp(
+  `[A-Za-z\\d]|${NUMERAL}(?:${NUMERAL}|号)|${RUNG}|[在到去走送]\\p{L}{2}|[错反漏岔倒名]|不是|重新|[改换写]成|加[上个]|(\\p{L}).{0,4}的.{0,3}\\1`,
+  'u',
+)
+const sharesWord = (clause: string, address: string) =>
+  [...clause].some((_, at) => at > 0 && address.includes(clause.slice(at - 1, at + 1)))
 
-/** 地址后面写上靠近地铁站, 送到楼下. In 送到锦绣江南 the rider needs the verb. */
-const withoutLead = (hint: string) =>
-  hint.replace(/^地址.{0,3}[写加补]上|^送[到去]/, (lead, _, all) => (isForRider(all.slice(lead.length)) ? '' : lead))
-
-/** The address after a remark, and what else may help the rider. */
-function readRemark(before: string, said: string) {
+/** The address after a remark, and what else the rider is to read. */
+function readRemark(before: string, said: string, known: string[] = []) {
   const clauses = clausesOf(said)
   const isNotYet = NOT_YET.test(said)
   let address = before
   let rest: string[] = []
-  /** Another place was named, and more about it follows. */
   let isOther = false
+  let isInDoubt = !isNotYet
   for (const [at, words] of clauses.entries()) {
     const clause = plain(words)
     const last = plain(clauses[at - 1] ?? '')
@@ -90,27 +79,29 @@ function readRemark(before: string, said: string) {
       address = before
       rest = []
       isOther = false
+      continue
     }
-    if (WITHDRAWN.test(clause) || isForOthers(clause)) continue
+    if (isForOthers(clause)) continue
     // 有门禁，2580
     const isCode = new RegExp(`^${NUMBER}(?:井号?|[#*])*$`).test(clause) && isForRider(last)
     const isSure = !isNotYet && !NOT_NOW.test(clause) && !isCode
-    const changed = isSure && !rest.some((other) => AWAY.test(other)) ? changedBy(clause, address, said) : null
+    const changed = isSure && ![...known, ...rest].some((other) => AWAY.test(other)) ? changedBy(clause, address) : null
     const place = isSure && (!isOther || last === '不对') ? otherPlaceIn(clause, address) : ''
-    if (changed !== null) address = changed
-    else if (place) {
+    if (changed !== null) {
+      address = changed
+      isInDoubt = false
+    } else if (place) {
       address = before === '' && BARE_NAME.test(last) ? `${last}，${place}` : place
       rest = []
       isOther = true
-    } else if (isOther && !TALK.test(clause)) address = mergeDeliveryAddress(address, clause.replace(/^送[到去]?/, ''))
+    } else if (isOther && !TALK.test(clause)) address += `，${clause}`
     else rest.push(words)
   }
-  // 东门锁着 only tells why it is the 西门 now.
-  const gone = (before.match(new RegExp(rungsLike(before), 'gu')) ?? []).filter((rung) => !address.includes(rung))
-  const useful = rest.filter((words) => !gone.some((rung) => words.includes(rung)))
-  const helps = (clause: string) =>
-    !NOT_NOW.test(clause) && (isForRider(clause) || (address === before && !isNotYet && MAY_CHANGE.test(clause)))
-  return { address, hint: useful.map(plain).some(helps) ? withoutLead(useful.join('，')) : '' }
+  // Where no rung was surely changed, the rider must read whatever may have been meant to.
+  const isTalk = (clause: string) =>
+    NOT_NOW.test(clause) ||
+    !(isForRider(clause) || (isInDoubt && (MAY_MATTER.test(clause) || sharesWord(clause, before))))
+  return { address, hints: rest.map(plain).every(isTalk) ? [] : rest, isOther }
 }
 
 /** 收件人改一下，李四; 名字写错了，叫李四; 收货人写李四 */
@@ -120,19 +111,28 @@ const NEW_ONE_FOLLOWS =
 /** Nobody says more in one breath. Each clause is held against all others, which would take long in a longer text. */
 const LONGEST = 500
 
+/** 收货人写李四就行 放门口 names 李四. */
+const NAME_ENDS = /就[行好]|\s+(?=[住放送在到搁别])/g
+/** 我是一期的 and 我是左边那家 name no one. */
+const NO_ONE = /我们?(?=是[^，,\s]*[一二三四五六七八九十\d边家门楼层户的])/g
+
 /** As the parser hears it, but with the address that the form is to show afterwards. */
 export function hearRemark(text: string, before: string): ParsedDeliverySpeech {
-  // 我是一期的 and 我是左边那家 name no one.
-  const said = text.slice(0, LONGEST).replace(/我们?(?=是[^，,\s]*[一二三四五六七八九十\d边家门楼层户的])/g, '')
-  const heard = parseDeliverySpeech(said.replace(NEW_ONE_FOLLOWS, '改成'))
+  const said = text.slice(0, LONGEST)
+  const heard = parseDeliverySpeech(said.replace(NO_ONE, '').replace(NAME_ENDS, '，').replace(NEW_ONE_FOLLOWS, '改成'))
   const about = heard.contact || heard.phoneMentioned ? heard.address : said
-  const [, first = ''] = about.split(ANEW)
-  const anew = readRemark('', first)
-  const isWhole = anew.address !== '' && !new RegExp(`^(?:${RUNG}|${NUMBER})`, 'u').test(anew.address)
-  const { address: changed, hint } = isWhole ? anew : readRemark(before, about)
-  if (changed === before && heard.addressAction === 'clear') return heard
-  const address = changed && hint && !changed.includes(hint) ? `${changed}，${hint}` : changed
+  // In 锦绣江南2号楼501，取件码5521 the last number is no room.
+  const parts = before.split('，')
+  const hintsAt = parts.findIndex((part, at) => at > 0 && isForRider(part))
+  const old = hintsAt < 0 ? [] : parts.splice(hintsAt)
+  const place = parts.join('，')
+  const { address: changed, hints, isOther } = readRemark(place, about, old)
+  if (changed === place && heard.addressAction === 'clear') return heard
+  // What is said again stands there once, and last.
+  const isAgain = (part: string) => hints.some((hint) => part.startsWith(hint) || hint.includes(part))
+  const [name = '', ...more] = [changed, ...(isOther ? [] : old)].join('，').split('，')
+  const address = changed && [name, ...more.filter((part) => !isAgain(part)), ...hints].join('，')
   if (address !== before) return { ...heard, address, addressAction: 'apply', addressMode: 'replace' }
-  const isRight = heard.addressAction === 'keep' || /[地住]址(?!.*(?:错|不对|[改换]))/.test(text)
+  const isRight = hints.length > 0 || heard.addressAction === 'keep' || /[地住]址(?!.*(?:错|不对|[改换]))/.test(text)
   return { ...heard, address: '', addressAction: isRight ? 'keep' : 'none' }
 }

@@ -10,8 +10,9 @@ export const CONTACT_LABELS = any(
   '联系人',
   '我的名字',
   '姓名',
-  '名字',
-  '我叫(?!来了)',
+  // 小区名字 is nobody's.
+  '(?<![店路街区村楼司]的?)名字',
+  '我叫(?!来了|的)',
   // "叫我一声" and "叫我下楼" ask for a call, they name nobody.
   '叫我(?!一[声下]|[下出开来去取拿])',
 )
