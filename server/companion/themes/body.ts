@@ -8,6 +8,7 @@ import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { inJin, parseWeight, perhapsWeight, toldByYes, whetherWeight } from '@/companion/coach/rules/spokenWeight'
 import { goalKind } from '@/companion/coach/rules/targets'
 import { dayKey } from '@/companion/coach/rules/units'
+import { partsOf } from '@/companion/language/errands/errands'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
 import { avoidedIn } from '../../ordering/avoided'
 import {
@@ -54,6 +55,9 @@ export function partWeight({ text, question }: Asked): PartWeight | null {
   const told = route?.kind === 'weight' ? route : null
   const perhaps = told || question ? null : perhapsWeight(text)
   if (!told && !perhaps && !/〔(?:体重|数)〕/.test(text)) return null
+  // 记一下，物业欠我工钱，一共〔数〕
+  if (!told && partsOf(text).some((part) => part.errand?.kind === 'note' && /^[^称秤重]*〔数〕/.test(part.text)))
+    return null
   const beside = besideRecord(text, 'weight')
   // The rest is answered in its turn, so it must be less than the whole.
   if (beside.length >= text.length) return null

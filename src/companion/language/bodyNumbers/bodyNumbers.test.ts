@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hasBodyNumbers, scrubBodyAnswer, scrubBodyText } from './bodyNumbers'
+import { hasBodyNumbers, scrubBodyAnswer, scrubBodyText, unmasked } from './bodyNumbers'
 
 test.each([
   ['我今天体重65.5公斤', '我今天体重〔体重〕'],
@@ -119,3 +119,12 @@ test('a bare number may be a weight, but that of a heart or of the blood is for 
   expect(scrubBodyAnswer('妈呀一百五了', '')).toBe('妈呀〔数〕了')
   expect(scrubBodyAnswer('心跳一百六，停不下来', '')).toBe('心跳一百六，停不下来')
 })
+
+test.each(['记一下，老周欠我工钱，一共三百二', '我爸腰围两尺七裤子要黑的'])(
+  'masked, %s gets its numbers back',
+  (said) => {
+    const masked = scrubBodyAnswer(said, '')
+    expect(masked).toContain('〔数〕')
+    expect(unmasked(masked, said)).toBe(said)
+  },
+)

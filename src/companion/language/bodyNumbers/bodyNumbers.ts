@@ -190,7 +190,8 @@ export function scrubBodyText(text: string): string {
   return masked === said ? text : masked
 }
 
-const PLACEHOLDER = /〔(?:体重|体脂|热量|身高|数)〕/g
+/** Two may stand for one number: 两尺七. */
+const PLACEHOLDER = /(?:〔(?:体重|体脂|热量|身高|数)〕)+/g
 
 /** The server sees only placeholders, and may repeat them. None is for the user's eyes or ears. */
 export const withoutPlaceholders = (text: string): string => text.replace(PLACEHOLDER, '…')
@@ -213,7 +214,8 @@ function maskedIn(said: string) {
 
 /** What the server made of a masked text, with the user's own numbers back in their places: 老婆身高162厘米. */
 export function unmasked(words: string, said: string): string {
-  const numbers = maskedIn(said)
+  // `scrubBodyAnswer` may have taken a bare number for a weight.
+  const numbers = [said, `体重，${said}`].map(maskedIn).find((found) => found.length > 0) ?? []
   return words.replace(PLACEHOLDER, (placeholder, at: number) => {
     const fits = numbers.filter((one) => one.placeholder === placeholder)
     const number = fits.find(({ after }) => after === words[at - 1]) ?? fits[0]

@@ -1,4 +1,4 @@
-import { clausesOf, withPausesMarked } from '../clauses'
+import { clausesOf, SENTENCE_MARKS, withPausesMarked } from '../clauses'
 import { anyOf } from '../patterns'
 import { type Clock, type TimePhrase, withoutSpans } from '../times/findTimeWords'
 import { hourOfDay } from '../times/hourOfDay'
@@ -58,6 +58,8 @@ export interface Part {
   errand: Errand | null
   /** It means nothing else, and can be done as it was asked: 睡前提醒我吃药 can't ring. */
   isSure: boolean
+  /** A sentence ends behind it. */
+  endsSentence?: boolean
 }
 
 /** Nobody says a longer request. The limit keeps the rules quick. */
@@ -90,7 +92,6 @@ function isDaily(wish: AlarmWish, at: WakeTimes, now: Date): boolean {
   const { time, isEvery, moves, namesMorning, namesAlarm } = wish
   const { hour } = at
   if (hour === null || isEvery) return true
-  if (wish.reason) return false
   if (hour < 4 || hour >= 12) return false
   if (moves || namesMorning) return true
   // 明天十一点叫我, said at nine, would ring today, too.
@@ -125,9 +126,6 @@ function understood(wish: Wish, isAlone: boolean, now: Date): Understood {
     if (wish.isBare && !isAlone) return UNCLEAR
     return { errand: { kind: 'alarm', plan: offPlan(wish.off, wish.time) }, isSure: true }
   }
-  if (wish.set.isWrong && wish.set.refused) {
-    return { errand: { kind: 'alarm', plan: offPlan(['wake'], wish.set.refused) }, isSure: isAlone }
-  }
   const { time, isTold, isWrong, title } = wish.set
   // 每天六点得起来 is a habit, and often a complaint.
   if (isTold && wish.set.isEvery) return UNCLEAR
@@ -143,9 +141,9 @@ function understood(wish: Wish, isAlone: boolean, now: Date): Understood {
   // 闹钟改到下午两点 may be for today.
   if (wish.set.moves) return UNCLEAR
   const isMorning = plan.hour! >= 6 && plan.hour! < 12
-  const mayBeDaily = isMorning && !wish.set.reason && !time?.period && !time?.days && !isStillAhead(wish.set, plan, now)
+  const mayBeDaily = isMorning && !time?.period && !time?.days && !isStillAhead(wish.set, plan, now)
   return {
-    errand: { kind: 'alarm', plan, ...(time && !mayBeDaily && { once: onceAs(wish.set.reason ?? '起来') }) },
+    errand: { kind: 'alarm', plan, ...(time && !mayBeDaily && { once: onceAs('起来') }) },
     isSure: false,
   }
 }
@@ -178,7 +176,12 @@ export function partsOf(text: string, now = new Date()): Part[] {
     const joined = plan || (!last?.errand && !errand) ? parts.pop() : undefined
     if (!joined) start = wish.start
     const text = said.slice(start, wish.end)
-    parts.push({ text, errand: plan ? { kind: 'alarm', plan } : errand, isSure: isSure && joined?.isSure !== false })
+    parts.push({
+      text,
+      errand: plan ? { kind: 'alarm', plan } : errand,
+      isSure: isSure && joined?.isSure !== false,
+      endsSentence: SENTENCE_MARKS.includes(said.charAt(wish.end) || '□'),
+    })
   }
   return parts
 }
@@ -208,7 +211,7 @@ const says = (words: RegExp, { text }: Part): boolean =>
 
 /**
  * What is understood and yet left alone where no model can tell what the other words mean: nothing is taken away beside
- * them, and nothing at all is done where they may take the request back.
+ * them, unless their sentence ended before, and nothing at all is done where they may take the request back.
  */
 export function withheldIn(parts: readonly Part[]): Part[] {
   const takesAway = ({ errand }: Part) =>
@@ -221,7 +224,9 @@ export function withheldIn(parts: readonly Part[]): Part[] {
     unclear.some(
       (other) => CONDITION.test(other.text) || (parts.indexOf(other) > parts.indexOf(part) && says(TAKES_BACK, other)),
     )
+  const isBeside = (part: Part) =>
+    unclear.some((other) => !other.endsSentence || parts.indexOf(other) > parts.indexOf(part))
   return parts.filter(
-    (part) => part.errand && (isSecond(part) || isTakenBack(part) || (unclear.length > 0 && takesAway(part))),
+    (part) => part.errand && (isSecond(part) || isTakenBack(part) || (takesAway(part) && isBeside(part))),
   )
 }

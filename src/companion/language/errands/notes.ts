@@ -22,7 +22,8 @@ export interface ParsedNote {
 
 const TITLE_LENGTH = 60
 /** What the restaurant does, and what the server itself remembers of its guest: 记一下我不吃辣. */
-const NEVER_KEPT = /做好了?就?提醒|出餐|叫号|取餐|我.{0,3}(?:不吃|不要?辣|少辣|过敏|忌口|素食|[少无]糖)/
+const NEVER_KEPT =
+  /做好了?就?提醒|出餐|叫号|取餐|我(?!.{0,2}[妈爸婆公友儿女]).{0,3}(?:不吃|不要?辣|少辣|过敏|忌口|素食|[少无]糖)/
 /** Whoever asks, cancels or puts off says more than a title. */
 const NO_TITLE =
   /什么|啥|几点|干[嘛吗]|[那这]条|[那这]个.?(?:不要|取消|删)|的是|怎么|[吗呢]$|没有?$|提醒|^(?:不[要用]|取消|删[掉除]?)$|算了(?!账)|^[我俺你他她它]们?$|^.?(?:一[次遍下])?$/
@@ -34,7 +35,7 @@ const NEEDS_MORE = /^(?:再?去|把[它他她])?.?(?:一下|[上掉回])?$|[他�
 /** 睡前, 到家了, 月底 */
 const OCCASION = /[前后时了到家班学底周月候]$|路上$/
 /** A remark says nothing of what is to be done: 哎呀想起个事，明天十点提醒我. */
-const REMARK = /^[哎唉哦嗯诶啊]|想起|[跟和]你说|称|体重|[吃喝]了|[斤胖瘦累困]|谢|好吃|[死坏]了|记性/
+const REMARK = /^[哎唉哦嗯诶啊]|想起|[跟和]你说|称|体重|[吃喝]了|[斤胖瘦累困疼]|意思|谢|好吃|[死坏]了|记性/
 /** It is what is to be done where nobody said it. */
 const SOMETHING = '办那件事'
 const WHO = new RegExp(`[外姥老大小]?(?:${RELATIVE})+子?(?!.*(?:${RELATIVE}))`)
@@ -133,7 +134,8 @@ export function noteIn(tokens: readonly Token[], text: string, told: string, now
 
   // 提醒我妈吃药 is for someone else, 提醒我给我妈打电话 isn't; 八点提醒我吃药七点叫我 asks for two things.
   const signs =
-    (rest[0]?.start === errand.start && !thing.startsWith('起来') ? '提' : '') + rest.map(({ sign }) => sign).join('')
+    (request.sign !== '记' && rest[0]?.start === errand.start && !thing.startsWith('起来') ? '提' : '') +
+    rest.map(({ sign }) => sign).join('')
   const isMore = thing === said && /提(?:人|睡|起(?!$))|叫(?!人)|误/.test(signs)
   const occasion = isFirst ? '' : occasionIn(tokens.slice(0, tokens.indexOf(request)), before)
   const isCall = request.sign === '叫' && (/^(?:起[来床])?$/.test(thing) || thing.length > LONGEST_CALL)

@@ -18,7 +18,7 @@ export interface Piece {
 }
 
 /** With a time of their own, or of a nap, words tell something apart from the request behind them, and so do many. */
-const APART = new RegExp(`[${LASTS}]|午[休觉]|盹|.{6}`)
+const APART = new RegExp(`[${LASTS}]|午[休觉]|盹|呢$|.{6}`)
 /** 你今天没七点叫我, 医生提醒我每天九点吃药, 从下周一开始每天六点叫我 */
 const BELONGS = new RegExp(
   `(?:[你他她没等叫喊说别]|不(?![着了好动来])|让(?!我)|${RELATIVE}).?$|(?:提醒|闹钟|答应|通知).{0,5}$|从|以前|小时候|题目|要是|如果|就$`,

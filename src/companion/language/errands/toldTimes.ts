@@ -47,7 +47,7 @@ function withTimeOf(told: Piece, request: Piece, refers: Token | undefined) {
   const isCall = /^叫起?$/.test(signsIn(request))
   const getsUp = has('起') && !has('人')
   const isAlarm = signsIn(request) === '定钟'
-  const sleepsTillThen = getsUp || (named.sign === '后' && !/[响吱]/.test(request.text))
+  const sleepsTillThen = getsUp || named.sign === '后'
   const getsUpFor = isCall && !sleepsTillThen && signsIn(request) === '叫起'
   const isTooLate = isCall && !ahead && (LEAVES.test(around) || getsUpFor)
   if (refers ? isTooLate : IS_OTHER.test(around) || (isCall && !sleepsTillThen)) return null
@@ -102,7 +102,9 @@ export function withToldTimes(pieces: readonly Piece[]): Piece[] {
     // 到点喊我，五点半接娃
     const behind = refers && pieces.slice(at + 1, at + 2).find(timeIn)
     const told = before.filter(refers ? timeIn : ({ tokens }) => tokens.some(({ time }) => time)).at(-1) ?? behind
-    const taken = told && withTimeOf(told, request, refers)
+    // 她七点到，我提前二十分钟走，到时候喊我
+    const ahead = refers && pieces.slice(0, at).map(refersIn).find(Boolean)
+    const taken = told && withTimeOf(told, request, ahead ?? refers)
     if (taken) {
       const isTold = !told.said || told.said.says === 'remark'
       if (isTold) read[pieces.indexOf(told)] = { ...told, said: { says: 'remark' }, tokens: [], text: taken.rest }

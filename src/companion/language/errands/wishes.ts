@@ -24,12 +24,8 @@ export interface AlarmWish {
   moves?: boolean
   /** 定个赶飞机的闹钟 */
   title?: string
-  /** What it is for, where nobody is asleep: 十点响一下，我得去关火. */
-  reason?: string
   isTold?: boolean
   isWrong?: boolean
-  /** 三点不用叫我了, as long as no other time follows. 别三点叫我 awaits one. */
-  refused?: TimePhrase | null
 }
 
 export type Wish = Span &
@@ -136,29 +132,17 @@ function takeCall(draft: Draft, piece: Piece, said: Extract<Said, { says: 'set' 
   const told = !time && before?.set.isTold ? before : null
   const begun = told ? { start: told.start, time: told.set.time } : time ? null : loose
   if (begun === loose) draft.loose = null
-  if (before && (corrects || before.set.isTold || before.set.isWrong || !before.set.time)) wishes.pop()
+  // 七点不用叫我，八点叫
+  const isMoved = !!last && 'off' in last && !!last.time && said.alarm === 'wake'
+  if (isMoved || (before && (corrects || before.set.isTold || before.set.isWrong || !before.set.time))) wishes.pop()
   const { alarm, isTold, isWrong, isNamed } = said
   const title = isNamed && nameIn(piece)
   if (isNamed && !title) return void wishes.push(unclear(piece))
   const namesAlarm = own.namesAlarm || !!told
-  const refused = isWrong && piece.tokens[0]?.time && piece.tokens[1]?.sign === '别' ? own.time : null
-  const reason = RINGS.test(piece.text) ? reasonBehind(piece, draft.pieces) : null
-  draft.told = reason
-  const set = {
-    ...own,
-    alarm,
-    title,
-    reason: reason?.text.replace(TO_DO, ''),
-    isTold,
-    isWrong,
-    refused,
-    namesAlarm,
-    time: time ?? begun?.time ?? null,
-  }
+  const set = { ...own, alarm, title, isTold, isWrong, namesAlarm, time: time ?? begun?.time ?? null }
   wishes.push({ start: begun?.start ?? piece.from ?? piece.start, end: piece.end, set })
 }
 
-const RINGS = /[响吱]/
 const TO_DO = /^(?:我|咱们?)?(?:还|也|好)?(?:[要得该]|记得|(?=[把去跟给带拿取交买送打]))/
 
 const namesDay = ({ tokens }: Piece) =>

@@ -54,7 +54,7 @@ export const LASTS = '睡眯躺歇趴焖煮炖蒸'
 export const TOLD_TIME = '到(?:时候?|点儿?|时间|那会儿?)(?![了就])|时间到了|那(?:会儿|时候?)'
 const LENGTH = `[\\d.${CN_NUMERALS}百点俩半个]+(?:分钟|刻钟|${HOURS})`
 /** 眯十分钟，叫我 */
-const UNTIL_CALLED = `(?:(?<=(?:^|[，,。！!\\s就${LASTS}])${LENGTH})(?=[，,。！!\\s]*(?:[你再]|记得|一定)*(?:[叫喊催]醒?|提醒)[我俺](?!一次))|(?=[，,。！!\\s]*(?:[^，,。！!\\s]{1,6}[，,。！!\\s]+)?(?:${TOLD_TIME}).{0,4}(?:[叫喊催响吱]|提醒)))`
+const UNTIL_CALLED = `(?:(?<=(?:^|[，,。！!\\s就呢${LASTS}])${LENGTH})(?=[，,。！!\\s]*(?:[你再]|记得|一定)*(?:[叫喊催]醒?|提醒)[我俺](?!一次))|(?=[，,。！!\\s]*(?:[^，,。！!\\s]{1,6}[，,。！!\\s]+)?(?:${TOLD_TIME}).{0,4}(?:[叫喊催响吱]|提醒)))`
 /** 十分钟后, 过十分钟 */
 const LATER = `(?:[之以]?后|(?<=过.{2,9})|${UNTIL_CALLED})`
 
@@ -140,7 +140,7 @@ const days = (ahead: number | null | undefined): TimeWords | null =>
 const ROWS: [pattern: string, read: Read][] = [
   // 二十分钟后, 一个小时零十分钟后, 过两个半小时. In 吃完饭半小时后 nobody knows the hour from which it counts.
   [
-    `((?:[完毕]|结束|${HABITS})[^，,。\\s]{0,2})?(?:再?过)?(?:(${NUMERAL})个?${HOURS}(?=[^小]{1,4}[分刻]钟))?${AMOUNT}\\s*个?(半)?(分钟|刻钟|小时|钟头)${LATER}`,
+    `((?:[完毕]|结束|(?<!没)${HABITS})[^，,。\\s]{0,2})?(?:再?过)?(?:(${NUMERAL})个?${HOURS}(?=[^小]{1,4}[分刻]钟))?(?<!提前)${AMOUNT}\\s*个?(半)?(分钟|刻钟|小时|钟头)${LATER}`,
     ([, after, hours, words, half, unit]) => {
       const minutes = minutesIn([words, half, unit])
       if (minutes === undefined) return null

@@ -16,9 +16,10 @@ export const setsOut = (words: string): boolean => SETS_OUT.test(words)
 
 /** `from`: an earlier hour may as well be of the other half of the day. */
 const ERRAND_PERIODS: [errand: RegExp, period: string, from: number][] = [
-  [/起床|[做吃买]早[饭餐点]|晨[跑练]|早操|日出|升旗/, '早上', 5],
+  [/起床|[做吃买]早[饭餐点]|晨[跑练]|早[操班]|日出|升旗/, '早上', 5],
   [/上[班学]/, '早上', 7],
   [/[做吃]晚[饭餐]|晚自习|接(?:孩子|娃|.{1,3}放学)|下[班课]/, '下午', 5],
+  [/睡觉/, '晚上', 8],
 ]
 
 /** What the errand says about a bare hour. */
