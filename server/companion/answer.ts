@@ -1,5 +1,5 @@
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
-import { askedIn } from '@/companion/language/besides'
+import { askedIn } from '@/companion/language/asking'
 import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { quietWishIn } from '@/companion/language/quietWish'
 import { dangerReply } from '@/companion/safety/distress'
@@ -64,11 +64,11 @@ const besideWeight: Intent = async (asked) => {
   return weighed ? joined(weighed, other) : other
 }
 
-/** Beside a meal or a name 真香 needs no answer. What is asked or asked for, also in words that nobody understands, does. */
-const WANTS = /[你您？?记放叫让给帮别疼痛胀晕堵]|[吗呢不么]\P{L}*$|(.)不\1/u
-
+/** Beside a meal or a name 真香 needs no answer. A pain does, and so does what is asked, also in words that nobody understands. */
+const HURTS = /[疼痛胀晕堵]/
 const answerRest = async (rest: Asked): Promise<Answer | null> =>
-  (await firstOf(CALM, rest)) ?? (WANTS.test(rest.text) || isSmallTalk(rest.text) ? smallTalk(rest) : null)
+  (await firstOf(CALM, rest)) ??
+  (HURTS.test(rest.text) || askedIn(rest.text).length > 0 || isSmallTalk(rest.text) ? smallTalk(rest) : null)
 
 /** 羊肉饭我刚吃光了，再打包一份: what was eaten goes into the record, and of the rest 一份 is of the same dish. */
 const besideMeal: Intent = async (asked) => {

@@ -1,5 +1,5 @@
+import { askedIn, isQuestion } from '@/companion/language/asking'
 import { letterKeepOf } from '@/companion/language/letterKeep'
-import { asksIn, isQuestion } from './asking'
 import { COUNT, MEASURE } from './formula'
 import { type Answer, type Asked, firstOf, type Intent, joined, say, when } from './reply'
 import { FACE_ONLY, openMenu } from './themes/pages'
@@ -27,7 +27,7 @@ const BESIDE_ORDER: Intent[] = [
 /** What else is asked for beside a dish is done or named. What is only told is left in peace. */
 export async function answerOthers(asked: Asked, said: string): Promise<Answer | null> {
   const answers: Answer[] = []
-  for (const text of letterKeepOf(said) ? [said] : asksIn(said)) {
+  for (const text of letterKeepOf(said) ? [said] : askedIn(said)) {
     const found = await firstOf(BESIDE_ORDER, { ...asked, text })
     if (found) answers.push(found)
     else if (IS_OF_ORDER.test(text) || (COUNTS.test(text) && !isQuestion(text))) continue

@@ -1,3 +1,4 @@
+import { askedIn } from '@/companion/language/asking'
 import { titlesOf } from '@/companion/language/bookTalk'
 import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { meansEntry } from '@/companion/language/errands/deletions'
@@ -6,7 +7,6 @@ import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { dayAt } from '@/companion/language/times/moment'
 import { namedTime } from '@/companion/language/times/namedTime'
 import { parseWake, speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
-import { asksIn } from '../asking'
 import { FOR_KITCHEN, TASTE } from '../formula'
 import { type Answer, type Asked, exec, type Intent, joined, say } from '../reply'
 import { askTime, changeAlarms, tellTimes, unclearAlarm } from './alarms'
@@ -44,7 +44,7 @@ const IS_OPEN = [
 function notDone(parts: Part[], now: Date): Answer | null {
   const isOpen = (clause: string) =>
     IS_OPEN.some((words) => words.test(clause)) ||
-    asksIn(clause).length > 0 ||
+    askedIn(clause).length > 0 ||
     timePhrasesOf(clause, now).some(({ clock }) => clock)
   const open = parts.flatMap(({ text, errand }) =>
     errand ? text : clausesOf(withPausesMarked(text)).filter(isOpen).join('，') || [],

@@ -1,3 +1,4 @@
+import { askedIn, isQuestion } from '@/companion/language/asking'
 import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { toTheCent } from '@/lib/money'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
@@ -6,7 +7,6 @@ import { likedDishes } from '../../memory'
 import { avoidedIn, clashIn } from '../../ordering/avoided'
 import { menuOf } from '../../ordering/menu'
 import { type Dish, DRINKS, MEMBER_RATE } from '../../seed/menu'
-import { questionsIn } from '../asking'
 import { FOR_KITCHEN, plainName, TASTE } from '../formula'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say } from '../reply'
 import { dishesIn } from '../wishes'
@@ -72,7 +72,7 @@ export const tellOfDishes: Intent = (asked) => {
   const dishes = [...new Set(items.map(({ dish }) => dish))]
   // 我对牛奶过敏 does not ask about the milk.
   if (!dishes.length || avoidedIn(text).length) return null
-  const isAsked = questionsIn(text).length > 0
+  const isAsked = askedIn(text).some(isQuestion)
   // 教练嫌我瘦，切点手把肉 refuses none: that stands with the dish or behind it.
   const clauses = clausesWithMarks(withPausesMarked(text))
   const fromDish = clauses.slice(clauses.findIndex((clause) => dishesIn(world, clause).length)).join('')

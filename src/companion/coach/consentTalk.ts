@@ -1,4 +1,4 @@
-import { askedIn } from '@/companion/language/besides'
+import { askedIn } from '@/companion/language/asking'
 import { hasBodyNumbers } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { CLAUSE_MARKS, clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
 import { anyOf, everyOf, upTo } from '@/companion/language/patterns'

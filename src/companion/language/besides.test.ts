@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { isOrder } from './asking'
 import { besides, standsAlone } from './besides'
 import { WRITE } from './writeIntent'
 
@@ -48,4 +49,4 @@ test.each([
   ['帮我写篇日记，明早七点叫我', false],
   ['来两杯奶茶，再帮我写篇日记', false],
   ['帮我写篇日记，买单', false],
-])('%s asks only to write: %s', (text, alone) => expect(standsAlone(text, WRITE, null)).toBe(alone))
+])('%s asks only to write: %s', (text, alone) => expect(standsAlone(text, WRITE, isOrder)).toBe(alone))

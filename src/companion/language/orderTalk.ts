@@ -20,7 +20,7 @@ const NOT_FOOD_TALK = /(?:[别不][提聊说]|不想|不要|别跟我说|先别)
 const COMPARATIVES = /(?:[短长慢快多少晚早大小轻重软硬淡浓甜咸好远近高低]|温柔|简单)?一点儿?的?/g
 const HOUR = /(?<=[\d零一二两三四五六七八九十])点的/g
 const STRONG_ORDER_WORDS = /购物车|篮子|菜|单|汉堡|点的|买的/
-const NO_ORDER_OF_FOOD = /简单|单[独位元词车]|[名清账床被]单/g
+const NO_ORDER_OF_FOOD = /简单|单[独位元词车干]|[名清账床被]单/g
 const ORDER_WORDS = [
   /购物车|篮子|菜|[下订买]单|结账|付款|支付|外卖|打包|堂食|店里/,
   /汉堡|薯条|奶茶|咖啡|羊排|肉串|饮料|套餐|[早午晚]饭|宵夜|好吃/,

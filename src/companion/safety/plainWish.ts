@@ -1,3 +1,4 @@
+import { isOrder } from '@/companion/language/asking'
 import { besides } from '@/companion/language/besides'
 import { clausesOf } from '@/companion/language/clauses'
 import { partsOf } from '@/companion/language/errands/errands'
@@ -42,13 +43,14 @@ const BEGINS_TO_TELL = new RegExp(`(?<![叫醒])(?=我[^，,]{0,4}(?:${DOUBTFUL.
  * Questions and wishes that no errand and no order begins with. There are few, since most questions are of the danger:
  * 有什么办法, 要吃什么药.
  */
-const ASKS = /[吗么]$|几[点度号]|多少|天气|(?<!不)[想要][吃喝](?!.*药)|不要了|换成|去掉|[约订]/
+const ASKS = /[吗么][?？]?$|.{5}[?？]$|几[点度号]|多少|天气|(?<!不)[想要][吃喝](?!.*药)|不要了|换成|去掉|[约订]/
+const isAsked = (clause: string) => isOrder(clause) || ASKS.test(clause)
 
 /** What a clause asks for, apart from the words of a doubt. 提醒我烧炭 asks for nothing else. */
 function besideWords(clause: string): string {
   if (!DOUBTFUL.test(clause)) return clause
   const isWithin = partsOf(clause).some(({ text, errand }) => errand && DOUBTFUL.test(text))
-  return isWithin ? '' : (besides(clause, DOUBTFUL, ASKS)?.asked ?? '')
+  return isWithin ? '' : (besides(clause, DOUBTFUL, isAsked)?.asked ?? '')
 }
 
 /**
@@ -58,7 +60,7 @@ function besideWords(clause: string): string {
 export function besideDoubt(text: string): string {
   if (!dangerReply(text) || isPlainWish(text)) return text
   const clauses = clausesOf(text.trim().replace(/\s+/g, '，').replace(BEGINS_TO_TELL, '，'))
-  const beside = besides(clauses.map(besideWords).join('，'), DOUBTFUL, ASKS)
+  const beside = besides(clauses.map(besideWords).join('，'), DOUBTFUL, isAsked)
   // Whoever may not want to wake up keeps the alarm.
   const asked = beside && [beside.asked, ...(speaksOfDeath(text) ? [] : beside.undone)].filter(Boolean).join('，')
   return !asked || mayBeDanger(asked) ? '' : asked

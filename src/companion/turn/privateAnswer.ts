@@ -11,7 +11,8 @@ import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/r
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { inJin, perhapsWeight, toldByYes, whetherWeight } from '@/companion/coach/rules/spokenWeight'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
-import { askedIn, besides } from '@/companion/language/besides'
+import { askedIn, askedInPart, spokenClauses } from '@/companion/language/asking'
+import { besides } from '@/companion/language/besides'
 import { findToDelete } from '@/companion/language/bookTalk'
 import { clausesOf } from '@/companion/language/clauses'
 import { deletesAll } from '@/companion/language/errands/deletions'
@@ -24,7 +25,7 @@ import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { besideSecret, withoutWish } from '@/companion/notes/privacy'
-import { mayAskMore, requestsIn, tellsSecret } from '@/companion/notes/secrets'
+import { requestsIn, tellsSecret } from '@/companion/notes/secrets'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
@@ -71,10 +72,6 @@ function planAnswer(plan: LocalOnlyPlan, drawsCards: boolean): LocalAnswer {
 const notDone = (asked: string[]): string =>
   asked.length ? `「${asked.join('」「')}」就没办成，单说这${asked.length > 1 ? '几' : ''}句我就去办。` : ''
 
-/** The same for words that hold a secret, where it isn't always clear what is asked for. */
-const notDoneBeside = (told: string): string =>
-  notDone(requestsIn(told)) + (mayAskMore(told) ? '要是还有事没办，单说那句我就去办。' : '')
-
 /** With this question open the butler takes no reminder for an order: 提醒我明天去拿化验单. */
 const pendingFor = (text: string) => (text.includes('提醒我') ? 'note' : null)
 
@@ -84,11 +81,10 @@ function isErrand(text: string, understood?: Part['errand']): boolean {
   return route.kind === 'wake' || route.kind === 'wake_off' || (route.kind === 'note' && route.note.at !== null)
 }
 
-const CALLS = /[叫喊催][我俺]|提醒|闹钟/
 const TAKES_BACK = /算了|不用了|不对/
 /** An alarm or a reminder is set. Beside other words none is taken away. */
-const isSet = ({ text, errand, isSure }: Part) =>
-  !!errand && (isSure || CALLS.test(text)) && !(errand.kind === 'alarm' && errand.plan.off)
+const isSet = (part: Part) =>
+  !!part.errand && askedInPart(part).length > 0 && !(part.errand.kind === 'alarm' && part.errand.plan.off)
 
 /** 明天八点提醒我去复查，别上传 */
 async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null> {
@@ -97,11 +93,13 @@ async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null>
   const isCorrection = who.number && correctionOf(text, who.number, who.identity)?.stays
   if (!plain && !noEgressPlan(text) && !isCorrection) return null
   const isWhole = plain !== null || isCorrection
-  const left = withoutWish(plain?.text ?? text)
-  const parts = partsOf(left)
   // What is told beside an errand is not to be done, 别上传，我失业了，明早七点叫我, and in a secret it takes no errand back:
   // 她要是知道得跟我急，中午提醒我吃药
   const isSecret = !isWhole && tellsSecret(text) && !TAKES_BACK.test(text)
+  const words = withoutWish(plain?.text ?? text)
+  // 半小时后叫我我在仓库睡觉呢别让老板发现
+  const left = isSecret ? spokenClauses(words).join('，') : words
+  const parts = partsOf(left)
   const isTold = !isWhole && parts.length > 1 && withheldIn(parts).length === 0
   const beside = isSecret ? parts.filter(isSet).map((part) => part.text) : isTold ? askedIn(left) : []
   const errands = beside.length > 0 ? beside : [left]
@@ -117,7 +115,7 @@ async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null>
   const reply = several ? await comboVoice(asked, how) : one ? await butlerVoice(asked, how) : null
   if (!reply) return null
   const others = isSecret ? errands.reduce((rest, done) => rest.replace(done, '，'), left) : ''
-  const line = reply.line.replace(WEATHER_OFFER, '') + notDoneBeside(others)
+  const line = reply.line.replace(WEATHER_OFFER, '') + notDone(requestsIn(others))
   const done = inWriting(line, reply.mood !== 'thinking')
   // The time of the daily call is no secret.
   return 'kind' in reply && reply.kind !== 'note' ? { ...done, spoken: done.shown } : done
@@ -293,7 +291,7 @@ async function answerTo(
   if (noted) return unsent ? withRecord(who, text, noted) : noted
   if (unsent) {
     const answer = planAnswer(unsent, drawsCards)
-    return withRecord(who, text, { ...answer, shown: answer.shown + notDoneBeside(withoutWish(text)) })
+    return withRecord(who, text, { ...answer, shown: answer.shown + notDone(requestsIn(withoutWish(text))) })
   }
   const own = await ownWeight(who, text)
   return own?.isPrivate ? own.answer() : null

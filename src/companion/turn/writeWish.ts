@@ -1,4 +1,5 @@
 import { routeBody } from '@/companion/coach/rules/routeBody'
+import { isOrder } from '@/companion/language/asking'
 import { standsAlone } from '@/companion/language/besides'
 import { beforeWriting, WRITE, type WriteIntent, writeIntentOf } from '@/companion/language/writeIntent'
 import { isLeftToModel } from './leftToModel'
@@ -11,6 +12,6 @@ import { mannerIn } from './manners'
 export function writeWishIn(text: string): WriteIntent | null {
   const intent = writeIntentOf(text)
   const told = routeBody(beforeWriting(text))?.kind
-  const isOnly = intent && standsAlone(text, WRITE, null) && told !== 'weight' && told !== 'meal'
+  const isOnly = intent && standsAlone(text, WRITE, isOrder) && told !== 'weight' && told !== 'meal'
   return isOnly && !mannerIn(text) && !isLeftToModel(text) ? intent : null
 }

@@ -1,4 +1,4 @@
-import { askedIn } from '@/companion/language/besides'
+import { askedIn } from '@/companion/language/asking'
 
 // The question for the consent to share body data, and what answers it. A yes gives no consent: only the card's button
 // does.
