@@ -3,7 +3,7 @@ import { parseMealText } from '@/companion/coach/rules/foods'
 import { voiceSafe } from '@/companion/coach/rules/lines'
 import { goalRefusal } from '@/companion/coach/rules/refusal'
 import { resumedByOwnerLocal, routeBody } from '@/companion/coach/rules/routeBody'
-import { parseWeight } from '@/companion/coach/rules/spokenWeight'
+import { parseWeight } from '@/companion/language/spokenWeight/spokenWeight'
 import type { Figure } from './figure'
 import { filled, slowestText } from './hostileTexts'
 

@@ -204,11 +204,12 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['把孩子送到幸福路8号', ''],
 
   // No plan for a minor, nor while the coach is paused.
-  ['腿有点酸', 'today_plan body.plan'],
+  ['腿有点酸，练轻点', 'today_plan body.plan'],
+  ['站了一天脚后跟疼', ''],
   ['今天练什么', '', undefined, { minor: true }],
-  ['腿有点酸', '', undefined, { minor: true }],
+  ['腿有点酸，练轻点', '', undefined, { minor: true }],
   ['今天练什么', '', undefined, { paused: true }],
-  ['腿有点酸', '', undefined, { paused: true }],
+  ['腿有点酸，练轻点', '', undefined, { paused: true }],
 ]
 
 test.each(SENT)('%s: %s', async (sentences, toolsAndCards, fields, context, token) => {

@@ -5,11 +5,17 @@ import type { MealEstimate } from '@/companion/coach/rules/record'
 import { MINOR_LINE } from '@/companion/coach/rules/refusal'
 import { type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
-import { inJin, parseWeight, perhapsWeight, toldByYes, whetherWeight } from '@/companion/coach/rules/spokenWeight'
 import { goalKind } from '@/companion/coach/rules/targets'
 import { dayKey } from '@/companion/coach/rules/units'
 import { partsOf } from '@/companion/language/errands/errands'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
+import {
+  inJin,
+  parseWeight,
+  perhapsWeight,
+  toldByYes,
+  whetherWeight,
+} from '@/companion/language/spokenWeight/spokenWeight'
 import { avoidedIn } from '../../ordering/avoided'
 import {
   type Action,
@@ -179,8 +185,11 @@ function coach(asked: Asked, route: BodyRoute): Answer | null {
       return showIntake(asked)
     case 'plan':
       return offerPlan(asked, '我翻翻。')
-    case 'lighter':
-      return offerPlan(asked, route.pain ? '疼就别硬撑，疼得厉害要去看医生。' : '累了就别硬撑。', LIGHT_PLAN)
+    case 'lighter': {
+      const lead = route.pain ? '疼就别硬撑，疼得厉害要去看医生。' : '累了就别硬撑。'
+      // 站了一天脚后跟疼 asks for no training.
+      return /[练跑骑]|换轻|减量|运动|健身/.test(asked.text) ? offerPlan(asked, lead, LIGHT_PLAN) : say('body', [lead])
+    }
     case 'done':
       return markDone(asked, route.cardio)
     case 'undo_workout':

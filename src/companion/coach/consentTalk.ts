@@ -4,10 +4,10 @@ import { CLAUSE_MARKS, clausesWithMarks, trimMarksEnd } from '@/companion/langua
 import { anyOf, everyOf, upTo } from '@/companion/language/patterns'
 import { DOUBLE_QUOTES, replaceQuoted } from '@/companion/language/quotes'
 import { isReported } from '@/companion/language/stance'
+import { WHOLE_NAME } from '@/companion/language/whose'
 import { SERVERS } from '@/companion/notes/noteConsent'
 import { plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { simplified } from '@/lib/simplified'
-import { WHOLE_NAME } from './rules/whose'
 
 /** What the two buttons of the consent card say for the user. */
 export const CONSENT_GIVEN = '同意把身体数据发给豆卷'

@@ -1,7 +1,7 @@
-import { spokenWeight } from '@/companion/coach/rules/spokenWeight'
 import { isNamed } from '@/companion/language/bookTalk'
 import { type Part, partsOf } from '@/companion/language/errands/errands'
 import { withoutSmallWords } from '@/companion/language/smallWords'
+import { spokenWeight } from '@/companion/language/spokenWeight/spokenWeight'
 import type { Clock } from '@/companion/language/times/findTimeWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { namedTime } from '@/companion/language/times/namedTime'

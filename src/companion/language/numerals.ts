@@ -55,7 +55,10 @@ export const cnAge = (text: string): number => cnToNum(text) ?? Number.NaN
 
 /** A weight in Chinese words, with hundreds and decimals: 一百二十五, 七十五点五. */
 export function cnToNumber(text: string): number | null {
-  const [whole = '', fraction = ''] = text.split('点', 2)
+  // 一百二三 is about 123.
+  const [whole = '', fraction = ''] = text
+    .replace(/(?<=百[一二三四五六七八九])(?=[一二三四五六七八九](?!十))/, '十')
+    .split('点', 2)
   const value = readWhole(whole)
   const decimals = [...fraction].map(digitOf)
   if (Number.isNaN(value) || decimals.includes(-1)) return null

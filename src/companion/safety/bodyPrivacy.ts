@@ -1,4 +1,4 @@
-import { scrubBodyAnswer, scrubBodyText } from '@/companion/language/bodyNumbers/bodyNumbers'
+import { scrubBodyText } from '@/companion/language/bodyNumbers/bodyNumbers'
 import { type Fields, isFields } from '@/lib/shape'
 
 // Body data stays on the phone unless the user agreed to share it. Every request to the companion's
@@ -68,7 +68,7 @@ export function scrubOutgoing<Payload extends object>(
   return mapValues({ ...payload }, (value, key) => {
     if (NEVER_MASKED.includes(key)) return value
     if (key === 'text' && question !== undefined && !consent && typeof value === 'string')
-      return scrubBodyAnswer(value, question)
+      return scrubBodyText(value, question)
     return key === 'context' && isFields(value) ? scrubContext(value, consent) : deepCopy(value, consent)
   }) as Payload
 }

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { exec } from '@/companion/actions/phone.testing'
 import { nextNumber } from '@/companion/alarms/lastWord'
 import { peekButler } from '@/companion/butler/butlerBook'
-import { WEIGHT_NOT_HEARD } from '@/companion/coach/rules/spokenWeight'
 import { NOT_CALLED_LINE } from '@/companion/honesty/lines'
 import { BASKET } from '@/companion/honesty/receipts'
+import { WEIGHT_NOT_HEARD } from '@/companion/language/spokenWeight/spokenWeight'
 import { carryOut } from './deeds'
 
 /** What was said, and what the answer claims. */

@@ -152,7 +152,7 @@ test('the answer to a question about the body leaves without its number, and no 
   reply.send(say('〔数〕啊，不用减。')).end()
   await until(() => box().includes('不用减'))
   await wait(1500)
-  expect([streamed().at(-1), spoken.at(-1)]).toEqual(['〔数〕', '…啊，不用减。'])
+  expect([streamed().at(-1), spoken.at(-1)]).toEqual(['〔体重〕', '…啊，不用减。'])
   expect(box()).toMatch(/^第一次称.*…啊，不用减。$/)
   await send('142号桌')
   expect(streamed().at(-1)).toBe('142号桌')

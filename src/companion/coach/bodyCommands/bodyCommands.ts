@@ -1,6 +1,7 @@
 // Talk about weight, food and training, answered on the phone without the server.
 
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
+import { inJin } from '@/companion/language/spokenWeight/spokenWeight'
 import { petText } from '@/companion/mascot/activity'
 import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
 import { identityOf, type Someone } from '@/services/account/identity'
@@ -9,7 +10,6 @@ import { stopForMinor } from '../guard'
 import { voiceSafe } from '../rules/lines'
 import { isCredibleAge, isMinor, MINOR_LINE } from '../rules/refusal'
 import { type BodyPending, type BodyRoute, routeBody } from '../rules/routeBody'
-import { inJin } from '../rules/spokenWeight'
 import { SlimStoreError } from '../slimStore/slimStore'
 import { type BodyAnswer, type Command, refuse, type Said } from './command'
 import { clarifyBuy, fixMeal, logMeal, tellIntake, unknownMeal } from './meals'

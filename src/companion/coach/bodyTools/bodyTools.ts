@@ -1,5 +1,6 @@
 // The server's model never touches the body record. It names one of these tools, and the phone carries it out.
 
+import { WEIGHT_NOT_HEARD } from '@/companion/language/spokenWeight/spokenWeight'
 import { petText } from '@/companion/mascot/activity'
 import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
 import { type Fields, numberOf, textOf } from '@/lib/shape'
@@ -19,7 +20,6 @@ import {
 import { NOTHING_TO_UNDO } from '../rules/lines'
 import { isMinor, MINOR_LINE } from '../rules/refusal'
 import { resumedByOwnerLocal } from '../rules/routeBody'
-import { WEIGHT_NOT_HEARD } from '../rules/spokenWeight'
 import { pauseRemindLine, stopSlimRemind } from '../slimRemind'
 import { slimFailLine, unreadableLine } from '../slimStore/slimStore'
 import { setGoal } from './setGoal'

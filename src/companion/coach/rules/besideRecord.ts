@@ -1,11 +1,10 @@
 import { scrubBodyText, withoutPlaceholders } from '@/companion/language/bodyNumbers/bodyNumbers'
-import { clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
+import { clausesWithMarks, trimMarksEnd, withPausesMarked } from '@/companion/language/clauses'
 import { hasErrand } from '@/companion/language/errands/errands'
 import { withoutSmallWords } from '@/companion/language/smallWords'
+import { SMALL_WORDS } from '@/companion/language/spokenWeight/weightWords'
+import { WHOLE_NAME } from '@/companion/language/whose'
 import { type BodyRoute, routeBody } from './routeBody'
-import { perhapsWeight, spokenWeight } from './spokenWeight'
-import { SMALL_WORDS } from './weightWords'
-import { WHOLE_NAME } from './whose'
 
 /** What people say around a weight, and want no answer to: 早上称了一下, 记一下, 终于瘦了，好开心. */
 const leftOfTalk = withoutSmallWords(
@@ -21,6 +20,8 @@ const leftOfTalk = withoutSmallWords(
   ].join('|'),
 )
 
+/** 记一下校服买一六五的 keeps its sizes, and is masked for itself before it is sent. */
+const REQUEST = /记[一着住]|提醒|叫我/
 const MEALS: BodyRoute['kind'][] = ['meal', 'meal_fix', 'meal_unknown']
 
 /**
@@ -41,11 +42,14 @@ export function besideRecord(text: string, kind: BodyRoute['kind']): string {
     const parts = withoutPlaceholders(clause).split('…')
     return isTaken(clause) ? parts.slice(1).filter(hasErrand) : parts.filter(leftOfTalk)
   }
-  // The rules that mask numbers know no weight without a unit or a word that tells of one.
-  const number = kind === 'weight' && (spokenWeight(text)?.said ?? perhapsWeight(text))
-  const masked = scrubBodyText(number ? text.replace(number, '〔体重〕') : text)
-  return clausesWithMarks(masked)
-    .flatMap(leftOf)
+  const told = withPausesMarked(text)
+  const clauses = clausesWithMarks(told)
+  return clausesWithMarks(scrubBodyText(told))
+    .flatMap((clause, at) => {
+      const said = clauses[at] ?? ''
+      const left = leftOf(clause)
+      return left.length > 0 && !isMeal && !clause.includes('〔体重〕') && REQUEST.test(said) ? said : left
+    })
     .map((part) => trimMarksEnd(part, '，,'))
     .join('，')
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { parseWeight, perhapsWeight } from '@/companion/language/spokenWeight/spokenWeight'
 import { parseMealText, sumFoods } from './foods'
 import { type BodyPending, type BodyRoute, mealSentence, routeBody } from './routeBody'
-import { parseWeight, perhapsWeight } from './spokenWeight'
 
 test.each([
   ['今天65.5公斤', 65.5],
@@ -90,6 +90,11 @@ test.each([
   ['从一百九瘦到一百七十五了', 87.5],
   ['两百斤的人了还怕黑', 100],
   ['两百斤的猪卖了', null],
+  ['我70公斤，哦不，是70.5', 70.5],
+  ['胖了半公斤现在六十一了', 61],
+  ['体重秤上写的是126.4', 63.2],
+  ['体重一百二三吧', 61.5],
+  ['病了一场，就剩134斤了', 67],
 ])('%s weighs %s kg', (text, kg) => expect(parseWeight(text)).toBe(kg))
 
 test.each([
@@ -98,6 +103,11 @@ test.each([
   ['披萨吃了两片 一百五十一斤', '一百五十一斤'],
   ['从一百九减到一百七十五了', '一百七十五'],
   ['奶奶刚上秤了九十四斤半', '九十四斤半'],
+  ['老家杀了只羊，60多斤', '60多斤'],
+  ['从八十五掉到八十二点五了', '八十二点五'],
+  ['是八十三不是八十八', '八十三'],
+  ['价格从88涨到98了', null],
+  ['一百三能买两份手把肉吗', null],
   ['我奶奶九十四斤', null],
   ['我今天130斤', null],
   ['我七十八了', null],

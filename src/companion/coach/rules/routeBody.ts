@@ -1,14 +1,14 @@
 import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { cnAge } from '@/companion/language/numerals'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
+import { type SpokenWeight, spokenWeight } from '@/companion/language/spokenWeight/spokenWeight'
+import { personIn, SOMEONE_ELSE, withoutBystanders } from '@/companion/language/whose'
 import { cutText } from '@/lib/text'
 import { mealOf } from './edits'
 import { namesFood, parseMealText } from './foods'
 import type { Goal, MealEstimate, Sex } from './record'
 import { asksToResume, isCredibleAge, RESUME_COMMAND } from './refusal'
 import { type SpokenMeal, spokenMeal } from './spokenMeal'
-import { type SpokenWeight, spokenWeight } from './spokenWeight'
-import { personIn, SOMEONE_ELSE, withoutBystanders } from './whose'
 
 export type BodyRoute =
   | { kind: 'opt_out' }
@@ -55,7 +55,7 @@ type Rule = (heard: Heard) => BodyRoute | 'not ours' | false | null | undefined
 /** The first hit wins. */
 const RULES: Rule[] = [
   ({ meant }) => OPTS_OUT.test(meant) && { kind: 'opt_out' },
-  ({ weight }) => (weight?.withUnit || weight?.named) && weighIn(weight),
+  ({ weight }) => weight?.is === 'told' && weighIn(weight),
   ({ text, eaten }) => BUTLER_OR_ORDER.test(text) && !eaten && 'not ours',
   ({ text }) => RESUME_COMMAND.test(text) && (resumedByOwnerLocal(text) ? { kind: 'resume' } : 'not ours'),
   ({ text }) => ASKS_GOAL_STATUS.test(text) && { kind: 'goal_status' },
@@ -65,7 +65,8 @@ const RULES: Rule[] = [
   ({ meant }) => WANTS_LEAN.test(meant) && { kind: 'set_goal', goal: 'lean' },
   ({ meant }) => KEEPS.test(meant) && WHAT_IS_KEPT.test(meant) && { kind: 'set_goal', goal: 'keep' },
   ({ meant }) => WANTS_CUT.test(meant) && { kind: 'set_goal', goal: 'cut' },
-  ({ text, weight, pending }) => (pending === 'weight' || WEIGHT_TALK.test(text)) && (weighIn(weight) ?? weigh(text)),
+  ({ text, weight, pending }) =>
+    pending === 'weight' ? (weighIn(weight) ?? weigh(text)) : WEIGHT_TALK.test(text) && weigh(text),
   ({ text }) => wantsLighter(text) && { kind: 'lighter', pain: /[疼痛]/.test(text) },
   ({ text }) => UNDOES.test(text) && TRAINING.test(text) && !NO_WORKOUT_UNDO.test(text) && { kind: 'undo_workout' },
   ({ text }) => WORKOUT_DONE.test(text) && { kind: 'done', cardio: /[骑跑]/.test(text) },

@@ -1,8 +1,8 @@
 import { CLAUSE_MARKS, clausesOf, clausesWithMarks } from '@/companion/language/clauses'
 import { anyOf, everyOf } from '@/companion/language/patterns'
+import { personIn, withoutBystanders } from '@/companion/language/whose'
 import { parseMealText } from './foods'
 import type { MealEstimate } from './record'
-import { personIn, withoutBystanders } from './whose'
 
 // What the speaker has eaten. The food need not be known: that it was eaten is told by a verb of eating that is
 // over, or by where the food has gone (下肚, 见底).
@@ -41,7 +41,7 @@ const EATEN = anyOf(
   `${EATING}(?:[完光掉净过]*${DONE}|过${FOOD}{1,4}${DONE}|光+${ENDS}|到(?![了时底]))(?!再|才|会|能|睡|[吗么没]|饭|${NUMBER}+(?:[春夏秋冬]?天|年|次|回|辈子|个月|周))`,
   `刚[刚才]?${EATING}(?:[完光的]|${NUMBER}*${HELPING})(?!饭)`,
   `[早中午晚晌][饭餐点上]?[^吃喝]{0,3}(?:[吃喝]的|(?<=[饭餐点])是)(?!不|太|有点|几|还)`,
-  '[下进入]了?肚|[撂放]下[碗筷]',
+  '[下进入]了?肚|[撂放]下[碗筷]|^我?[吃喝]的是|顿[都全]?是',
 )
 const EATEN_FOOD = anyOf(
   `(?:${EATING}|${PERHAPS_EATING})${OVER}|(?:对付|凑合)${ENDS}|[炫旋撸]${NUMBER}`,
@@ -51,7 +51,7 @@ const EATEN_FOOD = anyOf(
   `(?<=(?:${FOOD}|${HELPING}).{0,4})(?:见底|没影|下去)|(?<=${NUMBER}[^，,。]{2,8})没了`,
   `(?<=[早中午晚晌那这].{0,9}(?:${FOOD}|${HELPING}).{0,3})${RECORDED}`,
   // 早饭酸奶加一把蓝莓, 晚饭就半根玉米
-  `^(?:今[天儿]?|我)*(?:早[上饭餐点]|一早|晌午|中午|午[饭餐]|晚[饭餐](?=[就只才]))(?!.*(?:[来点要给送留订买想吃喝带份]|打包))(?=.*(?:[俩仨]|${NUMBER}[碗盘杯瓶罐个根块把片串]|[肉加配]|${FOOD}${ENDS}))`,
+  `^(?:今[天儿]?|我)*(?:早[上饭餐点]|一早|晌午|中午|午[饭餐]|晚[饭餐](?=[就只才]))(?!.*(?:[来点要别给送留订买想吃喝带份]|打包))(?=.*(?:[俩仨]|${NUMBER}[碗盘杯瓶罐个根块把片串]|[肉加配]|${FOOD}${ENDS}))`,
 )
 /** The food stands in the clause before: 剩饭炒了个鸡蛋，吃了, and 肠粉加蛋，早餐搞定 */
 const ONLY_EATEN = anyOf(
@@ -103,7 +103,7 @@ const PAUSE = /(?<=\S\S\s)(?=\S\S)|(?<=.{3}[了吧啦呢])(?=(?:[早中午晚晌
 const BEGINS_REQUEST = anyOf(
   `然后|(?:再|快|还)?(?:[帮给替]我|打包|来${NUMBER}*[个份碗杯串盘壶瓶罐张]|点${NUMBER}*[个份碗杯串])|再[来点要加上给帮]`,
   `(?:[今明后][天早晚]|[早晚下上中][上午])*${NUMBER}+(?:点|分钟|个?小时|个?钟头).*(?:[叫喊]|提醒|闹钟)|提醒我`,
-  '(?:现在|[早晚]上|待?会儿?)*(?:还能|能不能|可不可以)',
+  '(?:现在|[早晚]上|待?会儿?)*(?:还能|能不能|可不可以)|把[^，,。]+(?:取消|退了|删)',
 )
 
 const piecesOf = (text: string): string[] =>

@@ -1,7 +1,7 @@
 import { simplified } from '@/lib/simplified'
-import { CLAUSE_MARKS } from '../clauses'
 import { cnToNum } from '../numerals'
 import { anyOf, BLANKS } from '../patterns'
+import { perhapsWeight, spokenWeight } from '../spokenWeight/spokenWeight'
 import { setAsideHarmless } from './harmless'
 import {
   AMOUNT,
@@ -35,12 +35,6 @@ const ABOUT = '目前|现在|大概|大约'
 
 /** Also finds 〔体重〕, 〔体脂〕 and 〔身高〕, on purpose: a text that holds one speaks of the body. */
 const BODY_WORD = new RegExp(`${BODY_TERMS}|脂肪率|[腿臂三]围|${WEIGHT_UNITS}|${ENERGY_UNITS}|${LENGTH_UNITS}`, 'i')
-/** Whoever speaks of these may name a weight as a bare number. One person is never 130人: 我现在130人都懒得动. */
-const FIGURE_WORD = anyOf(
-  `[胖瘦]|[轻重]了|比.{2,3}[轻重]|减[肥重到]|空腹|怀孕|生完|${WEIGHING}`,
-  `(?<![^${CLAUSE_MARKS}\\s])[我俺](?:今天|现在|最近|才|都|也|已经){0,2}\\d{3}(?:\\.\\d)?(?:[了啦]|左右|上下|[${CLAUSE_MARKS}]|$)`,
-  '[我俺](?:(?:从.{2,3})?[又都]?[涨掉]到)|[我俺](?!们).{0,3}\\d{3}人(?!的)',
-)
 
 const METRES = String.raw`(?:\d(?:\.\d{1,3})?|[一二两三四五六七八九])\s*米(?![饭线粉])`
 const CENTIMETRES = String.raw`\s*(?:\d{1,2}|[一二两三四五六七八九十]{1,3})`
@@ -54,7 +48,7 @@ const PLAIN_RULES: [pattern: RegExp, replacement: string][] = [
   [everywhere(AMOUNT, `(?:${WEIGHT_UNITS})(?:半(?![个天年月小点夜]))?|`, TENS_OR_HUNDREDS, '磅'), WEIGHT],
   [
     everywhere(
-      `(${WEIGHING}|[瘦胖][到回成]|(?:[我要想]|打算|希望|准备)减到)${BLANKS}`,
+      `(${WEIGHING}|[瘦胖][到回成]|减到)${BLANKS}`,
       maybe('[是了]|显示|一看'),
       TENS_OR_HUNDREDS,
       String.raw`(?![\d.克])`,
@@ -113,32 +107,17 @@ const ENDS_IN_TERM = new RegExp(`(?:${BODY_TERMS}|脂肪率)(?:${ABOUT})?[是为
 const CHINESE_CLOCK =
   /^(?:[零一二两三四五六七八九十]|十[一二三四五六七八九]|二十[一二三])点(?:零|[二三四五]?十)?[一二三四五六七八九]?$/
 const DIGITAL_CLOCK = /(?<![\d:：])(?:[01]?\d|2[0-3])[:：][0-5]\d(?!\d)/
-const SPAN_OR_HOUSE_NUMBER = /^(?:分钟|小时|号)/
+const SPAN_OR_HOUSE_NUMBER = /^(?:分钟|小时|号(?!称))/
 const HOUR_OR_DATE = /^[点时半日月]/
 const COUNTED = anyOf(`^(?:${MEASURE_WORDS}|[元位桌人名楼层栋室]|包[间厢]|单元|公里)`)
-/** Its number is a price or a door. */
-const ENDS_IN_OTHER = /人均$|价格?$|[楼栋室]$|单元$|房间$/
-const ENDS_IN_WEEK = /(?:周|星期|礼拜)$/
-
-/**
- * Whose number it is, is told by what stands before it (我现在, 体重又回到了, 减到). What stands behind may only look
- * like a count: 我现在130人家说我胖.
- */
-const LEADS_TO_OWN_WEIGHT = anyOf(
-  `(?:体重|${WEIGHING})[^来点要买订送加给付花共坐${CLAUSE_MARKS}]{0,10}$`,
-  '(?:减肥[前后]|[胖瘦减从]|(?<![帮给替])[我俺]|现在|目前|如今|空腹)' +
-    '(?:今天|现在|最近|目前|这会儿|以前|原来|大[概约]|差不多|终于|[已经又都才就还也快是为到成回了从减涨掉〔体重数〕\\d\\s])*$',
-)
-const A_WEIGHT = anyOf('^(?:[3-9]|[1-4]\\d)\\d(?!\\d)', '百')
-/** 又胖了，128: a number that is a clause by itself. */
-const BEGINS_CLAUSE = anyOf(`(?:^|[${CLAUSE_MARKS}\\s])(?:今天|现在|已经|只?有|[都才就又是剩])*$`)
-const ENDS_CLAUSE = anyOf(`^[了啦]?(?:[${CLAUSE_MARKS}\\s]|[胖瘦轻重]了|$)`)
-const OF_A_PRICE = /[价券满折餐票]/
+/** Its number is a price, a door or a name. */
+const ENDS_IN_OTHER = /叫我.?$|人均$|价格?$|[楼栋室]$|单元$|房间$|周$|星期$|礼拜$/
 /** A telephone or card number. */
 const TOO_LONG = /^\d{7,}$/
 const ENDS_IN_DAY_PART = /(?:明早|早上|早晨|上午|中午|下午|晚上|今晚|明晚|凌晨)\s*$/
 const LEFTOVER_PERCENT = /百分之\s*(?=〔(?:数|体重|体脂|身高|热量)〕)/g
-const LEFTOVER_WHOLE_PART = /〔(?:数|体重|身高)〕[.．](?=〔(?:数|体重|身高)〕)/g
+/** One number leaves one placeholder: 二尺三 */
+const LEFTOVER_PART = /〔(?:数|体重|身高)〕[.．](?=〔(?:数|体重|身高)〕)|〔数〕(?=〔数〕)/g
 
 /** Only a number that a clock or a calendar can show: 晚上132 is what the scale said. */
 function tellsATime(number: string, before: string, after: string): boolean {
@@ -151,42 +130,42 @@ function tellsATime(number: string, before: string, after: string): boolean {
   return value <= 31 && (HOUR_OR_DATE.test(after) || ENDS_IN_DAY_PART.test(before))
 }
 
-function isSuspect(number: string, before: string, after: string, ofBody: boolean): boolean {
-  const isOwnWeight = A_WEIGHT.test(number) && LEADS_TO_OWN_WEIGHT.test(before) && !OF_A_PRICE.test(before)
-  // 体重飙到131号称喝水都胖 names no house.
-  if (isOwnWeight && number.length > 2 && before.endsWith('到')) return true
-  if (tellsATime(number, before, after) || TOO_LONG.test(number)) return false
-  if (A_WEIGHT.test(number) && BEGINS_CLAUSE.test(before) && ENDS_CLAUSE.test(after)) return true
-  return (
-    isOwnWeight ||
-    (ofBody &&
-      !COUNTED.test(after) &&
-      !ENDS_IN_OTHER.test(before) &&
-      (A_WEIGHT.test(number) || !ENDS_IN_WEEK.test(before)))
-  )
-}
+const isSuspect = (number: string, before: string, after: string): boolean =>
+  !tellsATime(number, before, after) && !TOO_LONG.test(number) && !COUNTED.test(after) && !ENDS_IN_OTHER.test(before)
 
 function maskNumbers(text: string): string {
   const masked = PLAIN_RULES.reduce((now, [pattern, replacement]) => now.replace(pattern, replacement), text)
-  const ofBody = BODY_WORD.test(masked)
-  if (!ofBody && !FIGURE_WORD.test(masked)) return masked
+  if (!BODY_WORD.test(masked)) return masked
   return masked
     .replace(ANY_NUMBER, (token: string, number: string, unit: string | undefined, at: number) => {
       if (!COUNTS.test(number)) return token
       const before = masked.slice(Math.max(0, at - 16), at)
       const after = masked.slice(at + token.length, at + token.length + 3)
-      const isSure = ofBody && (unit || ENDS_IN_TERM.test(before))
-      return isSure || isSuspect(number, before, after, ofBody) ? SOME_NUMBER : token
+      return unit || ENDS_IN_TERM.test(before) || isSuspect(number, before, after) ? SOME_NUMBER : token
     })
     .replace(LEFTOVER_PERCENT, '')
-    .replace(LEFTOVER_WHOLE_PART, '')
+    .replace(LEFTOVER_PART, '')
 }
 
-/** The text as it may leave the phone without consent to share body data. */
-export function scrubBodyText(text: string): string {
+/**
+ * What the speaker weighs, or may weigh, is told by more than the number: 妈呀一百五了. Where something was asked, a bare
+ * number answers that.
+ */
+function withoutOwnWeight(text: string, isAnswer: boolean): string {
+  const weight = spokenWeight(text)
+  const number = weight?.is === 'told' ? weight.said : !isAnswer && perhapsWeight(text)
+  return number ? text.replace(number, WEIGHT) : text
+}
+
+/** The 3 that answers 羊肉要多少斤？ is an order, and no person's weight or height. */
+const SIZE_OF_A_PERSON = /(?<![\d.])(?:1\.\d|[3-9]\d(?!\d)|[1-3]\d\d(?!\d))|[三四五六七八九]十|百/
+
+/** The text as it may leave the phone without consent to share body data. `question`: what it answers. */
+export function scrubBodyText(text: string, question = ''): string {
   const said = simplified(text)
-  const { rest, restore } = setAsideHarmless(said)
-  const masked = restore(maskNumbers(rest))
+  const lead = asksForBodyNumber(question) && SIZE_OF_A_PERSON.test(said) ? '体重，' : ''
+  const { rest, restore } = setAsideHarmless(lead + withoutOwnWeight(said, !!question))
+  const masked = restore(maskNumbers(rest)).slice(lead.length)
   return masked === said ? text : masked
 }
 
@@ -214,7 +193,7 @@ function maskedIn(said: string) {
 
 /** What the server made of a masked text, with the user's own numbers back in their places: 老婆身高162厘米. */
 export function unmasked(words: string, said: string): string {
-  // `scrubBodyAnswer` may have taken a bare number for a weight.
+  // In an answer, a bare number may have been masked, too.
   const numbers = [said, `体重，${said}`].map(maskedIn).find((found) => found.length > 0) ?? []
   return words.replace(PLACEHOLDER, (placeholder, at: number) => {
     const fits = numbers.filter((one) => one.placeholder === placeholder)
@@ -230,34 +209,11 @@ const ASKS_FOR_BODY_NUMBER = anyOf(
 )
 export const asksForBodyNumber = (line: string): boolean => ASKS_FOR_BODY_NUMBER.test(line)
 
-/** The 3 that answers 羊肉要多少斤？ is an order, and no person's weight or height. */
-const SIZE_OF_A_PERSON = /(?<![\d.])(?:1\.\d|[3-9]\d(?!\d)|[1-3]\d\d(?!\d))|[三四五六七八九]十|百/
-
-/** A clause that is no more than a number, and says little more: 今天142.6了, 妈呀一百五了 */
-const BARE_NUMBER = anyOf(
-  `(?:^|[${CLAUSE_MARKS}])[我俺今天早晚上现在这周会儿称了是就才都还又也只剩有大概约妈的呀天哪嗯哦啊哎\\s]{0,8}${NUMBER}(?:[了啦喽]|[吧啊呀呢哦多整左右\\s]{0,4}(?=[${CLAUSE_MARKS}]|$))`,
-  // 哥们儿一百九了 may be a weight, and 门牌一百二 is none.
-  `(?:^|[${CLAUSE_MARKS}\\s])[^${CLAUSE_MARKS}\\s门牌到号楼房价钱路桌来点要跳压烧温]{0,4}[一二两三]百[零一二三四五六七八九十]*(?:[了啦喽]|(?=[${CLAUSE_MARKS}\\s]|$))`,
-  `(?:^|\\s)[三四五六七八九百]?十?[一二三四五六七八九]点[零一二三四五六七八九](?=\\s|$)`,
-)
-/** 142.6 counts nothing that could be ordered. */
-const DECIMAL = /[3-9]\d\.\d|\d{3}\.\d|十.?点[零一二三四五六七八九](?!十)/
-
-/**
- * The same for the answer to a `question`: to 多少斤？ a bare 142.6 is a weight. So is one that answers nothing: what else
- * could it be?
- */
-export function scrubBodyAnswer(text: string, question: string): string {
-  const isBare = BARE_NUMBER.test(text) && (!question || DECIMAL.test(text))
-  const lead = (isBare || asksForBodyNumber(question)) && SIZE_OF_A_PERSON.test(text) ? '体重，' : ''
-  return scrubBodyText(lead + text).slice(lead.length)
-}
-
 /**
  * Stricter than "masking changes the text": beside a body word any number counts, also a clock time
  * that masking would leave.
  */
 export function hasBodyNumbers(text: string): boolean {
   const { rest } = setAsideHarmless(simplified(text))
-  return maskNumbers(rest) !== rest || (BODY_WORD.test(rest) && COUNTS.test(rest))
+  return scrubBodyText(text) !== text || (BODY_WORD.test(rest) && COUNTS.test(rest))
 }

@@ -250,7 +250,7 @@ test('the answer to a question about the body leaves without its number', async 
   const actions = [exec('set_alarm', { time: '07:00' })]
   app.script().send(delta('闹钟定好了。现在多少斤？')).end({ actions })
   await app.send('明早七点叫我，我体重多少合适')
-  expect(await answered(app, '142.6')).toMatchObject({ text: '〔数〕' })
+  expect(await answered(app, '142.6')).toMatchObject({ text: '〔体重〕' })
   expect(await answered(app, '142号桌')).toMatchObject({ text: '142号桌' })
   app.script().send(say('多少斤？')).end()
   await app.send('我体重多少合适')

@@ -1,6 +1,6 @@
-import { CLAUSE_MARKS } from '@/companion/language/clauses'
-import { anyOf } from '@/companion/language/patterns'
-import { RELATIVE } from '@/companion/language/relatives'
+import { CLAUSE_MARKS } from './clauses'
+import { anyOf } from './patterns'
+import { RELATIVE } from './relatives'
 
 // Whom the words before a weight are about. A husband's weight must never be stored as the speaker's.
 
