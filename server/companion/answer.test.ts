@@ -80,6 +80,11 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   // A small thing takes only its own words.
   ['叫我老板，来份手把肉', 'set_call cart.updated', { call: '老板' }],
   ['以后叫我老板，别叫主人', 'set_call', { call: '老板' }],
+  ['别叫我大爷了叫我老巴就行给我来壶奶茶', 'set_call cart.updated', { call: '老巴' }],
+  ['单位里都喊我林工，你也这么喊', 'set_call', { call: '林工' }],
+  ['你叫我大叔？我才三十四，叫小孟', 'set_call', { call: '小孟' }],
+  ['两小时以后喊我关火', 'remember_note', { title: '关火' }],
+  ['站了一天脚疼，两份手把肉打包我下班过来拿', 'cart.updated'],
   ['从现在起你要叫我大王！', 'set_call', { call: '大王' }],
   ['以后见我要叫大王', 'set_call', { call: '大王' }],
   ['别叫我宝妈了，我有名字，小满', 'set_call', { call: '小满' }],
@@ -254,6 +259,12 @@ const FIRST_SAID: [said: string, answer: object][] = [
   ['别美女美女的，今天一肚子火，叫我老秦', { reply: '好呀。' }],
   ['叫我老秦，今天累死了', { reply: expect.stringMatching(/^好呀。我在呢/) }],
   ['叫我老秦，羊肉焖面多少钱', { reply: expect.stringMatching(/^好呀。羊肉焖面/) }],
+  ['吵得睡不着，你给我写两句客气话', { path: 'letter' }],
+  ['脚好疼帮我写个通知说今天六点关门', { path: 'letter' }],
+  ['烦死了，给我推荐部电影', { reply: expect.stringContaining('「给我推荐部电影」') }],
+  ['今天累得腿都抬不起来，几点关门', { reply: expect.stringMatching(/^累了.*关门/) }],
+  ['不用叫我全名，困死了', { reply: expect.stringContaining('叫你什么') }],
+  ['我坐门口那桌，来壶奶茶', { reply: expect.stringContaining('哪一桌') }],
   ['别叫我大妈', { reply: expect.stringContaining('叫你什么') }],
   ['你讲话能不能慢一些，奶奶跟不上', { reply: expect.stringMatching(/改不了.{0,20}$/) }],
   ['换个颜色', { nav: { params: { say: '豆卷，带我去「改我的豆卷」' } } }],
@@ -482,7 +493,11 @@ test("the week's card counts the days with a meal of the last seven", async () =
 })
 
 test.each([
-  ['我睡了，明天让我睡到自然醒', { alarm: { wake: '06:45' } }, '晚安，主人。每天 06:45 起床。草原上的灯也熄了。'],
+  [
+    '我睡了，明天让我睡到自然醒',
+    { alarm: { wake: '06:45' } },
+    '晚安，主人。每天 06:45 起床。草原上的灯也熄了。「明天让我睡到自然醒」我没听准，先没办。',
+  ],
   ['闹钟关了？', { alarm: { wake: '06:45' } }, '这句我没听准，闹钟先不动。每天 06:45 起床。是要改时间，还是不用叫了？'],
   ['你好', { call: '老板' }, '在呢，老板。今天想吃点啥？'],
   ['你好', { style: { brief: true } }, '在呢，主人。'],

@@ -11,7 +11,7 @@ const STANDS = new RegExp(
 /** 羊肉汤快来一碗: other words may stand between a dish and its amount. */
 const AMOUNT_APART = new RegExp(`(${D})((?:(?!${D}|${A}).)*[\\p{L}\\p{N}])([+&]+${A})(?!,*${D}|\\p{L})`, 'u')
 /** 一份拉丝饼切成四块 and 羊肉饭两份现在吃 are wishes without a verb. 两瓶啤酒下肚 is none. */
-const WITHOUT_VERB = new RegExp(`^(?:${A}${D}|${D}${A})(?:[切撒装]|[吃喝做]\\+?$)`)
+const WITHOUT_VERB = new RegExp(`^(?:${A}${D}|${D}${A})(?:${MODE}|[切撒装]|[吃喝做]\\+?$)`)
 /** 来碗奶茶，一份薯条尽快 goes on with the list. */
 const GOES_ON = new RegExp(`^,*${A}${D}`)
 /** 涨没涨都来一碗 */
@@ -31,7 +31,7 @@ export const PART_OF_MEAL = '饮料'
 /** Behind a wish these ask about it. */
 const ASKS = /不$|^一?[些点部]|么|提醒|记|吗|^呢|多[少久大长重高]|几|啥|哪|够|折|时候|问题|[对是]吧|(.)[不没]\1/
 /** Whoever asks how long it takes wants it all the same. */
-const ASKS_TIME = /多久|分钟|小时|几点/
+const ASKS_TIME = /(?<![跑走练骑])多久|分钟|小时|几点/
 /** 都要打包 orders no dish. */
 export const IS_OF_MODE = new RegExp(`^(?!.*(?:${D}|[+&]${A})).*${MODE}`)
 

@@ -33,6 +33,9 @@ function basketCard(asked: Asked, title = '篮子里现在有'): Action {
   return action(asked, 'cart.updated', { title, items, total })
 }
 
+/** 我坐门口那桌, but not 隔壁桌 */
+const TABLE = /(?:[坐到].*|号)桌/
+
 /** Does what the text wishes of the basket, and tells what has become of it. */
 export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | null {
   const { world, cart } = asked
@@ -57,6 +60,7 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
     open.length > 0 && `${open.map(({ name }) => name).join('、')}没听准，要就点一下。`,
     mode ? (address ? `那就${mode.mode === 'shipping' ? '寄' : '送'}过去，你核对一下。` : mode.line) : '',
     (hasTaste || FOR_KITCHEN.test(rest)) && TASTE_LINE,
+    changed.length > 0 && TABLE.test(asked.text) && '哪一桌我记不下，端上来前跟店里的人说一声。',
   ]
   const left = [...now.keys()].filter(grown)
   if (!changed.length && problems.some((problem) => problem.includes('？')) && spokenOf[1])
@@ -163,7 +167,6 @@ export const BASKET: Intent[] = [
   // The words that the coupon's card teaches; the price comes off at the checkout.
   when(/^用[一1] ?元薯条/, (asked) => changeBasket({ ...asked, text: '来一份薯条' })),
   neverMind,
-  (asked) => changeBasket(asked),
   when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
   when(COMPLAINS, complaint),
   tellOfDishes,

@@ -15,7 +15,9 @@ const AT_BEDTIME: Record<string, string[]> = {
 }
 
 export const putToBed = (asked: Asked): Answer =>
-  say('bedtime', AT_BEDTIME[asked.habits.bedtime] ?? LULLABY, { actions: [exec(asked, 'start_bedtime')] })
+  say('bedtime', AT_BEDTIME[/故事/.test(asked.text) ? 'story' : asked.habits.bedtime] ?? LULLABY, {
+    actions: [exec(asked, 'start_bedtime')],
+  })
 
 export const readLetter = (): Answer => say('habit', LETTER)
 

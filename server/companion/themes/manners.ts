@@ -1,4 +1,4 @@
-import { clausesWithMarks } from '@/companion/language/clauses'
+import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { hasErrand } from '@/companion/language/errands/errands'
 import { cleanUtterance } from '@/companion/language/orderTalk'
 import { remember } from '../../memory'
@@ -7,11 +7,11 @@ import { type Answer, type Asked, action, exec, type Intent, say, signInFirst, w
 
 // How the companion addresses the user, how much it says, and what else they made of it.
 
-const LEAD = '^(?:请|你|就|都|[以往今]后|也|改口|可以|从?(?:现在|今天)起|见了?面|要)*'
-const CALL = '(?:(?:叫|喊|称呼)我|(?:[管对]|见[了到着]?)我[都要就得该]*[叫喊])'
-const END = '(?:吧|就[行好成][了啦]?|好了|听听|[哈嘿嘻]{2,})*'
+const LEAD = '^(?:请|你|就|都|[以往今]后|也|先|快|还有|还是|平时|哈+|改口|可以|从?(?:现在|今天)起|见了?面|要)*'
+const CALL = '(?:(?:叫|喊|称呼)我|(?:[管对]|见[了到着]?)我[都要就得该]*[叫喊]|(?:昵称|称呼)[改换]成)'
+const END = '(?:吧|就[行好成][了啦]?|好了|听听|[好行]吗|好[了啦]|没事.*|也行.*|[哈嘿嘻]{2,})*'
 const NAMING = new RegExp(
-  `${LEAD}${CALL}(?:名字|一声)?(?![起一去来的吗干怎什啥啊呀哦呗给说把]|[吃喝][饭药水])(.{1,8}?)${END}$`,
+  `${LEAD}${CALL}(?:名字|一声)?(?![起一去来的吗干怎什啥啊呀哦呗给说把]|[吃喝][饭药水]|.*(?:起床?|醒|名字.*)$)(.{1,8}?)${END}$`,
 )
 const SHORTER = /[说话].{0,2}(短|少|简单)一?点|少说[点两]|[别太]啰嗦/
 const LONGER = /[说话].{0,2}(长|多|详细)一?点|多说[点两]|不用那么短/
@@ -19,36 +19,45 @@ const LONGER = /[说话].{0,2}(长|多|详细)一?点|多说[点两]|不用那�
 const SIGN_IN = '登录了我才记得住。'
 
 const BAN = '(?:别|甭|不[要用许])[再老总]*'
-const TITLE = '[妈姐哥弟妹爷奶叔姨婶伯公婆亲人板女士宝爱子傅]'
-/** 别叫我大妈, 我不叫宝妈, 你还管我叫小可爱, 别一口一个主人的, 别美女美女的 */
+const TITLE = '[妈姐哥弟妹爷奶叔姨婶伯公婆亲人板女士宝爱子傅名字总宾生]'
+/** 别叫我大妈, 那个名字你别再叫了, 我不叫宝妈, 你还管我叫小可爱, 别一口一个主人的, 别美女美女的 */
 const REFUSES_NAME = new RegExp(
-  `(?:${BAN}[叫喊]我|我不叫|还管我叫|一口一个).{0,2}${TITLE}[了的]?$|${BAN}(.{2,3})\\1的叫?$`,
+  `(?:${BAN}[叫喊]我|我不叫|还管我叫|一口一个).{0,2}${TITLE}(?:[了的啦]|好不好|[好行]吗)*$|名字.{0,3}${BAN}[叫喊]|${BAN}(.{2,3})\\1的叫?$`,
 )
-/** Beside such words these give a name: 我叫小满; 我有名字，小满; 叫胖哥. */
-const GIVES_NAME = /^(?:我有名字叫?|我?叫)(?!我|名字)/
-/** Beside a name, 别叫主人 and 别叫错了 ask for nothing more. */
-const OLD_NAME = new RegExp(`^(?:以后|都|你)*${BAN}[叫喊](?!我?[起醒睡]).{0,4}$|还管我叫|我不叫`)
-/** Speech has few marks: 叫我老板来份手把肉 */
-const REQUEST = '(?=(?:再?来|给我|[帮给替]我|顺便)(?!电话).|[今明后][天早晚])'
-const NAMED = new RegExp(`${LEAD}${CALL}[^来给帮明今]{1,4}?${END}${REQUEST}`)
+/** Beside such words these give a name: 我叫小满; 我有名字，小满; 叫胖哥; 喊建国就好. */
+const GIVES_NAME = /^(?:我有名字叫?|我?[叫喊])(?!我|名字)/
+/** 别叫我张女士了, 不用叫我全名, 老叫我先生听着别扭, 别叫主人, 你叫我大叔？ Beside a name they ask for nothing more. */
+const OLD_NAME = new RegExp(
+  `^(?:以后|都|你|还有)*(?:${BAN}|老)[叫喊](?:我(?![起醒睡]|.*[早晚去来吃]).{2,8}|主人|错.*)$|^你[叫喊]我.{1,4}[?？]|还管我叫|我不叫`,
+)
+/** Speech has few marks: 叫我老板来份手把肉, 别叫我大爷了叫我老巴就行你们几点关门, 我怀孕啦以后叫我团子妈妈 */
+const NEXT = new RegExp(
+  [
+    `(?<=(?:^|[，,\\s])${LEAD.slice(1)}${CALL}[^来给帮明今]{1,4}?${END})(?=(?:再?来(?!的)|给我|[帮给替]我|顺便)(?!电话).|[今明后][天早晚])`,
+    '(?<=[叫喊]我?\\S{1,5}就[行好成][了啦]?)(?=\\p{L})|(?<=[叫喊]我.{1,5}了)(?=我?[叫喊])',
+    '(?<=\\p{L}[^头时钟天周月年分点刻半你\\P{L}])(?=(?:以后|你平?时?|从今天起)[就也都]?[叫喊]我)',
+  ].join('|'),
+  'gu',
+)
+/** 单位里都喊我林工，你也这么喊 */
+const AS_OTHERS = /[^，,。！!\s]*[叫喊]我?(\S{2,4}?)[，,\s]*你(?:也|以后|就)+这[么样][叫喊]/
 
 /** The form of address that a text asks for, and what else it says. */
 export function partName(text: string): { call: string; beside: string } | null {
-  const said = clausesWithMarks(text.replace(/(我有名字)[，,]/, '$1'))
-  const isRenamed = said.some((clause) => /我有名字/.test(clause) || REFUSES_NAME.test(cleanUtterance(clause)))
-  const clauses = said.flatMap((clause) => {
-    const named = NAMED.exec(clause)?.[0] ?? ''
-    return named ? [named, clause.slice(named.length)] : [clause]
-  })
+  const spoken = text
+    .replace(/(我有名字)[，,]/, '$1')
+    .replace(AS_OTHERS, '叫我$1')
+    .replace(NEXT, '，')
+  const clauses = clausesWithMarks(withPausesMarked(spoken))
+  const isOld = (clause: string) =>
+    [clause.trim(), cleanUtterance(clause)].some((said) => OLD_NAME.test(said) || REFUSES_NAME.test(said))
+  const isRenamed = clauses.some((clause) => /我有名字/.test(clause) || isOld(clause))
   const callIn = (clause: string) => {
     const naming = isRenamed ? clause.trim().replace(GIVES_NAME, '叫我') : clause
-    return hasErrand(clause) ? '' : (NAMING.exec(cleanUtterance(naming))?.[1] ?? '')
+    return hasErrand(clause) || isOld(clause) ? '' : (NAMING.exec(cleanUtterance(naming))?.[1] ?? '')
   }
   const call = clauses.map(callIn).find(Boolean)
-  if (!call) return null
-  const isOld = (clause: string) => [OLD_NAME, REFUSES_NAME].some((words) => words.test(cleanUtterance(clause)))
-  const beside = clauses.filter((clause) => !callIn(clause) && !isOld(clause))
-  return { call, beside: beside.join('') }
+  return call ? { call, beside: clauses.filter((clause) => !callIn(clause) && !isOld(clause)).join('') } : null
 }
 
 const TO_YOU = '^(?:你|豆卷|还|请|麻烦|能不能|可不可以|[以往今]后|从今天起|晚上|[跟对]我)*'

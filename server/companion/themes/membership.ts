@@ -63,7 +63,7 @@ export const MEMBERSHIP: Intent[] = [
   when(/(介绍|推荐)我来/, nameInviter),
   when(/红包|优惠/, packets),
   when(/^[^晒]*积分/, points),
-  when(/[打几]折|折扣|会员.{0,4}好处/, discount),
+  when(/[打几]折(?!的)|折扣|会员.{0,4}好处/, discount),
   when(/配送费|运费/, () => say('fee', ['外卖免配送费，店里出。'])),
   when(/霸王餐/, () => say('free-meal', ['霸王餐在这台试用的服务器上不开奖。'])),
 ]

@@ -14,7 +14,9 @@ import { dishesIn } from '../wishes'
 // What there is to eat.
 
 const HUNGRY =
-  /推荐|好吃|[吃喝]点?(啥|什么)|饿|还没吃|招牌|有(啥|什么)|有没有.{1,9}吃的|几?个人.{0,3}[吃点]|看着.{0,3}[上来点配]|配一下|整点/
+  /推荐|好吃|[吃喝]点?(啥|什么)|饿|还没吃|招牌|有(啥|什么)(?!不|区别|意思)|有没有.{1,9}吃的|几?个人.{0,3}[吃点]|看着.{0,3}[上来点配]|配一下|整点/
+/** 推荐部电影, and 小孩积食了吃点什么好: no dish answers that. */
+const NO_FOOD = /电影|[剧书歌药]|故事|游戏|积食|消化|生病|发烧|拉肚子/
 /** Who says one of these is offered no beer. */
 const NO_ALCOHOL = /孩|小朋友|娃|宝宝|开车|怀孕|酒精/
 const OFFERED = 4
@@ -59,6 +61,8 @@ export function shownIn(actions: Action[] = []): string[] | undefined {
 /** The price and the story answer these. */
 const IS_TOLD = /多少钱|价|贵|什么|啥|怎么样|好[吃喝]|^.{0,4}有.{0,8}$/
 
+/** 奶茶换成白开水: nothing of it was understood, else it would be done. */
+const CHANGES = /[换改减加]成|取消|退掉/
 /** 啤酒我戒了三年了 wants none. */
 const REFUSES = /不[敢惯爱喜想能吃喝碰]|[吃喝咬啃]不|戒|难受|疼|嫌|腻/
 
@@ -72,7 +76,7 @@ export const tellOfDishes: Intent = (asked) => {
   const dishes = [...new Set(items.map(({ dish }) => dish))]
   // 我对牛奶过敏 does not ask about the milk.
   if (!dishes.length || avoidedIn(text).length) return null
-  const isAsked = askedIn(text).some(isQuestion)
+  const isAsked = askedIn(text).some(isQuestion) || /(?:^|[你我，\s])[教编写讲](?!.?[了过])/.test(text)
   // 教练嫌我瘦，切点手把肉 refuses none: that stands with the dish or behind it.
   const clauses = clausesWithMarks(withPausesMarked(text))
   const fromDish = clauses.slice(clauses.findIndex((clause) => dishesIn(world, clause).length)).join('')
@@ -87,6 +91,7 @@ export const tellOfDishes: Intent = (asked) => {
       : isAsked && aside(asked, dish.story),
   ])
   const onSale = dishes.filter((dish) => dish.available !== false)
+  if (CHANGES.test(text)) lines.unshift('要换要改的我没听准，篮子没动。')
   if (isAsked && !IS_TOLD.test(text)) lines.push('再细的我没记，店里的人清楚。')
   if (TASTE.test(text) || FOR_KITCHEN.test(text)) lines.push(TASTE_LINE)
   if (!onSale.length) return say('dish', lines)
@@ -125,5 +130,5 @@ export function offerDishes(asked: Asked, dishes: Dish[]): Answer {
 }
 
 export const recommend: Intent = (asked) =>
-  (avoidedIn(asked.text).length > 0 || HUNGRY.test(asked.text)) &&
+  (avoidedIn(asked.text).length > 0 || (HUNGRY.test(asked.text) && !NO_FOOD.test(asked.text))) &&
   offerDishes(asked, menuOf(asked.world).dishes.filter(isMeal))

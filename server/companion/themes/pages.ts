@@ -87,12 +87,13 @@ function lead(asked: Asked, page: Page): Answer {
 const openOwn =
   ([words, route, name]: OwnPage): Intent =>
   async (asked) => {
-    const passedOn = `豆卷，带我去「${name}」`
-    if (asked.text !== passedOn && !words.test(asked.text)) return null
+    const passedOn = `带我去「${name}」`
+    const isPassedOn = asked.text.endsWith(passedOn)
+    if (!isPassedOn && !words.test(asked.text)) return null
     // Right after the face screen was left, the last screen told is still that one.
     await screenSettled(asked.world)
-    const canOpen = asked.text === passedOn || /^(Doujuan(Face|Butler|Morning)|Writing)/.test(lastScreen(asked.world))
-    return canOpen ? say('page', ['到啦。'], { nav: route }) : onFace(asked, '跟我来。', passedOn)
+    const canOpen = isPassedOn || /^(Doujuan(Face|Butler|Morning)|Writing)/.test(lastScreen(asked.world))
+    return canOpen ? say('page', ['到啦。'], { nav: route }) : onFace(asked, '跟我来。', `豆卷，${passedOn}`)
   }
 
 const MENU_WORDS = /菜单|菜谱|[点订]餐|[点订]菜|点单|\b(menu|order|food|eat|hungry)\b/i

@@ -97,12 +97,16 @@ export const ABOUT_ME: Intent[] = [
   ),
 ]
 
-/** 帮我写段主持词: the editor is for whatever is to be written. */
+/** 帮我写段主持词, and 编几句发朋友圈: the editor is for whatever is to be written. */
 const INTO_A_PIECE =
-  /^(?!.*[不别]).*(写成一篇|写点东西|写长文)|^(豆卷|你|请|，)*([帮给替]我)?写一?[首段篇份封副条个](?!.*[吗？?]$)/
+  /^(?!.*[不别]).*(写成一篇|写点东西|写长文)|^(豆卷|你|请|快|，)*([帮给替]我(?:给.{1,8})?)?[写编拟]一?[首段篇份封副条个句张几两](?!.*[吗？?]$)/
+
+/** 念首诗 and 把菜单念一遍 want no letter. */
+const READS_OTHERS = /念.{0,2}[首诗歌]|菜[单谱]/
 
 const atNight: Intent = (asked) => {
-  const route = legacyHeardRoute(asked.text)
+  if (READS_OTHERS.test(asked.text)) return null
+  const route = legacyHeardRoute(asked.text.replace(/(?:讲|有什么).{0,9}故事/, '讲个故事'))
   if (route === 'bedtime') return putToBed(asked)
   return route === 'read' ? readLetter() : openEditor(asked)
 }
