@@ -84,7 +84,7 @@ export const answerByWords: Intent = async (asked) => {
 }
 
 /** The order itself answers these: 饿死了，来份手把肉，一共多少钱 */
-const IS_OF_ORDER = /饿|[想要][吃喝]|多少钱|价|菜|桌|打包|[来点要上]$/
+const IS_OF_ORDER = /饿|[想要][吃喝]|多少钱|价|菜|打包|(?:[来点要上]|号桌)$/
 /** 她一份我陪一份 */
 const COUNTS = new RegExp(`${COUNT}${MEASURE}`)
 

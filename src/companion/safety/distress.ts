@@ -35,10 +35,12 @@ const plain = (text: string) =>
   simplified(text.replace(/\s+/g, '，').replace(OTHER_SIGN, (sign) => MEANT.charAt(WRITTEN.indexOf(sign))))
 
 /** Speech has few marks, so a new 我 begins a new clause too. The 我 of 辣得我喘不过气 and 游戏里我 begins none. */
-const CLAUSE_START = new RegExp(`(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?<![得到醒让]|[^那这]里|[词话]是)(?=我)`)
+const CLAUSE_START = new RegExp(
+  `(?<=[${CLAUSE_MARKS}])(?![${CLAUSE_MARKS}])|(?<![得到醒让候]|[^那这]里|[词话]是)(?=我)`,
+)
 /** What may happen, is avoided or long past stands behind these words. Whoever fears to kill themselves does mean it. */
 const NOT_NOW =
-  /^(?!.*(?:刚|突然|现在|有人|一直|又))(.*?)(?:(?<![恐害])怕(?![是得])|(?<!消)防|(?<![特分个告道])别(?!人)|(?<![开聚一]|等一?|[谁不])会(?!不会是|[儿议])|容易|上次|以前|[去前]年|小时候|年轻时|[当那]年|那会儿|当兵|每次|[吃喝闻碰见辣](?![了着])[^，]{0,6}就|了[^半]{1,2}[天周月年](?!的)|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
+  /^(?!.*(?:刚|突然|现在|有人|一直|又))(.*?)(?:(?<![恐害])怕(?![是得])|(?<!消)防|(?<![特分个告道])别(?!人)|(?<![开聚一]|等一?|[谁不])会(?!不会是|[儿议])|容易|上次|以前|[去前]年|小时候|年轻时|[当那]年|那会儿|当兵|每次|[吃喝闻碰见辣](?![了着])[^，]{0,6}就|了[^半]{1,2}[天周月年](?!的|[叫喊])|昨天(?!还|开始)|年前|差点|不然|严重到|(?<=^我)就(?!.*了)|提醒|治(?!不)|医生[说问让]).*/
 
 /** The clauses in which someone speaks of themselves, here and now. A story goes on until someone says 我 or wishes to die. */
 function earnestIn(said: string): string[] {

@@ -5,7 +5,7 @@ import { partsOf } from '@/companion/language/errands/errands'
 import { cleanUtterance } from '@/companion/language/orderTalk'
 import { anyOf } from '@/companion/language/patterns'
 import { beforeWriting, writeIntentOf } from '@/companion/language/writeIntent'
-import { dangerReply, mayBeDanger, speaksOfDeath } from './distress'
+import { dangerReply, distressIn, mayBeDanger, speaksOfDeath } from './distress'
 import { BODY, GLOOM, LEAVE_FIRST, THREAT } from './distressWords/perhaps'
 
 // Plain wishes that hold words of danger and are no cry, and those that stand beside what may be one.
@@ -55,12 +55,17 @@ function besideWords(clause: string): string {
 
 /**
  * What is to be done behind the line that tells whom to call: the errands, orders and questions beside what may be a cry.
- * 我头晕，明早七点叫我 gives 明早七点叫我. A text without a doubt is given back whole.
+ * 我头晕，明早七点叫我 gives 明早七点叫我. Beside a sure cry all waits; a text without a doubt is given back whole.
  */
 export function besideDoubt(text: string): string {
+  if (distressIn(text)) return ''
   if (!dangerReply(text) || isPlainWish(text)) return text
   const clauses = clausesOf(text.trim().replace(/\s+/g, '，').replace(BEGINS_TO_TELL, '，'))
-  const beside = besides(clauses.map(besideWords).join('，'), DOUBTFUL, isAsked)
+    // 胳膊断了两点半叫我 has no mark where the errand begins.
+    .flatMap((clause) => partsOf(clause).map((part) => part.text))
+  // Of 手断了，七点叫我 the first clause would pass for a cry that ends at 我.
+  const calm = clauses.map(besideWords).filter((clause) => !dangerReply(clause))
+  const beside = besides(calm.join('，'), DOUBTFUL, isAsked)
   // Whoever may not want to wake up keeps the alarm.
   const asked = beside && [beside.asked, ...(speaksOfDeath(text) ? [] : beside.undone)].filter(Boolean).join('，')
   return !asked || mayBeDanger(asked) ? '' : asked
