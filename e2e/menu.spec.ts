@@ -63,13 +63,24 @@ test('each way of dining has its menu; the last one stays until the kitchen is i
   await expect(page.getByLabel('把烤全羊加入购物车')).toHaveCount(0)
 
   journey.allowConsole(/status of 503/)
-  await page.route('**/api/menu?mode=takeout*', (route) => route.fulfill({ status: 503, json: { error: '后厨在忙' } }))
+  let asked = 0
+  await page.route('**/api/menu?mode=takeout*', (route) => {
+    asked++
+    return route.fulfill({ status: 503, json: { error: '后厨在忙' } })
+  })
   await page.getByText('🍽 堂食 ⇄').tap()
   await expect(page.getByText('连不上门店后厨(后厨在忙)。确认 server 已启动。')).toBeVisible()
   await expect(page.getByLabel('把铜锅奶茶加入购物车')).toBeVisible()
 
+  // Under another screen it asks for nothing, and at once when it is looked at again.
+  await basket(page).tap()
+  await expect(page.getByText('豆卷的篮子还空着呢', { exact: false })).toBeVisible()
+  const before = asked
+  await page.waitForTimeout(5000)
+  expect(asked).toBe(before)
   await page.unroute('**/api/menu?mode=takeout*')
-  await expect(page.getByLabel('把铜锅奶茶加入购物车')).toBeHidden()
+  await page.getByRole('link', { name: '返回, back' }).last().tap()
+  await expect(page.getByLabel('把铜锅奶茶加入购物车')).toBeHidden({ timeout: 3000 })
   await expect(page.getByText(/连不上门店后厨/)).toBeHidden()
 })
 

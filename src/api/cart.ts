@@ -1,3 +1,4 @@
+import { randomPart, timePart } from '@/lib/ids'
 import { within } from '@/lib/pause'
 import { encode, type RequestOptions, req, sent } from './request'
 import { getClientId } from './server'
@@ -20,11 +21,23 @@ export const LOST_AFTER_MS = 20_000
 
 const ask = (path: string, options?: RequestOptions) => within(LOST_AFTER_MS, req<CartReply>(path, options))
 
+const run = randomPart() + timePart()
+let changes = 0
+
+/**
+ * The number of a change, which its repeat keeps. The server makes none that is not newer than the last: a tap that
+ * arrives after the order would bring its dish back.
+ */
+export const nextChange = () => ++changes
+
+const change = (path: string, number: number, fields: object = {}) =>
+  ask(path, sent('POST', { cid: getClientId(), ...fields, run, change: number }))
+
 // A guest's basket belongs to the install, a member's to the account.
 
 export const fetchCart = () => ask(`/api/cart?cid=${encode(getClientId())}`)
 
 /** Sets the quantity of one dish. Refused with status 409 when the dish clashes with what the user can't or won't eat. */
-export const pushCartQty = (id: string, qty: number) => ask('/api/cart', sent('POST', { cid: getClientId(), id, qty }))
+export const pushCartQty = (id: string, qty: number, number = nextChange()) => change('/api/cart', number, { id, qty })
 
-export const clearCartSrv = () => ask('/api/cart/clear', sent('POST', { cid: getClientId() }))
+export const clearCartSrv = (number = nextChange()) => change('/api/cart/clear', number)

@@ -1,3 +1,5 @@
+import type { Readable } from './store'
+
 export const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms))
 
 export class TooLate extends Error {}
@@ -31,14 +33,39 @@ export async function pollUntil<T>(
   }
 }
 
-const TRY_AGAIN_MS = 4000
+const FIRST_PAUSE_MS = 4000
+const LONGEST_PAUSE_MS = 16_000
 
-/** Does a job until it is done, with a pause after each failure, or until the returned function is called. */
-export function keepTrying(job: (isWanted: () => boolean) => Promise<boolean>): () => void {
+/**
+ * Does a job until it is done, or until the returned function is called. After a failure it is tried again only while
+ * somebody sees the outcome: later and later, to spare the battery, but at once for whoever comes back to it.
+ */
+export function keepTrying(job: (isWanted: () => boolean) => Promise<boolean>, seen: Readable<boolean>): () => void {
   let wanted = true
-  const tryOnce = async () => !wanted || (await job(() => wanted).catch(() => false))
-  void pollUntil(tryOnce, Boolean, { rounds: Number.POSITIVE_INFINITY, pauseMs: TRY_AGAIN_MS })
-  return () => {
-    wanted = false
+  let trying = false
+  let pauseMs = FIRST_PAUSE_MS
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  async function tryOnce() {
+    trying = true
+    const done = await job(() => wanted).catch(() => false)
+    trying = false
+    if (done) stop()
+    if (!wanted || !seen.getSnapshot()) return
+    timer = setTimeout(tryOnce, pauseMs)
+    pauseMs = Math.min(2 * pauseMs, LONGEST_PAUSE_MS)
   }
+
+  const stopLooking = seen.subscribe(() => {
+    clearTimeout(timer)
+    pauseMs = FIRST_PAUSE_MS
+    if (seen.getSnapshot() && !trying) void tryOnce()
+  })
+  function stop() {
+    wanted = false
+    clearTimeout(timer)
+    stopLooking()
+  }
+  void tryOnce()
+  return stop
 }

@@ -2,6 +2,7 @@ import { type NavigationProp, StackActions, useFocusEffect, useNavigation } from
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { createOrder, fetchOrderByKey, type OrderRecord } from '@/api/orders'
 import { currentToken } from '@/api/server'
+import { screenSeen } from '@/components/basic/screenSeen'
 import { keepTrying } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { useStore } from '@/lib/store'
@@ -80,12 +81,12 @@ export function useOrderFlow(
       const stop = keepTrying(async () => {
         await loadOffers()
         return presentOffers().availability !== null
-      })
+      }, screenSeen(navigation))
       return () => {
         stop()
         flow.blur()
       }
-    }, [flow, userId]),
+    }, [flow, userId, navigation]),
   )
 
   return { ...useStore(flow), submit: () => void flow.submit() }

@@ -1,10 +1,13 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { fetchMenu, type MenuItem } from '@/api/menu'
 import { getHomePromo } from '@/api/promotions'
 import { leftOf } from '@/components/basic/Countdown'
+import { screenSeen } from '@/components/basic/screenSeen'
 import type { DineMode } from '@/constants/dineMode'
 import { errorText } from '@/lib/errorText'
 import { keepTrying } from '@/lib/pause'
+import type { RouteParams } from '@/services/navigation'
 import { categoriesOf } from './sections'
 
 interface Loaded {
@@ -16,6 +19,7 @@ interface Loaded {
 
 /** The menu of a dining mode, asked for until it comes. That of the last mode stays until then. */
 export function useMenu(mode: DineMode): { menu: Loaded | null; error: string } {
+  const navigation = useNavigation<NavigationProp<RouteParams>>()
   const [menu, setMenu] = useState<Loaded | null>(null)
   const [error, setError] = useState('')
   useEffect(
@@ -29,8 +33,8 @@ export function useMenu(mode: DineMode): { menu: Loaded | null; error: string } 
         setMenu({ categories: categoriesOf(reply), items: items ?? [], banner: kitchen?.banner_out ?? '' })
         setError('')
         return true
-      }),
-    [mode],
+      }, screenSeen(navigation)),
+    [mode, navigation],
   )
   return { menu, error }
 }

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getClientId, setToken } from '@/api/server'
 import { dialogs } from '@/platform/dialogs'
 import { http } from '@/platform/http'
-import { cartOf, linesOf } from '../../../server/ordering/carts'
+import { cartOf, clearCart, linesOf } from '../../../server/ordering/carts'
 import { menuOf } from '../../../server/ordering/menu'
 import { type CartLine, createCart } from './cart'
 
@@ -208,6 +208,40 @@ test('a read that a tap has put off is made, each time', async () => {
     slow.letGo()
     await server.until(() => cart.getSnapshot().lines.every(({ price }) => price))
   }
+})
+
+test('a tap that reaches the server after the order does not bring its dish back', async () => {
+  const cart = createCart()
+  cart.follow(null)
+  const slow = server.hold('POST')
+  cart.add(TEA)
+  // It counts as lost, and is sent once more.
+  await server.until(() => onServer()[TEA.id] === 1)
+  cart.clear()
+  await server.until(() => onServer()[TEA.id] === undefined)
+  const before = pushed().length
+  slow.letGo()
+  await server.until(() => pushed().length > before)
+  await cart.hydrate()
+  expect(cart.getSnapshot().lines).toEqual([])
+})
+
+test('a tap whose answer got lost is not made again when its dish was ordered by talking meanwhile', async () => {
+  const cart = createCart()
+  cart.follow(null)
+  await cart.hydrate()
+  const { fetch } = http
+  vi.spyOn(http, 'fetch').mockImplementationOnce(async (...request) => {
+    await fetch(...request)
+    throw new TypeError('no network')
+  })
+  cart.add(TEA)
+  await server.until(() => onServer()[TEA.id] === 1)
+  clearCart(basketOf(null))
+  cart.replace([])
+  await server.until(() => pushed().length === 2)
+  await cart.hydrate()
+  expect(cart.getSnapshot().lines).toEqual([])
 })
 
 test('a reply that never ends holds the next tap up for a while, not for good', async () => {

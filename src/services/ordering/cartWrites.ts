@@ -1,4 +1,4 @@
-import { type CartLine, clearCartSrv, pushCartQty } from '@/api/cart'
+import { type CartLine, clearCartSrv, nextChange, pushCartQty } from '@/api/cart'
 import { ApiError } from '@/api/request'
 import { createChain } from '@/lib/chain'
 import { messageOf } from '@/lib/messageOf'
@@ -42,10 +42,10 @@ export function createCartWrites({ same, takeBack }: Basket) {
   }
 
   /** False when no network took it. */
-  async function push(entry: Write, mine: () => boolean, isLast = false): Promise<boolean> {
+  async function push(entry: Write, mine: () => boolean, number = nextChange(), isLast = false): Promise<boolean> {
     try {
       // A clearing that got lost would bring back the basket that was just ordered, so it is repeated too.
-      await (entry === 'clear' ? clearCartSrv() : pushCartQty(entry.id, entry.qty))
+      await (entry === 'clear' ? clearCartSrv(number) : pushCartQty(entry.id, entry.qty, number))
       return true
     } catch (error) {
       if (!mine()) return true
@@ -56,7 +56,7 @@ export function createCartWrites({ same, takeBack }: Basket) {
       }
       if (isLast) return status !== undefined
       await pause(TRY_AGAIN_MS)
-      return !mine() || push(entry, mine, true)
+      return !mine() || push(entry, mine, number, true)
     }
   }
 

@@ -133,6 +133,9 @@ async function visitRestaurant(phone: SimulatedPhone) {
 
   function signInOrOut() {
     user = user ? null : member
+    // What is still on its way under an ended sign-in is nobody's.
+    if (user) world.sessions.set(TOKEN, user.id)
+    else world.sessions.delete(TOKEN)
     followUser()
     screens.at(-1)?.blur()
     screens.at(-1)?.focus()
@@ -184,10 +187,14 @@ async function visitRestaurant(phone: SimulatedPhone) {
     basket.atRest(lines(), linesOf(world, kept()))
   }
 
-  // Half of the guests keep changing their mind; the others want their meal, and have no patience.
-  const steps = chance(0.5)
-    ? [tap, tap, tap, press, press, press, enter, enter, leave, leave, restart, signInOrOut, orderByTalking, rest, rest]
-    : [tap, press, press, press, press, press, enter, leave, restart, restart]
+  const steps = pick([
+    // Some guests keep changing their mind.
+    [tap, tap, tap, press, press, press, enter, enter, leave, leave, restart, signInOrOut, orderByTalking, rest, rest],
+    // Some want their meal, and have no patience.
+    [tap, press, press, press, press, press, enter, leave, restart, restart],
+    // Some order one meal after another.
+    [tap, press, press, rest],
+  ])
   launched()
   Object.assign(phone.trouble, { network: pick([0.1, 0.3, 0.5]), storage: pick([0, 0, 0.1]) })
   for (let turn = 0; turn < 60; turn++) {

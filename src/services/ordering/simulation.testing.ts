@@ -12,6 +12,8 @@ export function watchBasket({ fault }: SimulatedPhone) {
   let spoilt = false
   let lastWriteFailed = false
   let readIsDue = false
+  /** A tap may come after the read. */
+  let isLate = false
 
   function holdsTaps(where: string, lines: Lines) {
     for (const [id, qty] of taps) if (!spoilt && qtyOf(lines, id) !== qty) fault(`a tap is undone ${where}`)
@@ -34,15 +36,18 @@ export function watchBasket({ fault }: SimulatedPhone) {
     sent({ method, mishap }: SentRequest) {
       if (method === 'GET') readIsDue &&= !mishap
       else {
-        spoilt ||= mishap === 'arrives late' || (lastWriteFailed && mishap !== null)
+        spoilt ||= lastWriteFailed && mishap !== null
         lastWriteFailed = mishap !== null
+        isLate ||= mishap === 'arrives late'
       }
     },
     atRest(shown: Lines, kept: Lines) {
       holdsTaps('on the server', kept)
-      if (!spoilt && readIsDue && canonItems(shown) !== canonItems(kept)) fault('a read of the basket was never made')
+      if (!spoilt && !isLate && readIsDue && canonItems(shown) !== canonItems(kept))
+        fault('a read of the basket was never made')
       changedElsewhere()
       spoilt = false
+      isLate = false
     },
   }
 }
