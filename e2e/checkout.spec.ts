@@ -44,6 +44,21 @@ async function loseReply({ page, allowConsole }: Journey) {
 
 const placed = ({ world }: Journey) => ordersOf(world).all
 
+test('a basket that no network brought shows as soon as there is one', async ({ journey }) => {
+  const { page } = journey
+  const kept = page.waitForResponse((reply) => reply.request().method() === 'POST' && reply.url().endsWith('/api/cart'))
+  await openCart(journey)
+  await kept
+  journey.allowConsole(/ERR_FAILED/)
+  await page.route('**/api/cart?*', (route) => route.abort())
+  await page.reload()
+  await fromDrawer(journey, '菜单点餐')
+  await basket(page).tap()
+  await expect(page.getByText('豆卷的篮子还空着呢', { exact: false })).toBeVisible()
+  await page.unroute('**/api/cart?*')
+  await expect(page.getByText('炭烤牛骨髓').filter({ visible: true })).toBeVisible()
+})
+
 test('from the first start to the meal in the hand', async ({ journey }) => {
   const { page, world } = journey
   // The kitchen cooks by itself, and the ready meal waits for as long as it takes to fetch it.

@@ -67,10 +67,9 @@ export function useOrderFlow(
     }),
   )
 
+  // A basket that no network brought would look empty.
   useFocusEffect(
-    useCallback(() => {
-      reading.current = cart.hydrate()
-    }, []),
+    useCallback(() => keepTrying(() => (reading.current = cart.hydrate()), screenSeen(navigation)), [navigation]),
   )
   // Signing in or out on this screen counts as a new visit.
   useFocusEffect(

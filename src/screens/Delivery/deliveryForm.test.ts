@@ -242,6 +242,14 @@ test.each([
   ['金桥大厦12层', '再往上一层', '金桥大厦12层，再往上一层'],
   ['梧桐路9号7幢303', '搬家啦 现在枫林小区 二十栋一单元', '枫林小区，二十栋一单元'],
   ['', '四季酒店 不对 四海酒店', '四海酒店'],
+  ['世纪花园，五号楼，801', '不对是六号楼', '世纪花园，六号楼，801'],
+  ['锦绣江南2号楼501', '不对是南湖花园3号楼', '南湖花园3号楼'],
+  // No part of the address gets lost.
+  ['', '我在金桥开发区 那个万达旁边的小区', '金桥开发区，万达旁边的小区'],
+  ['万达旁边的小区', '就是世纪花园 五号楼', '万达旁边的小区，五号楼，就是世纪花园'],
+  ['幸福里，3号楼，501', '送到3号楼门口', '幸福里，3号楼，501，送到3号楼门口'],
+  ['幸福里，12号楼，501', '12', '幸福里，12号楼，501，12'],
+  ['锦绣江南2号楼501', '送到楼下超市', '锦绣江南2号楼501，送到楼下超市'],
   // Words of the sentence are no part of a new address.
   ['光华大厦2203', '全不要了重新写石桥镇卫生院药房', '石桥镇卫生院药房'],
   // Talk is no part of it.
@@ -257,6 +265,7 @@ test('the form tells whether a remark changed the address, only added to it, or 
   const { say, type } = openForm()
   type({ ...ZHANG, address: '陶园小区4号楼101' })
   expect((await say('这骆驼还会说话呢')).status).toMatch(/^岚禾没听出收货信息/)
+  expect((await say('换个地址')).status).toMatch(/^岚禾没听出收货信息/)
   expect((await say('门铃坏了')).status).toMatch(/^已自动填：原地址后面的补充。/)
   expect((await say('是5号楼')).status).toMatch(/^已自动填：地址。/)
 })

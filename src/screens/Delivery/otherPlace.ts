@@ -8,7 +8,7 @@ import { NUMBER } from './rungs'
 const LEAD =
   /^(?:[我咱]们?|人(?=[在都])|自个儿|现在|往后|今[天儿晚]|[上中下]午|[就正还都刚又请]|重?新?写上?|(?:改|给)?送(?:[到去至往]|给)?|[搬挪][到去来]?|在|住(?!院)在?|[到来]|去(?!趟)|回(?!民)|[改换]成|新?[地住]址是?)+/
 const IN_THE_HOUSE =
-  /^(?:[靠从过走进沿往放搁挂存留]|绕(?!城)|.{0,2}(?:.?[书育球]馆|食堂|宿舍|教学楼|办公楼|门口))|[路街巷]$|旁边|对[面过]|附近|隔壁|挨着|[左右][手转拐]/
+  /^(?:[靠从过走进沿往放搁挂存留]|[小社园]区|物业|地下|绕(?!城)|.{0,2}(?:楼[上下]|.?[书育球]馆|食堂|宿舍|教学楼|办公楼|门口))|[路街巷]$|旁边|对[面过]|附近|隔壁|挨着|[左右][手转拐]/
 /** Behind the name of a place: a part of it, and no word of what is done there. */
 const PART_OF_IT = new RegExp(`^$|${NUMBER}|${AT_THE_DOOR}|[里外头边下口旁室房店户家处站场诊部科]$`)
 /** 住锦江之星 and 二中北门 are places where no address stands yet. */
@@ -22,7 +22,7 @@ const NO_NAME = new RegExp(
 
 /** Another place than that of the address; empty when the clause names none for sure. */
 export function otherPlaceIn(clause: string, address: string): string {
-  const place = clause.replace(LEAD, '').replace(/[来去]$/, '')
+  const place = clause.replace(LEAD, '').replace(address ? /[来去]$/ : /^是|[来去]$/g, '')
   const name = namedPlace(place)
   if (address) {
     const isOther = name && !address.includes(name) && !NO_NAME.test(place)

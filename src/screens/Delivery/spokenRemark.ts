@@ -1,6 +1,7 @@
 import {
   isForOthers,
   isForRider,
+  namedPlace,
   type ParsedDeliverySpeech,
   parseDeliverySpeech,
 } from '@/services/ordering/deliveryParser/deliveryParser'
@@ -20,6 +21,7 @@ const CLAUSE_END = new RegExp(
   [
     '[，,。；;、！!…:：]+|(?<=[？?])',
     '\\s+(?!\\s|[A-Za-z0-9]+(?:$|[\\s，,。])|[对是]吧)',
+    '(?<=不对)(?=(?:还|应该)?是)',
     '(?<=[^到去不得忘为除]了|[呢哇呀嘛啦啊]|[^网酒水书贴对是]吧|就行)(?=[^了呢吧啊呀哇嘛啦\\s])',
   ].join('|'),
   'u',
@@ -44,7 +46,7 @@ const clausesOf = (said: string): string[] =>
     .filter(plain)
 
 /** 算了，还是家里 */
-const WITHDRAWN = /^(?:算(?:了|$)|不用?改|还是(?:原来|家里|这))/
+const WITHDRAWN = /^(?:算(?:了|$)|不用?改|还是[送到回]*(?:原来|家里|这))/
 /** What will be or might be changes nothing, whatever else is said. */
 const NOT_YET = /下[个回次周月礼]|[待等]会儿?再|明[天早晚年]|[改后]天|等?过[了两几年]|要是|如果|万一/
 /** Neither does what is refused, what was, and what is always so, unless a move has been made: 上个月搬新楼了. */
@@ -86,7 +88,9 @@ function readRemark(before: string, said: string, known: string[] = []) {
     const isCode = new RegExp(`^${NUMBER}(?:井号?|[#*])*$`).test(clause) && isForRider(last)
     const isSure = !isNotYet && !NOT_NOW.test(clause) && !isCode
     const changed = isSure && ![...known, ...rest].some((other) => AWAY.test(other)) ? changedBy(clause, address) : null
-    const place = isSure && (!isOther || last === '不对') ? otherPlaceIn(clause, address) : ''
+    const isCorrected = last === '不对'
+    const named = isCorrected ? clause.replace(/^是/, '') : clause
+    const place = isSure && (!isOther || isCorrected) ? otherPlaceIn(named, address) : ''
     if (changed !== null) {
       address = changed
       isInDoubt = false
@@ -100,7 +104,11 @@ function readRemark(before: string, said: string, known: string[] = []) {
   // Where no rung was surely changed, the rider must read whatever may have been meant to.
   const isTalk = (clause: string) =>
     NOT_NOW.test(clause) ||
-    !(isForRider(clause) || (isInDoubt && (MAY_MATTER.test(clause) || sharesWord(clause, before))))
+    !(
+      isForRider(clause) ||
+      namedPlace(/^就?是(.+)/.exec(clause)?.[1] ?? '') ||
+      (isInDoubt && (MAY_MATTER.test(clause) || sharesWord(clause, before)))
+    )
   return { address, hints: rest.map(plain).every(isTalk) ? [] : rest, isOther }
 }
 
@@ -129,10 +137,11 @@ export function hearRemark(text: string, before: string): ParsedDeliverySpeech {
   const { address: changed, hints, isOther } = readRemark(place, about, old)
   if (changed === place && heard.addressAction === 'clear') return heard
   // What is said again stands there once, and last.
-  const isAgain = (part: string) => hints.some((hint) => part.startsWith(hint) || hint.includes(part))
+  const isAgain = (part: string) =>
+    hints.some((hint) => part === hint || (isForRider(part) && (part.startsWith(hint) || hint.includes(part))))
   const [name = '', ...more] = [changed, ...(isOther ? [] : old)].join('，').split('，')
-  const address = changed && [name, ...more.filter((part) => !isAgain(part)), ...hints].join('，')
+  const address = changed && [name, ...more.filter((part) => part && !isAgain(part)), ...hints].join('，')
   if (address !== before) return { ...heard, address, addressAction: 'apply', addressMode: 'replace' }
-  const isRight = hints.length > 0 || heard.addressAction === 'keep' || /[地住]址(?!.*(?:错|不对|[改换]))/.test(text)
-  return { ...heard, address: '', addressAction: isRight ? 'keep' : 'none' }
+  const isRight = hints.length > 0 || heard.addressAction === 'keep' || /^(?!.*(?:错|不对|[改换])).*[地住]址/.test(text)
+  return { ...heard, address: '', addressAction: isRight && before ? 'keep' : 'none' }
 }
