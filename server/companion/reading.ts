@@ -140,7 +140,12 @@ export function readWishes(saying: Saying): Reading {
   const signsFor = formulas(menuOf(world).dishes, known)
   // 给他送碗羊汤去
   const bringsDish = new RegExp(`(?<=给[^${CLAUSE_MARKS}]{1,4}|了)(?=送${signsFor.dish})`, 'g')
-  const { text, address } = withoutAddress(saying.text.replace(bringsDish, '，'), signsFor.dish)
+  // In 来两份 羊排 the amount is of the dish behind it, since none stands before.
+  const pause = new RegExp(
+    `(?<=^(?:(?!${signsFor.dish}).)*${PORTIONS_SAID})[\\s…，,]+(?=${signsFor.dish}吧?(?:$|[${CLAUSE_MARKS}\\s…]))`,
+  )
+  const said = saying.text.replace(bringsDish, '，').replace(pause, '')
+  const { text, address } = withoutAddress(said, signsFor.dish)
   const reading: Reading = {
     signsFor,
     breaths: [],

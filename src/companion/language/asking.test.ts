@@ -18,6 +18,11 @@ test.each([
   ['好不好', false],
   ['谁也别说', false],
   ['高考没考上', false],
+  ['三千块还没还', false],
+  ['爱咋咋地', false],
+  ['有啥吃啥', false],
+  ['外卖还没到呢', true],
+  ['怀孕还没到三个月', false],
 ])('%s is a question: %s', (clause, asks) => expect(isQuestion(clause)).toBe(asks))
 
 test.each([

@@ -22,12 +22,13 @@ export const sentencesWithMarks = (text: string): string[] => text.match(MARKED_
 const NUMERAL = '\\d一二两三四五六七八九十百'
 /** 七点叫我, 六十公斤: a number that says something new. */
 const BEGINS_ANEW = `[${NUMERAL}.点半]+(?:公斤|[叫喊]|提醒)`
+const BLANK = '\\s～~…'
 /**
- * Speech, and whoever types like that, has blanks for pauses. One before any other number or its unit only sets that off,
- * one beside a lone character is a slip (奶 茶), and 送到 阳光小区 and 密码 lanhe 客厅 go on.
+ * Speech, and whoever types like that, has blanks for pauses; others write 好的～ or 好的…. One before any other number or its
+ * unit only sets that off, one beside a lone character is a slip (奶 茶), and 送到 阳光小区 and 密码 lanhe 客厅 go on.
  */
 const PAUSE = new RegExp(
-  `(?<=\\S[^\\sa-zA-Z])(?<!送到|[在是])\\s+(?=\\S\\S)(?=${BEGINS_ANEW}|[^\\w${NUMERAL}])(?!(?<=[${NUMERAL}]\\s+)[多半斤公千米岁周])`,
+  `(?<=[^${BLANK}][^${BLANK}a-zA-Z])(?<!送到|[在是])[${BLANK}]+(?=\\S\\S)(?=${BEGINS_ANEW}|[^\\w${NUMERAL}])(?!(?<=[${NUMERAL}][${BLANK}]+)[多半斤公千米岁周])`,
   'g',
 )
 

@@ -92,7 +92,7 @@ const saidIn = withoutSmallWords('[可都]|这个?[条句事数]|数据|内容')
 /** The text without its bans, for whoever reads what else it asks for. */
 export function withoutBans(text: string): string {
   const clauses = clausesWithMarks(text).map((clause) => {
-    const rest = clause.replace(BAN_WORDS, '')
+    const rest = clause.replace(BAN_WORDS, '，')
     return rest === clause || saidIn(rest) ? rest : ''
   })
   return trimMarksEnd(withoutSecrecy(clauses.join('')), CLAUSE_MARKS).replace(/^[，：:\s]+/, '')

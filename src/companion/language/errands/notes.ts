@@ -35,7 +35,8 @@ const NEEDS_MORE = /^(?:再?去|把[它他她])?.?(?:一下|[上掉回])?$|[他�
 /** 睡前, 到家了, 月底 */
 const OCCASION = /[前后时了到家班学底周月候]$|路上$/
 /** A remark says nothing of what is to be done: 哎呀想起个事，明天十点提醒我. */
-const REMARK = /^[哎唉哦嗯诶啊]|想起|[跟和]你说|称|体重|[吃喝]了|[斤胖瘦累困疼]|意思|谢|好吃|[死坏]了|记性/
+const REMARK =
+  /^[哎唉哦嗯诶啊]|^[这那].{0,4}事|想起|[跟和]你说|称|体重|[吃喝]了|[斤胖瘦累困疼]|意思|谢|好吃|[死坏]了|记性/
 /** It is what is to be done where nobody said it. */
 const SOMETHING = '办那件事'
 const WHO = new RegExp(`[外姥老大小]?(?:${RELATIVE})+子?(?!.*(?:${RELATIVE}))`)
