@@ -17,28 +17,10 @@ import { OTHER_APPS } from './themes/otherApps'
 import { keepQuiet, lesson } from './themes/pages'
 import { addressSettled } from './themes/places'
 import { bookAhead, PRE_ORDERS } from './themes/preOrders'
-import { ABOUT_ME, isSmallTalk, smallTalk } from './themes/talk'
+import { ABOUT_ME, isSmallTalk, partPiece, smallTalk, write } from './themes/talk'
 import { dishesIn, hearWishes } from './wishes'
 
 // The companion's answer to a sentence. It tells only what the server did; the phone tells what the phone did.
-
-/** 腿酸，给我唱个歌: an answer takes only the clauses for which it would be given alone. What else is wanted goes on. */
-const besideOthers =
-  (answerWishes: (asked: Asked) => Promise<Answer | null>) =>
-  (intent: Intent): Intent =>
-  async (asked) => {
-    const told = await intent(asked)
-    if (!told) return null
-    const others: string[] = []
-    for (const wish of wantedIn(asked.text)) {
-      if (wish !== asked.text && !(await intent({ ...asked, text: wish }))) others.push(wish)
-    }
-    const other = others.length ? await answerWishes({ ...asked, text: others.join('，') }) : null
-    // A question stands last: 要来一份吗？
-    return other && told.asks ? joined(other, told) : joined(told, other)
-  }
-
-const goOn = besideOthers((asked) => answer(asked))
 
 const OF_PHONE: Intent[] = [keepLiking, ...ERRANDS, ...MANNERS]
 /** They go before the basket: 提醒我买牛奶 orders no milk. */
@@ -67,57 +49,82 @@ const orderAndErrand: Intent = async (asked) => {
   return order && joined(order, await answerOthers({ ...asked, text: heard.rest }))
 }
 
-/** 我今天130斤，对牛奶过敏: what stands beside a weight is answered as if it were said alone. */
-const besideWeight: Intent = async (asked) => {
-  const parts = partWeight(asked)
-  if (!parts) return null
-  const { weight, perhaps, beside } = parts
-  const other = beside ? await answer({ ...asked, text: beside }) : null
-  if (!perhaps && other?.path === 'talk' && OF_WEIGHT.test(beside)) return null
-  const weighed = perhaps ? askWhetherWeight(perhaps) : weight && (await firstOf(BODY, { ...asked, text: weight }))
-  return weighed ? joined(weighed, other) : other
-}
+/** What an answer takes of a message, and what else was said. */
+type Share = [told: Answer | null, beside: string, spokenOf?: string[]]
+type Heard = Share | null | undefined | false
+type ShareOf = (asked: Asked) => Heard | Promise<Heard>
 
 /** Beside a meal or a name 真香 needs no answer. A pain does, and so does what is asked, also in words that nobody understands. */
-const HURTS = /[疼痛胀晕堵]/
-
-async function withRest(told: Answer, rest: Asked): Promise<Answer> {
-  if (!rest.text.trim()) return told
-  const isWanted = HURTS.test(rest.text) || askedIn(rest.text).length > 0 || isSmallTalk(rest.text)
-  return joined(told, (await firstOf(CALM, rest)) ?? (isWanted ? smallTalk(rest) : null))
+async function answerRest(asked: Asked): Promise<Answer | null> {
+  const isWanted = askedIn(asked.text).length > 0 || isSmallTalk(asked.text)
+  return (await firstOf(CALM, asked)) ?? (isWanted ? smallTalk(asked) : null)
 }
 
-/** 羊肉饭我刚吃光了，再打包一份: what was eaten goes into the record, and of the rest 一份 is of the same dish. */
-const besideMeal: Intent = async (asked) => {
-  const told = spokenMeal(asked.text)
-  const logged = told && !told.isPast && (await firstOf(BODY, { ...asked, text: told.words }))
-  if (!logged) return null
-  const eaten = dishesIn(asked.world, told.words).map(({ dish }) => dish.id)
-  return withRest(logged, { ...asked, text: told.beside, spokenOf: eaten.length ? eaten : asked.spokenOf })
-}
+const beside =
+  (shareOf: ShareOf, answerOther = answerRest): Intent =>
+  async (asked) => {
+    const [told, text = '', spokenOf = asked.spokenOf] = (await shareOf(asked)) || []
+    if (!text.trim()) return told
+    const rest = { ...asked, text, spokenOf }
+    const other = await answerOther(rest)
+    if (!told) return other ?? smallTalk(rest)
+    // A question stands last: 要来一份吗？
+    return other && told.asks ? joined(other, told) : joined(told, other)
+  }
 
-/** 叫我老板，来份手把肉 */
-const besideName: Intent = (asked) => {
-  const parts = partName(asked.text)
-  // 说话温柔点，以后叫我老板 rewrites 豆卷, and takes the name with it.
-  const isRewrite = parts?.beside && asksForTuning(asked.text) && askedIn(parts.beside).length === 0
-  return !!parts && !isRewrite && withRest(learnName(asked, parts.call), { ...asked, text: parts.beside })
-}
+/** 腿酸，给我唱个歌: an intent takes only the clauses that it would answer alone. */
+const ownClauses =
+  (intent: Intent): ShareOf =>
+  async (asked) => {
+    const told = await intent(asked)
+    const others: string[] = []
+    for (const wish of told ? wantedIn(asked.text) : []) {
+      if (wish !== asked.text && !(await intent({ ...asked, text: wish }))) others.push(wish)
+    }
+    return told && [told, others.join('，')]
+  }
+const goOn = (intent: Intent) => beside(ownClauses(intent))
 
-/** 别烦我，明早六点叫我: a wish for quiet takes only its own words. */
-const besideQuiet: Intent = (asked) => {
-  const heard = quietWishIn(asked.text)
-  const isAlone = heard && heard.undone.length === 0
-  return !!isAlone && withRest(keepQuiet(asked, heard.wish), { ...asked, text: heard.asked })
-}
-
-/** 说话慢点，来碗羊肉面 */
-const besideStyle: Intent = async (asked) => {
-  const parts = partStyle(asked.text)
-  if (!parts || asksForTuning(asked.text)) return null
-  const styled = (await firstOf(MANNERS, { ...asked, text: parts.style })) ?? keepStyle(parts.style)
-  return withRest(styled, { ...asked, text: parts.beside })
-}
+const TAKE_THEIR_OWN = [
+  // 帮我写个周报，再来碗羊汤: what is to be written about is nothing that is asked for.
+  beside((asked) => {
+    const parts = partPiece(asked.text)
+    return parts && [write({ ...asked, text: parts.piece }), parts.beside]
+  }),
+  // 我今天130斤，对牛奶过敏. Where the phone has kept the weight to itself, 算胖吗 still asks about it.
+  beside(async (asked) => {
+    const parts = partWeight(asked)
+    if (!parts) return null
+    if (parts.perhaps) return [askWhetherWeight(parts.perhaps), parts.beside]
+    if (parts.weight) return [await firstOf(BODY, { ...asked, text: parts.weight }), parts.beside]
+    return !OF_WEIGHT.test(parts.beside) && [null, parts.beside]
+  }),
+  // 羊肉饭我刚吃光了，再打包一份: what was eaten goes into the record, and of the rest 一份 is of the same dish.
+  beside(async (asked) => {
+    const told = spokenMeal(asked.text)
+    const logged = told && !told.isPast && (await firstOf(BODY, { ...asked, text: told.words }))
+    if (!logged) return null
+    const eaten = dishesIn(asked.world, told.words).map(({ dish }) => dish.id)
+    return [logged, told.beside, eaten.length ? eaten : undefined]
+  }),
+  // 叫我老板，来份手把肉
+  beside((asked) => {
+    const parts = partName(asked.text)
+    // 睡前讲个小故事，以后叫我老板 rewrites 豆卷, and takes the name with it.
+    return !!parts && !asksForTuning(parts.beside) && [learnName(asked, parts.call), parts.beside]
+  }),
+  // 别烦我，明早六点叫我
+  beside((asked) => {
+    const heard = quietWishIn(asked.text)
+    return !!heard && heard.undone.length === 0 && [keepQuiet(asked, heard.wish), heard.asked]
+  }),
+  // 说话慢点，来碗羊肉面
+  beside(async (asked) => {
+    const parts = partStyle(asked.text)
+    if (!parts || asksForTuning(asked.text)) return null
+    return [(await firstOf(MANNERS, { ...asked, text: parts.style })) ?? keepStyle(parts.style), parts.beside]
+  }),
+]
 
 const answerPart: Intent = (asked) => firstOf(INTENTS, asked)
 const ORDERS: Intent[] = [cancelBooking(answerPart), bookAhead(answerPart), orderAndErrand]
@@ -131,12 +138,8 @@ const CALM: Intent[] = [
   otherTime,
   callOff,
   takeOffer,
-  besideWeight,
-  besideMeal,
-  besideName,
   lesson,
-  besideQuiet,
-  besideStyle,
+  ...TAKE_THEIR_OWN,
   addressSettled,
   ...ABOUT_ME.map(goOn),
   ...OTHER_APPS,
@@ -145,7 +148,7 @@ const CALM: Intent[] = [
   ...BODY.map(goOn),
   ...PRE_ORDERS,
   ...MEMBERSHIP.map(goOn),
-  ...BASKET.map(besideOthers(answerOthers)),
+  ...BASKET.map((intent) => beside(ownClauses(intent), answerOthers)),
   answerByWords,
 ]
 

@@ -156,6 +156,9 @@ const COMPLAINS = /(?:[少漏](?:了(?!.{0,3}[斤〔])|[送给上])|[送上拿]�
 const complaint: Intent = ({ world, text }) =>
   dishesIn(world, text).length > 0 && say('talk', ['对不住，这个我补不了。', '跟店里的人说一声。'])
 
+/** 我点的奶茶好了没有, 羊汤怎么还没来, 我的莜面呢 */
+const AWAITS = /(?:好|[上送做]好?)了(?:没|吗)|还没[来上好做]|^我刚?[点的要]+.{2,8}(?:呢|快)/
+
 /** 玉泉区大南街15号院3号楼102, where a meal is to be brought, tells where to. */
 const bringThere: Intent = (asked) => {
   if (asked.cart.mode !== 'delivery' || asked.cart.address) return null
@@ -169,6 +172,7 @@ export const BASKET: Intent[] = [
   neverMind,
   when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
   when(COMPLAINS, complaint),
+  when(AWAITS, (asked) => dishesIn(asked.world, asked.text).length > 0 && watchOrder(asked)),
   tellOfDishes,
   when(TASTE, tellTaste),
   // Words of a deed in a clause that wasn't understood.

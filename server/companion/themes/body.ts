@@ -186,7 +186,7 @@ function coach(asked: Asked, route: BodyRoute): Answer | null {
     case 'plan':
       return offerPlan(asked, '我翻翻。')
     case 'lighter': {
-      const lead = route.pain ? '疼就别硬撑，疼得厉害要去看医生。' : '累了就别硬撑。'
+      const lead = route.pain ? '疼就别硬撑，疼得厉害要去看医生。' : '累了就别硬撑，老不见好要问医生。'
       // 站了一天脚后跟疼 asks for no training.
       return /[练跑骑]|换轻|减量|运动|健身/.test(asked.text) ? offerPlan(asked, lead, LIGHT_PLAN) : say('body', [lead])
     }

@@ -1,15 +1,18 @@
 import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { hasErrand } from '@/companion/language/errands/errands'
 import { cleanUtterance } from '@/companion/language/orderTalk'
+import { RELATIVE } from '@/companion/language/relatives'
 import { remember } from '../../memory'
 import { asksForTuning, readTuning, rewrite, tuningOf } from '../../tuning/tuning'
+import { PORTIONS } from '../formula'
 import { type Answer, type Asked, action, exec, type Intent, say, signInFirst, when } from '../reply'
 
 // How the companion addresses the user, how much it says, and what else they made of it.
 
-const LEAD = '^(?:请|你|就|都|[以往今]后|也|先|快|还有|还是|平时|哈+|改口|可以|从?(?:现在|今天)起|见了?面|要)*'
-const CALL = '(?:(?:叫|喊|称呼)我|(?:[管对]|见[了到着]?)我[都要就得该]*[叫喊]|(?:昵称|称呼)[改换]成)'
-const END = '(?:吧|就[行好成][了啦]?|好了|听听|[好行]吗|好[了啦]|没事.*|也行.*|[哈嘿嘻]{2,})*'
+const LEAD = '^(?:请|另外|你|就|都|[以往今]后|也|先|快|还有|还是|平时|哈+|改口|可以|从?(?:现在|今天)起|见了?面|要)*'
+/** 叫我爸来点菜 names nobody. */
+const CALL = `(?:(?:叫|喊|称呼)我(?!(?:${RELATIVE})(?:过?来|去)(?!${PORTIONS}))|(?:[管对]|见[了到着]?)我[都要就得该]*[叫喊]|(?:昵称|称呼)[改换]成)`
+const END = '(?:吧|就[行好成][了啦]?|好了|听听|[好行](?:吗|不[好行])|好[了啦]|没事.*|也行.*|[哈嘿嘻]{2,})*'
 const NAMING = new RegExp(
   `${LEAD}${CALL}(?:名字|一声)?(?![起一去来的吗干怎什啥啊呀哦呗给说把]|[吃喝][饭药水]|.*(?:起床?|醒|名字.*)$)(.{1,8}?)${END}$`,
 )
@@ -26,28 +29,26 @@ const REFUSES_NAME = new RegExp(
 )
 /** Beside such words these give a name: 我叫小满; 我有名字，小满; 叫胖哥; 喊建国就好. */
 const GIVES_NAME = /^(?:我有名字叫?|我?[叫喊])(?!我|名字)/
-/** 别叫我张女士了, 不用叫我全名, 老叫我先生听着别扭, 别叫主人, 你叫我大叔？ Beside a name they ask for nothing more. */
+/** 别叫我张女士了, 不用叫我全名, 老叫我先生听着别扭, 别叫大哥, 你叫我大叔？ Beside a name they ask for nothing more. */
 const OLD_NAME = new RegExp(
-  `^(?:以后|都|你|还有)*(?:${BAN}|老)[叫喊](?:我(?![起醒睡]|.*[早晚去来吃]).{2,8}|主人|错.*)$|^你[叫喊]我.{1,4}[?？]|还管我叫|我不叫`,
+  `^(?:以后|都|你|还有)*(?:${BAN}|老)[叫喊]我?(?![我起醒睡外车]|.*[早晚去来吃])[^，,].{0,11}$|^你[叫喊]我.{1,4}[?？]|还管我叫|我不叫`,
 )
-/** Speech has few marks: 叫我老板来份手把肉, 别叫我大爷了叫我老巴就行你们几点关门, 我怀孕啦以后叫我团子妈妈 */
-const NEXT = new RegExp(
-  [
-    `(?<=(?:^|[，,\\s])${LEAD.slice(1)}${CALL}[^来给帮明今]{1,4}?${END})(?=(?:再?来(?!的)|给我|[帮给替]我|顺便)(?!电话).|[今明后][天早晚])`,
-    '(?<=[叫喊]我?\\S{1,5}就[行好成][了啦]?)(?=\\p{L})|(?<=[叫喊]我.{1,5}了)(?=我?[叫喊])',
-    '(?<=\\p{L}[^头时钟天周月年分点刻半你\\P{L}])(?=(?:以后|你平?时?|从今天起)[就也都]?[叫喊]我)',
-  ].join('|'),
-  'gu',
-)
+/** Speech has few marks. */
+const NEXT = [
+  // 别叫我宝贝了怪不好意思的叫我小雨, 叫我老板别叫大哥, 我怀孕啦以后叫我团子妈妈
+  `(?<=[叫喊]我.{1,8})(?=${BAN}[叫喊])|(?<=${BAN}[叫喊]我?.{1,12}(?<!${BAN}|[早点分半刻钟]))(?=我?[叫喊](?!醒))`,
+  '(?<=\\p{L}[^头时钟天周月年分点刻半你\\P{L}])(?=(?:以后|你平?时?|从今天起)[就也都]?[叫喊]我)',
+  // 叫我老板来份手把肉, 叫我小敏姐吧你们几点关门
+  `(?<=(?:^|[，,\\s])${LEAD.slice(1)}${CALL}[^来给帮明今]{1,4}?${END})(?=(?:再?来(?!的)|给我|[帮给替]我|顺便)(?!电话).|[今明后][天早晚])`,
+  '(?<=[叫喊]我?\\S{1,5}(?:就[行好成][了啦]?|吧))(?![了啦吧])(?=[\\p{L}～~])',
+].map((begins) => new RegExp(begins, 'gu'))
 /** 单位里都喊我林工，你也这么喊 */
 const AS_OTHERS = /[^，,。！!\s]*[叫喊]我?(\S{2,4}?)[，,\s]*你(?:也|以后|就)+这[么样][叫喊]/
 
 /** The form of address that a text asks for, and what else it says. */
 export function partName(text: string): { call: string; beside: string } | null {
-  const spoken = text
-    .replace(/(我有名字)[，,]/, '$1')
-    .replace(AS_OTHERS, '叫我$1')
-    .replace(NEXT, '，')
+  const known = text.replace(/(我有名字)[，,]/, '$1').replace(AS_OTHERS, '叫我$1')
+  const spoken = NEXT.reduce((said, begins) => said.replace(begins, '，'), known)
   const clauses = clausesWithMarks(withPausesMarked(spoken))
   const isOld = (clause: string) =>
     [clause.trim(), cleanUtterance(clause)].some((said) => OLD_NAME.test(said) || REFUSES_NAME.test(said))

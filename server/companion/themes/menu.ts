@@ -59,10 +59,11 @@ export function shownIn(actions: Action[] = []): string[] | undefined {
 }
 
 /** The price and the story answer these. */
-const IS_TOLD = /多少钱|价|贵|什么|啥|怎么样|好[吃喝]|^.{0,4}有.{0,8}$/
+const IS_TOLD = /多少钱|价|贵|什么|啥|怎么样|好[吃喝]|^.{0,4}有(?!没?有?不).{0,8}$/
 
 /** 奶茶换成白开水: nothing of it was understood, else it would be done. */
 const CHANGES = /[换改减加]成|取消|退掉/
+const OF_WORD = /(?:怎么|咋|[用拿].{1,3}[文语]).{0,2}[念读写说拼]|念[啥什]/
 /** 啤酒我戒了三年了 wants none. */
 const REFUSES = /不[敢惯爱喜想能吃喝碰]|[吃喝咬啃]不|戒|难受|疼|嫌|腻/
 
@@ -74,8 +75,8 @@ export const tellOfDishes: Intent = (asked) => {
   const { world, text } = asked
   const items = dishesIn(world, text)
   const dishes = [...new Set(items.map(({ dish }) => dish))]
-  // 我对牛奶过敏 does not ask about the milk.
-  if (!dishes.length || avoidedIn(text).length) return null
+  // 我对牛奶过敏 does not ask about the milk, nor 莜字怎么念 about the dish.
+  if (!dishes.length || avoidedIn(text).length || OF_WORD.test(text)) return null
   const isAsked = askedIn(text).some(isQuestion) || /(?:^|[你我，\s])[教编写讲](?!.?[了过])/.test(text)
   // 教练嫌我瘦，切点手把肉 refuses none: that stands with the dish or behind it.
   const clauses = clausesWithMarks(withPausesMarked(text))

@@ -1,3 +1,5 @@
+import { askedIn, spokenClauses } from '@/companion/language/asking'
+import { sentencesWithMarks } from '@/companion/language/clauses'
 import { legacyHeardRoute } from '@/companion/language/homeRoute'
 import { writeIntentOf } from '@/companion/language/writeIntent'
 import { fmtClock } from '@/lib/clock'
@@ -48,7 +50,11 @@ const SMALL_TALK: [RegExp, string[]][] = [
   [/^我今年.{2,4}$/, ['好，知道了。', '想定目标，就连着岁数一起说。']],
   [/(?<!不)起[来床]了|我醒了/, ['早呀，主人。', '先喝口热的。']],
   [/谢谢|多谢|辛苦|\bthank/i, ['客气啥。', '吃好了再来找我。']],
-  [/累|困|(?<!麻)烦|难过|不开心|难受/, ['我在呢。', '先喝口热的，慢慢跟我说。']],
+  // 头疼吃什么药 asks, and no comfort answers that.
+  [
+    /累|困|(?<!麻)烦|难过|不开心|难受|^(?!.*[吗么？?几谁怎啥多]).*(?:[疼胀晕堵]|痛(?!快)|酸(?!奶))/,
+    ['我在呢。', '先喝口热的，慢慢跟我说。'],
+  ],
   [/晚安|睡了/, ['晚安，主人。', '草原上的灯也熄了。']],
   [/再见|拜拜|(?:^|[，,我们完好])(?:[先得该要就]|回去)*走[了啦]|[先得该]走[了啦]|\bbye\b/i, ['慢走，回头见。']],
   // 奶奶走了三年了
@@ -97,9 +103,32 @@ export const ABOUT_ME: Intent[] = [
   ),
 ]
 
-/** 帮我写段主持词, and 编几句发朋友圈: the editor is for whatever is to be written. */
-const INTO_A_PIECE =
-  /^(?!.*[不别]).*(写成一篇|写点东西|写长文)|^(豆卷|你|请|快|，)*([帮给替]我(?:给.{1,8})?)?[写编拟]一?[首段篇份封副条个句张几两](?!.*[吗？?]$)/
+/** 帮我写段主持词, 给我妈写条微信 and 编几句发朋友圈. 写个提醒 is for the notebook, and 写个备注 for the kitchen. */
+const ASKS_FOR_PIECE =
+  /^(?:豆卷|你|请|快|，|我想)*(?:[帮给替].{1,10}?)?(?:[写编拟]一?[首段篇份封副条个句张几两]|想一?[段条句几])(?!提醒|备[忘注]|笔记|.{0,4}评价)(?!.*[吗？?]$)/
+const INTO_A_PIECE = /^(?!.*[不别]).*(?:写成一篇|写点东西|写长文)/
+
+/** 就说新店开业, 提醒大家带伞, 要喜庆点的 */
+const TELLS_WHAT = /^(?:就?[说写]|关于|告诉|内容|提醒(?!我)|要(?!.*[份碗杯串盘壶]))/
+const CHANGES_TOPIC = /^(?:哦?对了?|另外|还有|顺便)/
+
+/** What is to be written, with all that its sentence says of it, and what else is said. */
+export function partPiece(text: string): { piece: string; beside: string } | null {
+  const piece: string[] = []
+  const others = sentencesWithMarks(text).flatMap((sentence) => {
+    const before = piece.length
+    return spokenClauses(sentence).filter((clause) => {
+      const isOther = CHANGES_TOPIC.test(clause) || (!TELLS_WHAT.test(clause) && askedIn(clause).length > 0)
+      const isOfPiece = ASKS_FOR_PIECE.test(clause) || (piece.length > before && !isOther)
+      if (isOfPiece) piece.push(clause)
+      return !isOfPiece
+    })
+  })
+  if (!piece.length) return null
+  // 吵得睡不着 beside it wants no bedtime story, and a weight that the phone has kept no answer.
+  const beside = others.filter((said) => legacyHeardRoute(said) !== 'bedtime' && !said.includes('〔体重〕')).join('，')
+  return { piece: others.length ? piece.join('，') : text, beside }
+}
 
 /** 念首诗 and 把菜单念一遍 want no letter. */
 const READS_OTHERS = /念.{0,2}[首诗歌]|菜[单谱]/
@@ -111,15 +140,17 @@ const atNight: Intent = (asked) => {
   return route === 'read' ? readLetter() : openEditor(asked)
 }
 
-export const openEditor: Intent = (asked) => {
+export function write(asked: Asked): Answer {
   const intent = writeIntentOf(asked.text)
-  const isLetter = legacyHeardRoute(asked.text) === 'letter'
-  if (!intent && !isLetter && !INTO_A_PIECE.test(asked.text)) return null
   const editor = { route: 'WritingEditor', ...(intent && { params: { ...intent, at: asked.world.now() } }) }
   return say('letter', ['想写就写，我给你铺纸。'], {
     actions: [exec(asked, 'write_letter'), action(asked, 'navigation.open', editor)],
   })
 }
+
+export const openEditor: Intent = (asked) =>
+  (!!writeIntentOf(asked.text) || legacyHeardRoute(asked.text) === 'letter' || INTO_A_PIECE.test(asked.text)) &&
+  write(asked)
 
 export const TALK: Intent[] = [
   atNight,

@@ -22,7 +22,7 @@ const MENTION = new RegExp(`(?:${HOUSEHOLD}|${HEAVY_THING}|${SOMEONE_ELSE.source
 
 /** Words that only look like people. 教练 or 老板 with a greeting or a pause behind it is 豆卷. */
 const NOBODY =
-  '小朋友圈|热狗|(?<![我俺家个的])哥们儿?|(?<![我俺家个的])(?:教练|师傅|老板|兄弟|姐妹)们?(?=[早好，,])|大?姨妈(?=[来走还没推提痛疼期])|(?:我的)?[妈娘](?=[呀耶啊诶])'
+  '小?朋友圈|热狗|(?<![我俺家个的])哥们儿?|(?<![我俺家个的])(?:教练|师傅|老板|兄弟|姐妹)们?(?=[早好，,])|大?姨妈(?=[来走还没推提痛疼期])|(?:我的)?[妈娘](?=[呀耶啊诶])'
 /** 妈妈, 嫂子, 朋友们 */
 export const WHOLE_NAME = `(?:${SOMEONE_ELSE.source}){1,3}[子妇儿女们父母]{0,2}`
 /** Whoever doubts the scale, sleeps or pays for the meal is not on the scale. */
