@@ -1,5 +1,5 @@
 import { isNamed, isSameName } from '../bookTalk'
-import { CLAUSE_MARKS, trimMarksEnd } from '../clauses'
+import { trimMarksEnd } from '../clauses'
 import { namedTime } from '../times/namedTime'
 
 // What is to be deleted from the butler's book, in the user's words: the 牛奶 of 把牛奶那条删了.
@@ -13,15 +13,15 @@ const CALLED = '(?:的?(?:[那这][条个]的?)?(?:提醒|备忘|记事|记录)|
 const ALL = '(?:[帮给替]?[我俺]|都|全部?|也|可以)*'
 /** A target is a name, perhaps with its time. These words tell something else. */
 const TARGET =
-  '((?!在|.{1,8}时候|我(?!的?生日|[妈爸爷奶哥姐弟妹老])|掉|(?:全部?|都|所有)的?(?:提醒|$))(?:(?!提醒|那天|刚才)[^别不谁怎吗说让了她他它叫催闹把将吧？?]){1,30}?)'
+  '((?!在|以后|.{1,8}时候|我(?!的?生日|[妈爸爷奶哥姐弟妹老])|掉|(?:全部?|都|所有)的?(?:提醒|$))(?:(?!提醒|那天|刚才)[^别不谁怎吗说让了她他它叫催闹把将吧？?]){1,30}?)'
 
 /** 删掉牛奶那条 */
 const DELETES = [
   `[把将]?(?:刚才)?(?:提醒我)?${TARGET}${CALLED}${ALL}${DELETE}`,
   `(?:取消掉?|删[掉除了]?|[划清]掉)${TARGET}${CALLED}`,
 ]
-/** 不用提醒我买牛奶了. In 周末别提醒我 a time is no target, but all that is refused. */
-const REFUSES = [`(?:以后)?都?(?:别|不[用要])再?提醒我?${TARGET}`, `${TARGET}(?:别|不[用要])再?(?:提醒我?|记)`]
+/** 不用提醒我买牛奶了. 交 alone may be of anything, and in 周末别提醒我 a time is no target, but all that is refused. */
+const REFUSES = [`(?:以后)?都?(?:别|不[用要])再?提醒我?(?!.了?$)${TARGET}`, `${TARGET}(?:别|不[用要])再?(?:提醒我?|记)`]
 /** Only the book can tell whether there is an entry of that name. The wake call has forms of its own. */
 const OF_ALARM = [`[把将]?${TARGET}的?闹[钟铃]${ALL}${SWITCH_OFF}`, `${SWITCH_OFF}${TARGET}的?闹[钟铃]`]
 const anchored = (form: string) => new RegExp(`^${POLITE}${form}${TAIL}(?:谢谢)?$`)
@@ -49,8 +49,8 @@ export const deletesAll = (text: string): boolean =>
   DELETES_ALL.test(trimMarksEnd(text.replace(/\s/g, ''), '，,。！!；;'))
 
 export function deletionIn(clause: string): string | null {
-  const said = trimMarksEnd(clause.replace(/\s/g, ''), CLAUSE_MARKS)
-  // 牛奶不要了 is said of a dish.
+  const said = trimMarksEnd(clause.replace(/\s/g, ''), '，,。！!；;')
+  // 牛奶不要了 is said of a dish. 吃药的提醒删了？ asks, and no form holds its mark.
   if (said.includes('不要') && !CALLS_ENTRY.test(said)) return null
   for (const { form, mayBeTime } of FORMS) {
     const target = form.exec(said)?.[1]

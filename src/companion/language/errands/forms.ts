@@ -60,16 +60,18 @@ const FORMS = (
     [`每*[时期后]叫(?!人)${FREE}|明叫(?![人起行因])[^提时期后]${FREE}`, { says: 'note', isCall: true }],
     ['我?[明每日]*时起', { says: 'set', alarm: 'wake', isTold: true }],
     ['我?[明每日]*时睡', { says: 'set', alarm: 'bed', isTold: true }],
+    // Mere talk behind a request: 六点叫我起床今天真是累死了. 早上你六点叫我我做梦呢 has none.
+    ['(?<=(?<!明)[时期后]叫)我[^提叫钟眠定关别时]*$|(?<=叫起)[我人日明期昨][^提叫钟眠定关别时]*$', null],
     ['误+', { says: 'slip' }],
     ['[明每日]*时|[明每日]+', { says: 'time' }],
-  ] satisfies [form: string, said: Said][]
-).map(([form, said]) => [new RegExp(form, 'y'), said as Said] as const)
+  ] satisfies [form: string, said: Said | null][]
+).map(([form, said]) => [new RegExp(form, 'y'), said as Said | null] as const)
 
 /** Cuts a clause into forms that follow each other without a gap. null: it holds something else. */
-export function formsOf(clause: readonly Token[]): { said: Said; length: number }[] | null {
+export function formsOf(clause: readonly Token[]): { said: Said | null; length: number }[] | null {
   const signs = clause.map(({ sign }) => sign).join('')
   const hopeless = new Set<number>()
-  function from(start: number): { said: Said; length: number }[] | null {
+  function from(start: number): ReturnType<typeof formsOf> {
     if (start === signs.length) return []
     if (hopeless.has(start)) return null
     for (const [form, said] of FORMS) {

@@ -29,9 +29,9 @@ const NO_TITLE =
   /什么|啥|几点|干[嘛吗]|[那这]条|[那这]个.?(?:不要|取消|删)|的是|怎么|[吗呢]$|没有?$|提醒|^(?:不[要用]|取消|删[掉除]?)$|算了(?!账)|^[我俺你他她它]们?$|^.?(?:一[次遍下])?$/
 const BEFORE_TITLE = /^(?:[的说我你]*[要得该]|一下|[的说：:，,\s])+/
 const BEHIND_TITLE =
-  /(?:谢谢[你啦了]?|拜托了?|[好行成中][吗吧]|就[行好成中可]|可以吗|(?<![酒网水])吧|[啊哈哦噢呀了]|[\s，,。！!？?])+$/
+  /(?:谢谢[你啦了]?|拜托了?|[好行成中][吗吧]|就[行好成中可]|可以吗|(?<![酒网水])吧|[啊哈哦噢呀]|(?<!没)了|[\s，,。！!？?])+$/
 /** 交, 去拿 and 给他打电话 say nothing without the words before the request. */
-const NEEDS_MORE = /^(?:再?去|把[它他她])?.?(?:一下|[上掉回])?$|[他她它]|[这那][个件]?事?$/
+const NEEDS_MORE = /^是|^(?:再?去|把[它他她])?.?(?:一下|[上掉回])?$|[他她它]|[这那][个件]?事?$/
 /** 睡前, 到家了, 月底 */
 const OCCASION = /[前后时了到家班学底周月候]$|路上$/
 /** A remark says nothing of what is to be done: 哎呀想起个事，明天十点提醒我. */
@@ -40,8 +40,8 @@ const REMARK =
 /** It is what is to be done where nobody said it. */
 const SOMETHING = '办那件事'
 const WHO = new RegExp(`[外姥老大小]?(?:${RELATIVE})+子?(?!.*(?:${RELATIVE}))`)
-/** 十点叫我工作辞了谁也不知道 goes on to tell. */
-const LONGEST_CALL = 14
+/** 一点二十叫我头有点疼 and 十点叫我工作辞了谁也不知道 go on to tell. */
+const TELLS_ON = /^(?:[太好真困累饿烦难头腰腿脚眼胃肚]|有点)|.{15}/
 
 /** The words of a reminder, with what they need of those before: 快递到了，提醒我去拿. */
 function titleOf(thing: string, told: string): string {
@@ -139,7 +139,7 @@ export function noteIn(tokens: readonly Token[], text: string, told: string, now
     rest.map(({ sign }) => sign).join('')
   const isMore = thing === said && /提(?:人|睡|起(?!$))|叫(?!人)|误/.test(signs)
   const occasion = isFirst ? '' : occasionIn(tokens.slice(0, tokens.indexOf(request)), before)
-  const isCall = request.sign === '叫' && (/^(?:起[来床])?$/.test(thing) || thing.length > LONGEST_CALL)
+  const isCall = request.sign === '叫' && (/^(?:起[来床])?$/.test(thing) || TELLS_ON.test(thing))
   const full = isCall ? '起来' : titleOf(thing, told)
   const named = NO_TITLE.test(full) ? thing : full
   // 提醒我六点 isn't finished.

@@ -2,11 +2,9 @@ import { cnToNum, NUMERAL } from '../numerals'
 
 // People's yearly dates: 我妈的生日是五月三号.
 
-export type PersonKind = '生日' | '结婚纪念日' | '纪念日'
-
 export interface ParsedPerson {
   name: string
-  kind: PersonKind
+  kind: '生日' | '结婚纪念日' | '纪念日'
   month: number
   /** 1 to 31, whatever the length of the month. */
   day: number
@@ -41,7 +39,7 @@ export function parsePerson(text: string): ParsedPerson | null {
     const [month, day] = [cnToNum(monthWords), cnToNum(dayWords)]
     // A lone 的 is what 你的生日 leaves for a name.
     if (name && name !== '的' && month && day && month <= 12 && day <= 31) {
-      return { name, kind: kind as PersonKind, month, day }
+      return { name, kind: kind as ParsedPerson['kind'], month, day }
     }
   }
   return null

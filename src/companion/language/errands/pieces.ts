@@ -17,17 +17,19 @@ export interface Piece {
   from?: number
 }
 
-/** With a time of their own, or of a nap, words tell something apart from the request behind them, and so do many. */
-const APART = new RegExp(`[${LASTS}]|午[休觉]|盹|呢$|.{6}`)
+/** Words with a time of their own, of a nap or of how one feels tell something apart from the request, and so do many. */
+const APART = new RegExp(`[${LASTS}]|午[休觉]|盹|呢$|^(?:我[先怕]|刚吃)|不(?:好|舒服)$|[疼痛累]$|.{6}`)
 /** 你今天没七点叫我, 医生提醒我每天九点吃药, 从下周一开始每天六点叫我 */
 const BELONGS = new RegExp(
-  `(?:[你他她没等叫喊说别]|不(?![着了好动来])|让(?!我)|${RELATIVE}).?$|(?:提醒|闹钟|答应|通知).{0,5}$|从|以前|小时候|题目|要是|如果|就$`,
+  `(?:[你他她等叫喊说别]|让(?!我)|${RELATIVE}).?$|(?:没[有在]?|不[用要想是能该会必]?|就)$|(?:提醒|闹钟|答应|通知).{0,5}$|从|以前|小时候|题目|要是|如果|怎么|已经`,
 )
 
 /** Speech has few marks: 明天带娃打疫苗九点提醒我拿本子. Where the request begins behind unknown words; 0 if nowhere. */
 function requestIn(clause: readonly Token[], text: string, clauseStart: number): number {
   const begins = (at: number) =>
-    /[明每日时期后]/.test(clause[at]?.sign ?? '') && !/[明每日]/.test(clause[at - 1]?.sign ?? '')
+    clause[at]!.sign === '记'
+      ? /[你您帮给替]/.test(text.charAt(clause[at]!.start)) || /^[把将]/.test(text.slice(clauseStart))
+      : /[明每日时期后]/.test(clause[at]!.sign) && !/[明每日]/.test(clause[at - 1]?.sign ?? '')
   const at = clause.findIndex(({ start }, at) => {
     const before = text.slice(clauseStart, start)
     const isApart = APART.test(before) || clause.slice(0, at).some(({ time, sign }) => time && sign !== '昨')

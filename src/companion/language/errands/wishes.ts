@@ -38,7 +38,7 @@ export type Wish = Span &
 
 /** What has happened, told before a request, is its reason: 快递到了. */
 const TOLD =
-  /^(?:[^不别等让改叫关停删算消如要是假说想谁吗什提闹]{1,14}(?:取消)?了|(?:刚|昨|上次)[^不别等让改叫关停删算消如假说提]{1,14})$/
+  /^(?:[^不别等让改叫关停删算消如要是假说想谁吗什提闹]{1,14}(?:取消|停)?了|(?:刚|昨|上次)[^不别等让改叫关停删算消如假说提]{1,14})$/
 
 /** Of 定个四点半赶飞机的闹钟 the words between the time and the alarm. */
 function nameIn({ tokens, text, start }: Piece): string | undefined {
@@ -143,16 +143,16 @@ function takeCall(draft: Draft, piece: Piece, said: Extract<Said, { says: 'set' 
   wishes.push({ start: begun?.start ?? piece.from ?? piece.start, end: piece.end, set })
 }
 
-const TO_DO = /^(?:我|咱们?)?(?:还|也|好)?(?:[要得该]|记得|(?=[把去跟给带拿取交买送打]))/
+const TO_DO = /^(?:我|咱们?)?(?:还|也|好)?(?:[要得该]|记得|(?=[把去跟给带拿取交买送打接吃]))/
 
 const namesDay = ({ tokens }: Piece) =>
   tokens.some(({ time }) => time && !time.isDayTaken && (time.days !== undefined || time.minutesLater !== undefined))
 
-/** 车停在B2层，晚上八点提醒我. 来份套餐，六点提醒我去拿 asks for two things. */
-function toldBeside(piece: Piece, pieces: readonly Piece[]): string {
+/** 车停在B2层，晚上八点提醒我, or 把车停在B2层记下来. 来份套餐，六点提醒我去拿 asks for two things. */
+function toldBefore(piece: Piece, pieces: readonly Piece[]): Piece | null {
   const before = pieces[pieces.indexOf(piece) - 1]
-  const text = !before?.said || before.said.says === 'remark' ? (before?.text ?? '') : ''
-  return isOrderTalk(text) || ordersDishes(text) ? '' : text
+  if (!before || (before.said && before.said.says !== 'remark')) return null
+  return isOrderTalk(before.text) || ordersDishes(before.text) || parsePerson(before.text) ? null : before
 }
 
 /** 四点提醒我，我要去接孩子 */
@@ -173,18 +173,22 @@ function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
   const last = wishes.at(-1)
   const reason = reasonBehind(piece, pieces)
   draft.told = reason
-  const told = piece.told ?? reason?.text ?? toldBeside(piece, pieces)
+  const before = reason || piece.told ? null : toldBefore(piece, pieces)
+  const told = piece.told ?? (reason ?? before)?.text.replace(/^[把将]/, '') ?? ''
   const note = said?.says === 'note' ? noteIn(tokens, text, told, now) : null
   if (note) {
     // 明天出差，八点提醒我收拾行李 may mean either day, and 面条煮好了，提醒我关火 any time.
     const isOpen = (!namesDay(piece) && pieces.some(namesDay)) || (reasons.length > 0 && !note.at)
     const isCall = said?.says === 'note' && said.isCall
     // 八点提醒我吃药，不对，九点提醒我吃药
-    const old = corrects && last && 'errand' in last && last.errand?.kind === 'note' ? last.errand.note : null
-    if (old?.title === note.title || (last && told && note.title.includes(told))) wishes.pop()
+    const old = last && 'errand' in last ? last.errand : undefined
+    const usesTold = !!told && note.title.includes(told)
+    const isCorrected = corrects && old?.kind === 'note' && old.note.title === note.title
+    if (isCorrected || (old === null && usesTold)) wishes.pop()
     // What 昨天忘了吃药，八点提醒我吃 is about is a guess.
     const isSure = !note.unclear && !isOpen && !isCall && !(told.includes('忘') && told.includes(note.title))
-    return wishes.push({ start: piece.from ?? start, end, errand: { kind: 'note', note }, isSure, noted: piece })
+    const from = piece.from ?? (usesTold && before ? before.start : start)
+    return wishes.push({ start: from, end: reason?.end ?? end, errand: { kind: 'note', note }, isSure, noted: piece })
   }
   if (TOLD.test(text) && !last && piece !== pieces.at(-1)) return reasons.push(piece)
   const target = deletionIn(text)
@@ -192,8 +196,6 @@ function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
   const isSure = !/闹[钟铃]/.test(text)
   return wishes.push(target ? { start, end, errand: { kind: 'delete', target }, isSure } : unclear(piece))
 }
-
-const takesAway = (wish: Wish) => 'off' in wish || ('errand' in wish && wish.errand?.kind === 'delete')
 
 export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
   const namesTomorrow = pieces.some(({ tokens }) => tokens.some(({ sign }) => sign === '明'))
@@ -226,7 +228,7 @@ export function wishesIn(pieces: readonly Piece[], now: Date): Wish[] {
     if (slip && last?.start === start && 'errand' in last && !last.errand) last.start = slip.start
   }
   for (const open of [draft.loose, draft.slip]) if (open) wishes.push(unclear(open))
-  // Whoever is asleep can't notice what is gone. So nothing is taken away beside words that may say more.
-  if (wishes.some(takesAway)) wishes.push(...[...reasons, ...beside].map(unclear))
+  // Whoever is asleep can't notice that the alarm is gone. So it isn't taken away beside words that may say more.
+  if (wishes.some((wish) => 'off' in wish)) wishes.push(...[...reasons, ...beside].map(unclear))
   return wishes.sort((a, b) => a.start - b.start)
 }

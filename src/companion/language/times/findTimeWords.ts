@@ -43,8 +43,7 @@ export interface TimePhrase extends TimeWords, Span {
 
 const IN_A_NUMBER = `[\\d${CN_NUMERALS}百千万]`
 const ARABIC_AMOUNT = '(?<!\\d\\.?)\\d{1,4}(?:\\.\\d{1,2})?'
-/** The 八 of 明天早八二十分钟后 is a student's first class. */
-const CHINESE_AMOUNT = `(?<!早|(?<!早)${IN_A_NUMBER})(?:[${CN_NUMERALS}]点[一二三四五六七八九]|[${CN_NUMERALS}百]{1,5})`
+const CHINESE_AMOUNT = `(?<!${IN_A_NUMBER})(?:[${CN_NUMERALS}]点[一二三四五六七八九]|[${CN_NUMERALS}百]{1,5})`
 /** 10, 1.5, 十五, 三点五, 俩, 半 */
 const AMOUNT = `(${ARABIC_AMOUNT}|${CHINESE_AMOUNT}|俩|(?<!${IN_A_NUMBER}个?)半)`
 const HOURS = '(?:小时|钟头)'
@@ -138,6 +137,8 @@ const days = (ahead: number | null | undefined): TimeWords | null =>
 
 /** Read from top to bottom: words that one row has read are hidden from the next. With null, `read` leaves them. */
 const ROWS: [pattern: string, read: Read][] = [
+  // A student's first class is no part of the number behind it: 明天早八六点五十叫我, 早八二十分钟后提醒我.
+  [`早八(?=[五六七]点|[${CN_NUMERALS}]+分钟)`, () => ({ period: '早' })],
   // 二十分钟后, 一个小时零十分钟后, 过两个半小时. In 吃完饭半小时后 nobody knows the hour from which it counts.
   [
     `((?:[完毕]|结束|(?<!没)${HABITS})[^，,。\\s]{0,2})?(?:再?过)?(?:(${NUMERAL})个?${HOURS}(?=[^小]{1,4}[分刻]钟))?(?<!提前)${AMOUNT}\\s*个?(半)?(分钟|刻钟|小时|钟头)${LATER}`,

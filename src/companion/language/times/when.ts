@@ -4,15 +4,11 @@ import { momentOf } from './moment'
 
 // Chinese times and dates to the phone's local time, and back.
 
-export interface ParsedWhen {
-  /** null when the text names no time, or leaves open which one is meant. A time of today can lie in the past. */
-  at: Date | null
-  /** The text with a blank in place of the time. */
-  rest: string
-}
-
-/** The moment that a text names. Where it names several, 明天八点的高铁，九点提醒我, nobody can tell which is meant. */
-export function parseWhen(text: string, now = new Date()): ParsedWhen {
+/**
+ * The moment that a text names, which can lie in the past if it is of today, and the `rest` with a blank in its place.
+ * Where it names several, 明天八点的高铁，九点提醒我, nobody can tell which is meant.
+ */
+export function parseWhen(text: string, now = new Date()): { at: Date | null; rest: string } {
   const [time, other] = timePhrasesOf(text, now)
   const at = time && !other ? momentOf(time, now, text) : null
   if (!at || !time) return { at: null, rest: text }
