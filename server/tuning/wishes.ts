@@ -125,7 +125,7 @@ function habitWishes(said: string): Partial<Persona> {
   const call = said.match(NAMING)?.[1]
   if (call) return { call }
   const wake_style = ABOUT_WAKING.test(said) ? keyIn(WAKE, said) : undefined
-  const bedtime = /睡前/.test(said) ? keyIn(BEDTIME, said) : undefined
+  const bedtime = /睡前(?!的?小?故事)/.test(said) ? keyIn(BEDTIME, said) : undefined
   return { ...(wake_style && { wake_style }), ...(bedtime && { bedtime }) }
 }
 

@@ -199,6 +199,6 @@ const tellPrices: Intent = (asked) => {
 
 /** A card or a voucher has a price too, so this comes after the pages. */
 export const askPrices = when(
-  /多少钱|共多少(?!\p{L})|价[格钱位]|贵不贵|贵吗|便宜|人均|怎么卖|how much|price/iu,
+  /(?<![块元].*)多少钱|共多少(?!\p{L})|价[格钱位]|贵不贵|贵吗|便宜|人均|怎么卖|how much|price/iu,
   tellPrices,
 )

@@ -50,10 +50,10 @@ export function cityFrom(text: string): string {
   return PLACE.exec(place)?.[1] ?? ''
 }
 
-export const WEATHER_WORDS = /天气|下[雨雪]|冷不冷|热不热|几度|多少度|降温|带伞|气温/
+export const WEATHER_WORDS = /天气|下[雨雪]|冷不冷|热不热|(?:几|多少)度(?!的)|降温|带伞|气温/
 /** What is left of a question about the weather without these is its city. */
 const NO_PLACE =
-  /另外|这破|顺便|然后|对了|(?:帮我|给我)?[查看](?:[查看]|一下)?|听说|告诉我?|我?想(?:知道|问一?下?)|今晚|[今明后][天早晚]|[早晚]上|[中上下]午|最近|这[两几]天|[等待]?一?会儿?(?!不)|现在|外[面头]|室外|[家屋]里|出门|[上下]班|上学|路上|[这那][里边儿]|[你我咱]们?|孩子|会不会|要不要|用不用|是不是|需要|应该|会|要|得|还|的$/g
+  /另外|这破|顺便|然后|对了|(?:帮我|给我)?[查看](?:[查看]|一下)?|听说|告诉我?|我?想(?:知道|问一?下?)|今晚|[今明后][天早晚]|最[高低]|[早晚]上|[中上下]午|最近|这[两几]天|[等待]?一?会儿?(?!不)|现在|外[面头]|室外|[家屋]里|出门|[上下]班|上学|路上|[这那][里边儿]|[你我咱]们?|孩子|会不会|要不要|用不用|是不是|需要|应该|会|要|得|还|的$/g
 
 /** The 上海 of 上海明天冷不冷; empty when the question names no place. */
 export const weatherCityIn = (text: string): string =>

@@ -10,12 +10,12 @@ import { besideRecord } from '@/companion/coach/rules/besideRecord'
 import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
-import { askedIn, askedInPart, spokenClauses } from '@/companion/language/asking'
+import { askedIn, askedInPart, isQuestion, spokenClauses } from '@/companion/language/asking'
 import { besides } from '@/companion/language/besides'
 import { findToDelete } from '@/companion/language/bookTalk'
 import { clausesOf } from '@/companion/language/clauses'
 import { deletesAll } from '@/companion/language/errands/deletions'
-import { type Part, partsOf, withheldIn } from '@/companion/language/errands/errands'
+import { type Errand, type Part, partsOf, withheldIn } from '@/companion/language/errands/errands'
 import { keepLetter, keepLetterReply, LETTER_WORDS, letterKeepOf } from '@/companion/language/letterKeep'
 import { NO_REMINDER } from '@/companion/language/noteTalk'
 import { ordersDishes } from '@/companion/language/orderTalk'
@@ -86,6 +86,12 @@ const TAKES_BACK = /算了|不用了|不对/
 const isSet = (part: Part) =>
   !!part.errand && askedInPart(part).length > 0 && !(part.errand.kind === 'alarm' && part.errand.plan.off)
 
+/** A reminder shows its title to whoever holds the phone: 我给她买了戒指，六点提醒我去接她 is called 去接她. */
+function withOwnTitle(errand: Extract<Errand, { kind: 'note' }>, text: string): Errand {
+  const alone = partsOf(spokenClauses(text).at(-1) ?? '').at(-1)?.errand
+  return alone?.kind === 'note' ? { ...errand, note: { ...errand.note, title: alone.note.title } } : errand
+}
+
 /** 明天八点提醒我去复查，别上传 */
 async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null> {
   const plain = plainNoteOf(text)
@@ -105,7 +111,8 @@ async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null>
   const errands = beside.length > 0 ? beside : [left]
   const asked = errands.join('，')
   // 明晚跟她吃饭，五点提醒我取戒指: the day stands in what is told.
-  const understood = parts.find((part) => part.text === asked)?.errand
+  const heard = parts.find((part) => part.text === asked)?.errand
+  const understood = isSecret && heard?.kind === 'note' ? withOwnTitle(heard, asked) : heard
   const only = ['wake', 'wake_off', 'note'] as const
   const how = { ...who, only, stays: true, alone: true, pending: pendingFor(asked), understood } as const
   const clauses = splitCombo(asked)
@@ -185,7 +192,7 @@ async function noteAnswer({ identity }: Speaker, text: string, handedOver: boole
   // The note holds it all, but nobody cooks or rings by it: 只在手机记一下门禁码2580，来碗奶茶
   const undone = clausesOf(draft.text)
     .slice(1)
-    .filter((clause) => (ORDERS.test(clause) && ordersDishes(clause)) || isErrand(clause))
+    .filter((clause) => (ORDERS.test(clause) && ordersDishes(clause)) || isErrand(clause) || isQuestion(clause))
   // Who asks to be reminded must not wait in vain.
   const reminder = added.ok && draft.text.includes('提醒我') ? NO_REMINDER : ''
   return inWriting(line + reminder + notDone(undone), added.ok)
