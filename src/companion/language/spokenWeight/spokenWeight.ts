@@ -45,8 +45,8 @@ const DECIMAL = /\.\d|十.?点/
 const A_HUNDRED = /百|^\d{3}/
 /** How many characters of a clause are looked at on each side of a number. */
 const NEAR = 40
-/** Far more than anybody says. */
-const MOST_CLAUSES = 500
+/** Nobody says more before telling a weight, and each number is held against the words around it. */
+const LONGEST = 2000
 
 /** Above this, people mean 斤 when they name no unit; sooner when they speak of 斤 elsewhere. */
 const MOST_BARE_KG = 160
@@ -126,8 +126,8 @@ function weightsIn(text: string): SpokenWeight[] {
   const ofAnybody = !words.OWN.test(text)
   let topic: Topic = 'speaker'
   let corrects = false
-  const said = withoutBystanders(withPausesMarked(text)).replace(NO_WEIGHT, '…')
-  const clauses = clausesWithMarks(said).slice(0, MOST_CLAUSES)
+  const said = withoutBystanders(withPausesMarked(text.slice(0, LONGEST))).replace(NO_WEIGHT, '…')
+  const clauses = clausesWithMarks(said)
   return clauses.flatMap((clause, at) => {
     const next = (clauses[at + 1] ?? '').slice(0, NEAR)
     const found: SpokenWeight[] = []
