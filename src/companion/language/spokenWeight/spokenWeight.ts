@@ -46,7 +46,7 @@ const A_HUNDRED = /百|^\d{3}/
 /** How many characters of a clause are looked at on each side of a number. */
 const NEAR = 40
 /** Nobody says more before telling a weight, and each number is held against the words around it. */
-const LONGEST = 2000
+const LONGEST = 1000
 
 /** Above this, people mean 斤 when they name no unit; sooner when they speak of 斤 elsewhere. */
 const MOST_BARE_KG = 160
