@@ -72,7 +72,10 @@ const beside =
     return other && told.asks ? joined(other, told) : joined(told, other)
   }
 
-/** 腿酸，给我唱个歌: an intent takes only the clauses that it would answer alone. */
+/**
+ * 腿酸，给我唱个歌: an intent takes only the clauses that it would answer alone. It is asked more than once for that, so it
+ * must be one that does nothing twice.
+ */
 const ownClauses =
   (intent: Intent): ShareOf =>
   async (asked) => {
@@ -126,6 +129,14 @@ const TAKE_THEIR_OWN = [
   }),
 ]
 
+/** The words that the coupon's card teaches; the price comes off at the checkout. */
+const COUPON = /^用[一1] ?元薯条/
+const takeCoupon = beside(
+  (asked) =>
+    COUPON.test(asked.text) && [changeBasket({ ...asked, text: '来一份薯条' }), asked.text.replace(COUPON, '')],
+  answerOthers,
+)
+
 const answerPart: Intent = (asked) => firstOf(INTENTS, asked)
 const ORDERS: Intent[] = [cancelBooking(answerPart), bookAhead(answerPart), orderAndErrand]
 
@@ -148,6 +159,7 @@ const CALM: Intent[] = [
   ...BODY.map(goOn),
   ...PRE_ORDERS,
   ...MEMBERSHIP.map(goOn),
+  takeCoupon,
   ...BASKET.map((intent) => beside(ownClauses(intent), answerOthers)),
   answerByWords,
 ]

@@ -65,8 +65,8 @@ async function answerEach(intents: Intent[], asked: Asked) {
 const notDone = (text: string) =>
   say('unclear', [`「${text}」我${isQuestion(text) ? '答不上来，店里的人清楚' : '没听准，先没办'}。`])
 
-/** Of what is only told, these answers need the details: 我在北京，明天下雨吗 and 我吃素，有什么能吃的 */
-const NEEDS_DETAILS = ['weather', 'recommend']
+/** Of what is only told, this answer needs the details: 我吃素，有什么能吃的. */
+const needsDetails = ({ path }: Answer) => path === 'recommend'
 
 export const answerByWords: Intent = async (asked) => {
   const { answers, open } = await answerEach(BY_WORDS, asked)
@@ -76,10 +76,9 @@ export const answerByWords: Intent = async (asked) => {
     const isComfort = isSmallTalk(asked.text) && !isSmallTalk(wish.text)
     return isComfort ? [smallTalk(asked), ...open.map(notDone)].reduce(joined) : smallTalk(wish)
   }
-  const whole = await firstOf(BY_WORDS, asked)
+  const whole = !answers.length || answers.some(needsDetails) ? await firstOf(BY_WORDS, asked) : null
   if (!answers.length) return whole
-  const detailed = whole && NEEDS_DETAILS.includes(whole.path) ? whole : null
-  const known = answers.map((alone) => (alone.path === detailed?.path ? detailed : alone))
+  const known = answers.map((alone) => (needsDetails(alone) && whole?.path === alone.path ? whole : alone))
   return [...known, ...open.map(notDone)].reduce(joined)
 }
 

@@ -167,8 +167,6 @@ const bringThere: Intent = (asked) => {
 }
 
 export const BASKET: Intent[] = [
-  // The words that the coupon's card teaches; the price comes off at the checkout.
-  when(/^用[一1] ?元薯条/, (asked) => changeBasket({ ...asked, text: '来一份薯条' })),
   neverMind,
   when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
   when(COMPLAINS, complaint),

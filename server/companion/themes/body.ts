@@ -251,11 +251,14 @@ const consentTold: Intent = (asked) =>
     ? say('body', ['好，往后我看得见了。', aside(asked, '刚才那句再说一遍吧。')])
     : say('body', ['好，数只留在你手机里。'])
 
+/** 别提我体重了 wants no more talk of it. */
+const OF_BODY = /^(?!.*别提).*(?<!〔)体[重脂]/
+
 export const BODY: Intent[] = [
   when(/身体数据(发给豆卷|只留在手机)$/, consentTold),
   when(PAUSES, pause),
   ageAnswer,
   weightAnswer,
   bodyTalk,
-  (asked) => !asked.phone.bodyShared && !asked.phone.minor && /(?<!〔)体[重脂]/.test(asked.text) && askConsent(asked),
+  (asked) => !asked.phone.bodyShared && !asked.phone.minor && OF_BODY.test(asked.text) && askConsent(asked),
 ]

@@ -48,7 +48,7 @@ const substanceOf = withoutSmallWords(
 )
 
 /** 我病了, 我离了 */
-const IS_SHORT_NEWS = /^[我俺咱](?!们|知道|[饿来胖瘦]|回来).{1,3}了/
+const IS_SHORT_NEWS = /^[我俺咱](?!们|知道|[饿来胖瘦]|回来|体重).{1,3}了/
 /** Speech has few marks: 我喜欢小李来份手把肉 tells something before it orders. */
 const TELLS_FIRST = /[我俺咱].+[了过]|^[我俺咱][^来点要想今晚]{3,}[来点要]|[着昨]|想.+了/
 

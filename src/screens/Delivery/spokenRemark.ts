@@ -58,6 +58,8 @@ const TALK = /^(?:[我你他她咱写快]|可得|不对|送[这过])/
 const BARE_NAME = /^[^我你他这那在到去有没不了来送饿址]{2,4}$/
 /** 换到隔壁如家了: the 房间206 behind it is no room of this address. */
 const AWAY = /[搬挪转换]到|换一?个|升|[^我们人现]在..$|送(?![过来快早餐]|到$).{2}/
+/** 有门禁，2580 */
+const CODE = new RegExp(`^${NUMBER}(?:井号?|[#*])*$`)
 /** A number, a place where someone is, a mistake, or a character that is explained as in 桃是吃的那个桃. */
 const MAY_MATTER = new RegExp(
   `[A-Za-z\\d]|${NUMERAL}(?:${NUMERAL}|号)|${RUNG}|[在到去走送]\\p{L}{2}|[错反漏岔倒名]|不是|重新|[改换写]成|加[上个]|(\\p{L}).{0,4}的.{0,3}\\1`,
@@ -84,8 +86,7 @@ function readRemark(before: string, said: string, known: string[] = []) {
       continue
     }
     if (isForOthers(clause)) continue
-    // 有门禁，2580
-    const isCode = new RegExp(`^${NUMBER}(?:井号?|[#*])*$`).test(clause) && isForRider(last)
+    const isCode = CODE.test(clause) && isForRider(last)
     const isSure = !isNotYet && !NOT_NOW.test(clause) && !isCode
     const changed = isSure && ![...known, ...rest].some((other) => AWAY.test(other)) ? changedBy(clause, address) : null
     const isCorrected = last === '不对'
