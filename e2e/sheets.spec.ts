@@ -1,5 +1,5 @@
 import { expect, test } from './app'
-import { button, fromDrawer } from './steps'
+import { button, fromDrawer, openCoach } from './steps'
 
 // What opens around the chat, on a small phone.
 
@@ -32,4 +32,17 @@ test('the help sheet does not lie over a screen that a link opens', async ({ jou
   await page.evaluate((link) => location.assign(`#link=${link}`), encodeURIComponent('lanhe://doujuan/alarm'))
   await expect(page.getByText('豆卷闹钟').first()).toBeVisible()
   await expect(button(page, '💬 微信找人工')).toBeHidden()
+})
+
+test('a sheet that fades away leaves the page and the keyboard to the next thing', async ({ journey }) => {
+  const { page } = journey
+  await openCoach(journey)
+  await button(page, '点一下吃了啥').click()
+  await button(page, '关闭').click({ position: { x: 180, y: 60 } })
+  await button(page, '手动记').click()
+  await button(page, '打字').click()
+  const field = page.getByLabel('98.5 公斤 / 197 斤')
+  await field.pressSequentially('141 斤', { delay: 100 })
+  await expect(field).toHaveValue('141 斤')
+  await expect(field).toBeInViewport()
 })
