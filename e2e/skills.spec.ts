@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { button, fromDrawer, hear, holdBack, pressTalk, signInByKeys, talkAWhile } from './steps'
+import { button, fromDrawer, hear, holdAnswer, holdBack, pressTalk, signInByKeys, talkAWhile } from './steps'
 
 const PATH = '/api/doujuan/skills'
 const GOING_OUT = { triggers: ['出门'], steps: [{ do: 'weather' }] }
@@ -80,7 +80,8 @@ test('a lesson may be spoken, and a weight in it stays on the phone', async ({ j
 })
 
 test('a guest adopts once however often they tap, and signs in to like and report', async ({ journey }) => {
-  const { page } = journey
+  const { page, plan } = journey
+  journey.allowConsole(/ERR_/)
   const adoptions = requestsTo(page, '/adopt')
   await openSkills(journey)
   await tab(page, '技能广场').tap()
@@ -94,9 +95,14 @@ test('a guest adopts once however often they tap, and signs in to like and repor
   expect(adoptions).toHaveLength(1)
 
   await inCard(page, '晚安', '喜欢，42').tap()
+  const oldListComes = await holdAnswer(page, '**/square?*')
   await signInByKeys(journey)
   await expect(tab(page, '我的本事 · 0')).toBeVisible()
+  // The like arrives, and only its answer is lost.
+  await plan({ path: `${PATH}/square/`, method: 'POST', drop: 'after' })
   await inCard(page, '晚安', '喜欢，42').tap()
+  await expect(inCard(page, '晚安', '取消喜欢，43')).toBeVisible()
+  await oldListComes()
   await expect(inCard(page, '晚安', '取消喜欢，43')).toBeVisible()
   await inCard(page, '晚安', '举报').tap()
   await page.getByRole('dialog', { name: '举报这个本事' }).getByRole('button', { name: '举报' }).tap()

@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Locator, Page, Route } from '@playwright/test'
 import type { Entry } from '../src/platform/browser/notificationPanel.web'
 import { expect, type Journey } from './app'
 
@@ -76,6 +76,24 @@ export async function holdBack(page: Page, address: string | RegExp) {
   })
   await page.route(address, (route) => open.then(() => route.continue()))
   return letThrough
+}
+
+/** The server makes its next answer at once, and the page gets it when the returned function is called. */
+export async function holdAnswer(page: Page, address: string) {
+  let letThrough = () => {}
+  const open = new Promise<void>((resolve) => {
+    letThrough = resolve
+  })
+  const late = async (route: Route) => {
+    const response = await route.fetch()
+    await open
+    await route.fulfill({ response })
+  }
+  await page.route(address, late, { times: 1 })
+  return async () => {
+    letThrough()
+    await lookAgain(page)
+  }
 }
 
 /**

@@ -4,7 +4,7 @@ import { paceOf } from '../server/routes/writing/drafts'
 import { deskOf } from '../server/writing/drafts'
 import { postsOf } from '../server/writing/posts'
 import { expect, type Journey, test } from './app'
-import { beLedTo, button, fromDrawer, hear, pressTalk, signInByKeys, talkAWhile } from './steps'
+import { beLedTo, button, fromDrawer, hear, holdAnswer, pressTalk, signInByKeys, talkAWhile } from './steps'
 
 const SENTENCE = '嗯，今天路过老房子，门口的树还在'
 const REFUSED = /status of 40\d/
@@ -143,10 +143,11 @@ test('my writing: a name, a ready-made avatar, a draft to go on with, and all of
 
 test("a guest signs in to receive an author's letters, and meets an AI commenter", async ({ journey }) => {
   const { page, plan } = journey
-  journey.allowConsole(/status of 503/)
+  journey.allowConsole(/status of 503|ERR_/)
   await journey.open()
   await beLedTo(journey, 'WritingAuthor', { id: 'w2' })
   await button(page, '成为收信人').tap()
+  const oldPageComes = await holdAnswer(page, '**/api/writing/users/w2')
   await signInByKeys(journey)
   await expect(shown(page, '写了 1 封信　3 位收信人')).toBeVisible()
 
@@ -156,7 +157,14 @@ test("a guest signs in to receive an author's letters, and meets an AI commenter
   await plan({ path: '/api/writing/users/w2/follow', body: {} })
   await button(page, '成为收信人').tap()
   await answer(page, '没关注上', '服务器没有回完整')
+  // The server does it, but neither its answer nor a look at the page comes through.
+  await plan({ path: '/api/writing/users/w2/follow', drop: 'after' })
+  await plan({ path: '/api/writing/users/w2', method: 'GET', drop: true })
   await button(page, '成为收信人').tap()
+  await answer(page, '没关注上', '网络连不上')
+  await button(page, '成为收信人').tap()
+  await expect(button(page, '已是收信人')).toBeVisible()
+  await oldPageComes()
   await expect(button(page, '已是收信人')).toBeVisible()
   await expect(shown(page, '（真人 3 · AI 1）')).toBeVisible()
 

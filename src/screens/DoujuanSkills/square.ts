@@ -1,10 +1,12 @@
 import { type SkillRecipe, skillsAdopt, skillsLike, skillsReport, skillsShare, skillsSquare } from '@/api/skills'
 import { keepAdopted, NOT_KEPT } from '@/companion/skills/learn'
 import { awardXp, type Skill } from '@/companion/skills/skillsStore'
+import { createChanges } from '@/lib/changes'
 import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
 import { succeeds } from '@/lib/succeeds'
+import { toggled } from '@/lib/toggled'
 import type { Dialogs } from '@/platform/contract'
 import { GUEST, type Identity } from '@/services/account/identity'
 import { SaveFailed } from '@/services/account/perIdentity'
@@ -59,13 +61,21 @@ const entryOf = (sent: Fields): SquareEntry => ({
   mine: Boolean(sent.mine),
 })
 
+const ask = async (sort: Sort): Promise<SquareEntry[]> =>
+  listOf((await skillsSquare(sort)).skills)
+    .filter(isFields)
+    .map(entryOf)
+
 export type Square = ReturnType<typeof createSquare>
 
 export function createSquare({ identity, cheer, signIn, show }: SquareEffects) {
   const state = createStore<SquareState>({ sort: 'hot', loading: false, entries: [], error: '', running: [] })
   const change = (part: Partial<SquareState>) => state.update((now) => ({ ...now, ...part }))
-  const changeEntry = (id: string, part: (entry: SquareEntry) => Partial<SquareEntry>) =>
-    change({ entries: state.getSnapshot().entries.map((one) => (one.id === id ? { ...one, ...part(one) } : one)) })
+  const changes = createChanges<SquareEntry[]>()
+  function changeEntry(id: string, part: Partial<SquareEntry>) {
+    const changed = changes.note((entries) => entries.map((one) => (one.id === id ? { ...one, ...part } : one)))
+    change({ entries: changed(state.getSnapshot().entries) })
+  }
 
   let loads = 0
 
@@ -73,8 +83,8 @@ export function createSquare({ identity, cheer, signIn, show }: SquareEffects) {
   async function load(sort = state.getSnapshot().sort) {
     const mine = ++loads
     change({ sort, loading: true, error: '' })
-    const result = await skillsSquare(sort).then(
-      (reply) => ({ entries: listOf(fieldsOf(reply).skills).filter(isFields).map(entryOf) }),
+    const result = await changes.madeTo(ask(sort)).then(
+      (entries) => ({ entries }),
       (error) => ({ entries: [], error: errorText(error) }),
     )
     if (mine === loads) change({ ...result, loading: false })
@@ -107,19 +117,20 @@ export function createSquare({ identity, cheer, signIn, show }: SquareEffects) {
       cheer('分享出去啦，别的豆卷也能学了！')
     })
 
-  const adopt = ({ id }: SquareEntry) =>
+  const adopt = ({ id, adopts }: SquareEntry) =>
     once('adopt', id, async () => {
       const who = identity()
       const { recipe } = fieldsOf(await skillsAdopt(id))
       if (!isFields(recipe)) throw new ToldError(INCOMPLETE)
       cheer(await keepAdopted(recipe as SkillRecipe, id, who))
-      changeEntry(id, ({ adopts }) => ({ adopts: adopts + 1 }))
+      changeEntry(id, { adopts: adopts + 1 })
     })
 
-  const like = ({ id }: SquareEntry) =>
+  const like = ({ id, liked: wasOn, likes: before }: SquareEntry) =>
     once('like', id, async () => {
-      const { liked, likes } = fieldsOf(await skillsLike(id))
-      changeEntry(id, (old) => ({ liked: Boolean(liked), likes: numberOf(likes) ?? old.likes }))
+      const look = async () => (await ask(state.getSnapshot().sort)).find((one) => one.id === id)
+      const { liked, likes } = await toggled({ id, field: 'liked', wasOn, press: skillsLike, look })
+      changeEntry(id, { liked: Boolean(liked), likes: numberOf(likes) ?? before })
     })
 
   async function report({ id, name }: SquareEntry) {

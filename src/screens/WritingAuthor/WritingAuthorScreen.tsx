@@ -9,6 +9,7 @@ import { PostsPage } from '@/components/writing/PostsPage'
 import { NoWriter, WriterHead } from '@/components/writing/WriterHead'
 import { PAPER } from '@/constants/reading'
 import { colors, dark } from '@/constants/theme'
+import { createChanges } from '@/lib/changes'
 import { errorText } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
 import { useAuth } from '@/services/account/auth'
@@ -28,24 +29,26 @@ function useAuthor(id: string) {
   const [author, setAuthor] = useState<AuthorProfile | null>(null)
   const [error, setError] = useState('')
   const [busy, setBusy] = useState(false)
+  const [changes] = useState(createChanges<AuthorProfile>)
 
   useFocusEffect(
     useCallback(() => {
-      loadAuthor(id).then(
+      changes.madeTo(loadAuthor(id)).then(
         (loaded) => {
           setAuthor(loaded)
           setError('')
         },
         (failure) => setError(errorText(failure)),
       )
-    }, [id]),
+    }, [id, changes]),
   )
 
   async function follow() {
     setBusy(true)
     await attempt('没关注上', async () => {
-      const followers = await toggleFollow(id)
-      setAuthor((shown) => shown && { ...shown, ...followers })
+      const followers = await toggleFollow(id, Boolean(author?.following))
+      const change = changes.note((shown) => ({ ...shown, ...followers }))
+      setAuthor((shown) => shown && change(shown))
     })
     setBusy(false)
   }

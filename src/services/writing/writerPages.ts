@@ -11,6 +11,7 @@ import {
 } from '@/api/writing'
 import { INCOMPLETE, ToldError } from '@/lib/errorText'
 import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
+import { toggled } from '@/lib/toggled'
 
 // What the pages about one writer show, shaped so that no reply can break their drawing.
 
@@ -71,12 +72,8 @@ export async function loadAuthor(id: string): Promise<AuthorProfile> {
   }
 }
 
-/** The server turns it on or off, and says which. */
-export async function toggleFollow(id: string): Promise<FollowReply> {
-  const reply = await writingFollow(id)
-  if (reply.following === undefined) throw new ToldError(INCOMPLETE)
-  return followersOf(reply)
-}
+export const toggleFollow = async (id: string, following: boolean): Promise<FollowReply> =>
+  followersOf(await toggled({ id, field: 'following', wasOn: following, press: writingFollow, look: loadAuthor }))
 
 export async function loadAgent(key: string): Promise<AgentProfile> {
   const agent = present((await writingAgent(key)).agent)

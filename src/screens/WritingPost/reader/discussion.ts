@@ -6,6 +6,7 @@ import { INCOMPLETE, ToldError } from '@/lib/errorText'
 import { numberOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
 import type { Timers } from '@/lib/timers'
+import { toggled } from '@/lib/toggled'
 import { dialogs } from '@/platform/dialogs'
 import { attempt, confirmed, tell } from '@/services/asking'
 import { shareInvite } from '@/services/share'
@@ -80,13 +81,6 @@ export function createDiscussion(
   const set = (part: Partial<State>) => state.update((now) => ({ ...now, ...part }))
   // A like toggles: two that overtook each other would leave the wrong heart.
   const inTurn = createChain()
-  /** When only the answer was lost, the next press would take the like back. */
-  const toggleLike = () =>
-    writingLike(id).catch(async (error) => {
-      const now = await ask().catch(() => null)
-      if (!now || now.liked === post()?.liked) throw error
-      return now
-    })
 
   /** A post that is gone was deleted by an earlier try, or by this one. */
   const remove = () =>
@@ -127,10 +121,12 @@ export function createDiscussion(
 
     async like() {
       if (!userId()) return signIn()
-      await attempt('没点上', async () => {
-        const { liked, likes } = await inTurn(toggleLike)
+      const toggle = async () => {
+        const wasOn = Boolean(post()?.liked)
+        const { liked, likes } = await toggled({ id, field: 'liked', wasOn, press: writingLike, look: ask })
         change((now) => ({ liked: Boolean(liked), likes: numberOf(likes) ?? now.likes }))
-      })
+      }
+      await attempt('没点上', () => inTurn(toggle))
     },
 
     async share() {

@@ -159,6 +159,25 @@ test('a comment goes once, shows at once, and leaves what was typed meanwhile', 
   expect([times('POST b/comments'), times('GET b')]).toEqual([1, 2])
 })
 
+test('a like and a comment outlast an answer that was made before them', async () => {
+  const { reader, discussion } = await open()
+  const old = post
+  const { fetch } = globalThis
+  let arrive = () => {}
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const reply = await fetch(...request)
+    if (request[1]?.method !== 'POST') await new Promise<void>((resolve) => (arrive = resolve))
+    return reply
+  })
+  const reloading = reader.reload()
+  await discussion.like()
+  discussion.type('你好')
+  await discussion.send()
+  arrive()
+  await reloading
+  expect(reader.getSnapshot().post).toMatchObject({ ...old, liked: true, likes: 4, comments: [{ id: 'mine' }] })
+})
+
 test('a reply without the comment leaves it typed', async () => {
   const { discussion } = await open()
   vi.stubGlobal('fetch', async () => new Response('{}'))

@@ -2,6 +2,7 @@ import { writingPost, writingRead } from '@/api/writing'
 import { markOpened } from '@/companion/alarms/stories'
 import { isNight } from '@/constants/nightHours'
 import { READING_FONT } from '@/constants/reading'
+import { createChanges } from '@/lib/changes'
 import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { listOf, textOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
@@ -58,6 +59,7 @@ export function createReader(params: ReaderParams, screen: Size, { replace, leav
   const timers = createTimers()
   const book = createBook()
   const post = () => state.getSnapshot().post
+  const changes = createChanges<Post>()
   let room = screen
   let open = false
   let completed = false
@@ -71,8 +73,9 @@ export function createReader(params: ReaderParams, screen: Size, { replace, leav
     after: timers.after,
     leave: () => open && leave(),
     change(how) {
+      const change = changes.note((shown) => ({ ...shown, ...how(shown) }))
       const now = post()
-      if (now) set({ post: { ...now, ...how(now) } })
+      if (now) set({ post: change(now) })
     },
   })
 
@@ -93,7 +96,7 @@ export function createReader(params: ReaderParams, screen: Size, { replace, leav
   async function load() {
     if (!open) return
     try {
-      set({ post: await ask(), error: '' })
+      set({ post: await changes.madeTo(ask()), error: '' })
     } catch (error) {
       set({ error: errorText(error) })
     }
