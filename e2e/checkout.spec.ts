@@ -130,6 +130,18 @@ test('pressed in two tabs at once, it is one order; the same meal pressed later 
   await other.close()
 })
 
+test('a new price that the guest declines stands in the cart, and is not asked about again', async ({ journey }) => {
+  const { page, world } = journey
+  journey.allowConsole(/status of 409/)
+  const order = await openCart(journey)
+  for (const dish of menuOf(world).dishes) if (dish.name === '炭烤牛骨髓') dish.price = 60
+  await order.tap()
+  await page.getByRole('button', { name: '先不下' }).tap()
+  await expect(page.getByText('¥ 42', { exact: true }).last()).toBeVisible()
+  await order.tap()
+  await expect(page.getByText('✓ 支付宝已付款 ¥42.00')).toBeVisible()
+})
+
 test('whose sign-in has ended unnoticed is led to a new one, and then orders the same basket', async ({ journey }) => {
   const { page, world } = journey
   journey.allowConsole(/status of 401/)
@@ -154,8 +166,16 @@ test('the note to the kitchen stays until the order is placed, which words then 
   await tell(journey, '你好')
   expect((await asked).postDataJSON().context).toMatchObject({ basket_extras: true })
   await basket(page).tap()
-  await expect(page.getByLabel('备注')).toHaveValue('不要香菜')
+  const note = page.getByLabel('备注')
+  await expect(note).toHaveValue('不要香菜')
+
+  const letThrough = await holdBack(page, '**/api/orders')
   await order.tap()
+  await expect(page.getByText('下单中…')).toBeVisible()
+  await note.fill('多放香菜')
+  await expect(note).toHaveValue('不要香菜')
+  await expect(page.getByRole('radio', { name: '🛵 外卖' })).toBeDisabled()
+  letThrough()
   await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
   expect(placed(journey)).toMatchObject([{ note: '[外带]｜备注：不要香菜' }])
 })

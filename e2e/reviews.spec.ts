@@ -137,13 +137,16 @@ test('a guest signs in; a review whose reply was lost is not sent twice', async 
   await button(page, '羊肉串很好吃').tap()
   journey.allowConsole(/ERR_FAILED/)
   let sends = 0
+  const field = page.getByRole('textbox', { name: '说两句' })
   await page.route('**/api/reviews', async (route) => {
     sends++
+    await field.fill('等了二十分钟')
     await route.fetch()
     await route.abort()
   })
   await button(page, '发出去 · 领 1 积分').tap()
   await expect(page.getByText('没发出去，再试一次')).toBeVisible()
+  await expect(field).toHaveValue('羊肉串很好吃')
   await button(page, '发出去 · 领 1 积分').tap()
   await expect(page.getByText('刚才那条已经发出去了', { exact: true })).toBeVisible()
   expect([sends, member.points]).toEqual([1, 21])

@@ -120,17 +120,19 @@ export function CartScreen() {
         </View>
         <TextInput
           value={note}
-          onChangeText={cart.setNote}
+          // Still editable: a phone would put the keyboard away, and the page would jump.
+          onChangeText={busy ? undefined : cart.setNote}
           maxLength={LONGEST_NOTE}
           placeholder="备注(忌口、少辣…)"
           placeholderTextColor={colors.muted}
           accessibilityLabel="备注"
-          style={styles.note}
+          style={[styles.note, busy && styles.locked]}
         />
-        <Dining trial={trial} reserveAt={reserveAt} partySize={partySize} onPartySize={setPartySize} />
+        <Dining {...{ trial, reserveAt, partySize }} disabled={busy} onPartySize={setPartySize} />
         <Bill sums={sums} count={count} mode={dineMode} isMember={isMember} offers={offers} onJoin={openRegister} />
         <PayRows
           {...{ trial, allFree, isMember, states, paymentMethod, usePoints }}
+          disabled={busy}
           mode={dineMode}
           offers={offers}
           pointsAvailable={sums?.pointsAvailable ?? 0}
@@ -173,6 +175,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.panel,
     fontSize: 15,
   },
+  locked: { opacity: 0.4 },
   // In a row of its own: floating over the page, it would hide the total and the steppers.
   mascot: { flexDirection: 'row', justifyContent: 'flex-end', paddingRight: 16 },
   bubble: { marginRight: -10 },

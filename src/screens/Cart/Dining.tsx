@@ -13,6 +13,7 @@ interface Props {
   trial: boolean
   reserveAt: string
   partySize: PartySize | null
+  disabled: boolean
   onPartySize: (size: PartySize) => void
 }
 
@@ -25,7 +26,7 @@ const MODES: [DineMode, string][] = [
 const SIZES: PartySize[] = [1, 2, 3, 4, 5, 6, '7+']
 
 /** Where the meal is eaten, by how many, or where it is brought. */
-export function Dining({ trial, reserveAt, partySize, onPartySize }: Props) {
+export function Dining({ trial, reserveAt, partySize, disabled, onPartySize }: Props) {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const { dineMode, shipOk, deliveryInfo } = useCart()
   const deliverable = isDeliverable(deliveryInfo)
@@ -47,6 +48,7 @@ export function Dining({ trial, reserveAt, partySize, onPartySize }: Props) {
             key={mode}
             label={label}
             chosen={mode === dineMode}
+            disabled={disabled}
             onPress={() => choose(mode)}
             style={styles.mode}
           />
@@ -58,8 +60,9 @@ export function Dining({ trial, reserveAt, partySize, onPartySize }: Props) {
       {isSentOut(dineMode) && deliverable && (
         <Pressable
           accessibilityRole="button"
+          disabled={disabled}
           onPress={() => navigation.navigate('Delivery', { returnTo: 'Cart', mode: dineMode })}
-          style={({ pressed }) => [styles.card, styles.address, pressed && styles.pressed]}
+          style={({ pressed }) => [styles.card, styles.address, pressed && styles.pressed, disabled && styles.disabled]}
         >
           <View style={styles.to}>
             <Text style={styles.contact}>{`${deliveryInfo.contact} · ${deliveryInfo.phone}`}</Text>
@@ -80,6 +83,7 @@ export function Dining({ trial, reserveAt, partySize, onPartySize }: Props) {
                 key={size}
                 label={String(size)}
                 chosen={size === partySize}
+                disabled={disabled}
                 onPress={() => onPartySize(size)}
                 style={styles.size}
               />
@@ -94,17 +98,25 @@ export function Dining({ trial, reserveAt, partySize, onPartySize }: Props) {
 interface ChoiceProps {
   label: string
   chosen: boolean
+  disabled: boolean
   onPress: () => void
   style: object
 }
 
-function Choice({ label, chosen, onPress, style }: ChoiceProps) {
+function Choice({ label, chosen, disabled, onPress, style }: ChoiceProps) {
   return (
     <Pressable
       accessibilityRole="radio"
       aria-checked={chosen}
+      disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.choice, style, chosen && styles.chosen, pressed && styles.pressed]}
+      style={({ pressed }) => [
+        styles.choice,
+        style,
+        chosen && styles.chosen,
+        pressed && styles.pressed,
+        disabled && styles.disabled,
+      ]}
     >
       <Text numberOfLines={1} style={[styles.choiceText, chosen && styles.chosenText]}>
         {label}
@@ -138,6 +150,7 @@ const styles = StyleSheet.create({
   choice: { alignItems: 'center', justifyContent: 'center', borderWidth: 1.5, borderColor: 'transparent' },
   chosen: { borderColor: colors.goldDeep, backgroundColor: food.goldTint },
   pressed: { opacity: 0.6 },
+  disabled: { opacity: 0.4 },
   choiceText: { color: colors.white, fontSize: 14 },
   chosenText: { color: food.goldInk, fontWeight: '700' },
 })

@@ -19,6 +19,7 @@ interface Props {
   paymentMethod: PaymentMethod
   pointsAvailable: number
   usePoints: boolean
+  disabled: boolean
   onJoin: () => void
   onPick: (provider: Provider) => void
   onPoints: () => void
@@ -27,7 +28,7 @@ interface Props {
 const tell = (title: string, message: string) => void dialogs.show({ title, message, buttons: [{ text: '知道了' }] })
 
 export function PayRows(props: Props) {
-  const { trial, allFree, isMember, mode, offers, states, paymentMethod, onJoin, onPick } = props
+  const { trial, allFree, isMember, mode, offers, states, paymentMethod, disabled, onJoin, onPick } = props
   return (
     <View style={styles.card}>
       <Text style={styles.title}>支付方式</Text>
@@ -37,6 +38,7 @@ export function PayRows(props: Props) {
           label={trial ? '霸王餐 · 0 元，不用付钱' : '0 元 · 不用付钱'}
           note={mode === 'delivery' ? '直接提交，后厨马上做、骑手送过去' : '直接提交，后厨马上做'}
           selected
+          disabled={disabled}
         />
       ) : (
         <PointsRow {...props} />
@@ -57,6 +59,7 @@ export function PayRows(props: Props) {
               label={ok ? name : `${name} · ${note}`}
               note={ok ? note : isMember ? '暂时用不了，换一种付' : '验个手机号就能付'}
               selected={paymentMethod === key}
+              disabled={disabled}
               onPress={press}
             />
           )
@@ -66,7 +69,7 @@ export function PayRows(props: Props) {
 }
 
 /** Points pay a part, together with one of the ways below. */
-function PointsRow({ isMember, offers: { points }, pointsAvailable, usePoints, onJoin, onPoints }: Props) {
+function PointsRow({ isMember, offers: { points }, pointsAvailable, usePoints, disabled, onJoin, onPoints }: Props) {
   const share = Math.round((points?.cap ?? 0.5) * 100)
   const worth = Number(((pointsAvailable * (points?.cents ?? 100)) / 100).toFixed(2))
   const some = isMember && pointsAvailable > 0
@@ -87,6 +90,7 @@ function PointsRow({ isMember, offers: { points }, pointsAvailable, usePoints, o
       label={some ? `用积分抵 ¥${worth} · 最多抵 ${share}%` : `积分抵钱 · 一单最多抵 ${share}%`}
       note={note()}
       selected={usePoints && some}
+      disabled={disabled}
       role="checkbox"
       onPress={press}
     />
@@ -98,18 +102,20 @@ interface PayRowProps {
   label: string
   note: string
   selected: boolean
+  disabled: boolean
   role?: 'radio' | 'checkbox'
   onPress?: () => void
 }
 
-function PayRow({ emoji, label, note, selected, role = 'radio', onPress }: PayRowProps) {
+function PayRow({ emoji, label, note, selected, disabled, role = 'radio', onPress }: PayRowProps) {
   return (
     <Pressable
       accessibilityRole={role}
       aria-checked={selected}
       accessibilityLabel={label}
+      disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed, disabled && styles.disabled]}
     >
       <Text allowFontScaling={false} style={styles.emoji}>
         {emoji}
@@ -141,6 +147,7 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
   },
   pressed: { backgroundColor: colors.panelSoft },
+  disabled: { opacity: 0.4 },
   emoji: { fontSize: 22 },
   words: { flex: 1, gap: 2 },
   label: { color: colors.white, fontSize: 15, lineHeight: 20, fontWeight: '600' },

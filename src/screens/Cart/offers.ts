@@ -50,7 +50,7 @@ async function ask<T>(request: () => Promise<T>, take: (answer: T) => Partial<Of
 }
 
 /** The member rate and the opening gifts, which an order may change. */
-export const reloadOpening = () =>
+const reloadOpening = () =>
   ask(fetchMenu, ({ app_discount_rate, opening = null }) => {
     const rate = numberOf(app_discount_rate)
     return { rate: isDiscount(rate) ? rate : null, opening }
@@ -67,7 +67,7 @@ const loadPoints = () =>
       : null,
   }))
 
-/** Everything afresh, at each visit to the cart and when someone signs in or out there. Never rejects. */
+/** Everything afresh: at each visit to the cart, at a sign-in there, and when a sum has moved. Never rejects. */
 export async function loadOffers(): Promise<void> {
   const forAll = [reloadOpening(), ask(fetchOrderPaymentAvailability, (availability) => ({ availability }))]
   const forMembers = () => [loadPoints(), ask(getWeeklyCoupon, (coupon) => ({ coupon }))]

@@ -16,7 +16,7 @@ import { pendingOrders } from '@/services/ordering/checkout/pendingOrders'
 import { savedOpts } from '@/services/ordering/dishes'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import { isUnpaid } from '@/services/ordering/trackedOrder'
-import { loadOffers, presentOffers, reloadOpening } from './offers'
+import { loadOffers, presentOffers } from './offers'
 
 /** Hands the order to the watch that tells when it is ready, even if the guest has left this screen by then. */
 async function followed<T>(asked: Promise<T>, orderIn: (answer: T) => OrderRecord | null | undefined): Promise<T> {
@@ -63,7 +63,11 @@ export function useOrderFlow(
       openRegister: () => navigation.navigate('Register'),
       openPickup: (order) => navigation.navigate('Pickup', { order: { ...order } }),
       landOnPickup: (order, autoPay) => navigation.dispatch(StackActions.replace('Pickup', { order, autoPay })),
-      reloadOpening: () => void reloadOpening(),
+      reloadOpening: () => {
+        void loadOffers()
+        // Its lines bring the prices of the dishes.
+        void cart.hydrate()
+      },
     }),
   )
 

@@ -21,13 +21,14 @@ export function Form({ checkin, order, offer }: { checkin: Checkin; order: Order
   return (
     <>
       <Box title="好不好吃？">
-        <View style={styles.stars}>
+        <View style={[styles.stars, sending && styles.dimmed]}>
           {STARS.map((star) => (
             <Pressable
               key={star}
               accessibilityRole="button"
               accessibilityLabel={`${star} 星`}
               aria-selected={star === stars}
+              disabled={sending}
               onPress={() => checkin.setStars(star)}
             >
               <Text allowFontScaling={false} style={[styles.star, star <= stars && styles.given]}>
@@ -39,10 +40,10 @@ export function Form({ checkin, order, offer }: { checkin: Checkin; order: Order
         <Text style={[words.small, words.centred]}>{starHint(stars)}</Text>
       </Box>
       <Box title="拍的照片" aside={`最多 ${MOST_PHOTOS} 张`}>
-        <Tiles photos={checkin.photos} />
+        <Tiles photos={checkin.photos} sending={sending} />
         <Text style={styles.award}>{awardLine(offer, photos)}</Text>
       </Box>
-      <Words checkin={checkin} order={order} />
+      <Words checkin={checkin} order={order} sending={sending} />
       {message ? (
         <Text accessibilityRole="alert" style={styles.message}>
           {message}
@@ -57,9 +58,9 @@ export function Form({ checkin, order, offer }: { checkin: Checkin; order: Order
   )
 }
 
-function Tiles({ photos }: { photos: PhotoTiles }) {
+function Tiles({ photos, sending }: { photos: PhotoTiles; sending: boolean }) {
   const now = useStore(photos)
-  const waits = isUploading(now)
+  const waits = sending || isUploading(now)
   const side = thirdOf(useWindowDimensions().width - 2 * (PAGE_MARGIN + BOX_INSET))
   const square = { width: side, height: side }
   return (
@@ -77,8 +78,9 @@ function Tiles({ photos }: { photos: PhotoTiles }) {
           <Pressable
             accessibilityRole="button"
             accessibilityLabel="删掉这张"
+            disabled={sending}
             onPress={() => photos.remove(key)}
-            style={styles.remove}
+            style={[styles.remove, sending && styles.dimmed]}
           >
             <Text allowFontScaling={false} style={styles.cross}>
               ×
@@ -102,7 +104,7 @@ function Tiles({ photos }: { photos: PhotoTiles }) {
   )
 }
 
-function Words({ checkin, order }: { checkin: Checkin; order: Order }) {
+function Words({ checkin, order, sending }: { checkin: Checkin; order: Order; sending: boolean }) {
   const text = useStore(checkin, (state) => state.text)
   return (
     <Box title="说两句">
@@ -113,17 +115,19 @@ function Words({ checkin, order }: { checkin: Checkin; order: Order }) {
         placeholder="哪个最好吃？分量怎么样？会推荐给谁？"
         placeholderTextColor={RV.mute}
         value={text}
-        onChangeText={checkin.setText}
-        style={styles.field}
+        // Still editable: a phone would put the keyboard away, and the page would jump.
+        onChangeText={sending ? undefined : checkin.setText}
+        style={[styles.field, sending && styles.dimmed]}
       />
       <View style={styles.wrapping}>
         {phrasesFor(order).map((phrase) => (
           <Pressable
             key={phrase}
             accessibilityRole="button"
+            disabled={sending}
             hitSlop={4}
             onPress={() => checkin.setText(withPhrase(text, phrase))}
-            style={({ pressed }) => [styles.phrase, pressed && styles.dimmed]}
+            style={({ pressed }) => [styles.phrase, (pressed || sending) && styles.dimmed]}
           >
             <Text style={styles.phraseText}>{phrase}</Text>
           </Pressable>

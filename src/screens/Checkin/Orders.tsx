@@ -18,6 +18,7 @@ export function Orders({ checkin }: { checkin: Checkin }) {
   const orders = useStore(checkin, (state) => state.orders)
   const error = useStore(checkin, (state) => state.ordersError)
   const chosenId = useStore(checkin, (state) => state.chosen?.id)
+  const sending = useStore(checkin, (state) => state.sending)
 
   if (!user) {
     return (
@@ -41,8 +42,9 @@ export function Orders({ checkin }: { checkin: Checkin }) {
       key={order.id}
       accessibilityRole="radio"
       aria-checked={order.id === chosenId}
+      disabled={sending}
       onPress={() => checkin.choose(order)}
-      style={[styles.order, order.id === chosenId && styles.chosen]}
+      style={[styles.order, order.id === chosenId && styles.chosen, sending && styles.dimmed]}
     >
       <Text style={words.plain}>
         <Text style={styles.kind}>{order.kind}</Text>
@@ -59,5 +61,6 @@ const styles = StyleSheet.create({
   spinner: { height: 66 },
   order: { paddingHorizontal: 12, paddingVertical: 10, borderRadius: radii.md, borderWidth: 2, borderColor: RV.line },
   chosen: { borderColor: RV.pine },
+  dimmed: { opacity: 0.4 },
   kind: { fontWeight: '800' },
 })

@@ -81,7 +81,7 @@ test('another user gets an empty form and a book of their own', async () => {
     phone: LI.phone,
     address: LI.address,
     book: [LI],
-    confirming: false,
+    confirming: null,
   })
   expect(await stored(MEMBER)).toEqual([LI])
   expect(await stored(null)).toEqual([ZHANG])
@@ -139,6 +139,20 @@ test('only a clear "no" of the server keeps an address out, and a second press w
 
   effects.checkDeliveryRange.mockRejectedValueOnce(new Error('no network'))
   expect(await form.confirm('delivery')).toEqual(ZHANG)
+})
+
+test('an address that is corrected while the old one is checked is saved by the next press', async () => {
+  const { effects, form, type, state } = openForm()
+  type(ZHANG)
+  let answer = (_range: unknown) => {}
+  effects.checkDeliveryRange.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const first = form.confirm('delivery')
+  type(LI)
+  expect(state().confirming).toBeNull()
+  const second = form.confirm('delivery')
+  answer({ ok: false })
+  expect(await Promise.all([first, second])).toEqual([null, LI])
+  expect(state().status).toBe('')
 })
 
 test('what was said fills, adds, empties or keeps', async () => {

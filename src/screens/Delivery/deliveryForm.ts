@@ -26,7 +26,8 @@ interface DeliveryState extends OrderDelivery {
   filling: boolean
   /** The finger has moved up so far that lifting it drops the recording. */
   cancelling: boolean
-  confirming: boolean
+  /** The details that are being checked and saved. */
+  confirming: DeliveryInfo | null
 }
 
 interface DeliveryEffects {
@@ -89,10 +90,16 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
     status: '',
     filling: false,
     cancelling: false,
-    confirming: false,
+    confirming: null,
   })
   const now = state.getSnapshot
-  const change = (part: Partial<DeliveryState>) => state.update((before) => ({ ...before, ...part }))
+  const change = (part: Partial<DeliveryState>) =>
+    state.update((before) => {
+      const after = { ...before, ...part }
+      // What was corrected meanwhile is not what the user asked to save: the button has to be pressed again.
+      if (FIELDS.some((field) => after[field] !== before[field])) after.confirming = null
+      return after
+    })
 
   let user: User | null = null
   let info: DeliveryInfo | null = null
@@ -207,7 +214,7 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
         settled.clear()
         if (!isFirst) {
           cancel()
-          change({ ...NO_DETAILS, book: [], status: '', filling: false, confirming: false })
+          change({ ...NO_DETAILS, book: [], status: '', filling: false })
         }
         const isCurrent = same()
         void effects.loadBook(user).then((book) => {
@@ -262,8 +269,12 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
       change({ status: fault })
       if (fault) return null
 
-      const isCurrent = same()
-      change({ confirming: true })
+      const confirmed: DeliveryInfo = { ...details, addr: details.address }
+      change({ confirming: confirmed })
+      const isCurrent = stillSame(
+        () => epoch,
+        () => now().confirming,
+      )
       try {
         if (mode === 'delivery') {
           const range = fieldsOf(await effects.checkDeliveryRange(details.address).catch(() => null))
@@ -273,13 +284,12 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
             return null
           }
         }
-        const confirmed: DeliveryInfo = { ...details, addr: details.address }
         const entry = { ...confirmed, ts: Date.now() }
         change({ book: withEntry(now().book, entry) })
         await effects.changeBook(user, (book) => withEntry(book, entry))
         return isCurrent() ? confirmed : null
       } finally {
-        if (isCurrent()) change({ confirming: false })
+        if (isCurrent()) change({ confirming: null })
       }
     },
 

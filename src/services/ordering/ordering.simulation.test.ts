@@ -55,6 +55,7 @@ async function visitRestaurant(phone: SimulatedPhone) {
   /** Until they are loaded again, the screen's sums are not the server's. */
   let staleSums = chance(0.3)
   let lastFound: OrderRecord = {}
+  let noteText = ''
 
   const lines = () => app.cart.getSnapshot().lines
   const kept = () => cartOf(world, app.getClientId(), user)
@@ -68,7 +69,7 @@ async function visitRestaurant(phone: SimulatedPhone) {
     records: app.pendingOrders,
     user: () => user,
     token: () => app.getToken() ?? '',
-    checkout: () => ({ ...TAKEN_AWAY, lines: lines(), payable: payable() }),
+    checkout: () => ({ ...TAKEN_AWAY, noteText, lines: lines(), payable: payable() }),
     loadWaysToPay: async () => {},
     savedOpts: () => null,
     cart: {
@@ -107,6 +108,7 @@ async function visitRestaurant(phone: SimulatedPhone) {
     },
     reloadOpening() {
       staleSums = false
+      void app.cart.hydrate()
     },
   })
 
@@ -168,12 +170,17 @@ async function visitRestaurant(phone: SimulatedPhone) {
     else app.cart.add(dish)
   }
 
+  /** The note is locked while an order is sent. */
+  function writeNote() {
+    if (!screens.at(-1)?.getSnapshot().busy) noteText = noteText ? '' : '少辣'
+  }
+
   function press() {
     if (!lines().length) tap()
     const flow = screens.at(-1)
     if (!flow) return enter()
     const { busy, ready } = flow.getSnapshot()
-    if (ready && !busy && user) orders.pressed(lines())
+    if (ready && !busy && user) orders.pressed(lines(), noteText)
     void flow.submit()
   }
 
@@ -191,7 +198,7 @@ async function visitRestaurant(phone: SimulatedPhone) {
     // Some guests keep changing their mind.
     [tap, tap, tap, press, press, press, enter, enter, leave, leave, restart, signInOrOut, orderByTalking, rest, rest],
     // Some want their meal, and have no patience.
-    [tap, press, press, press, press, press, enter, leave, restart, restart],
+    [tap, writeNote, press, press, press, press, press, enter, leave, restart, restart],
     // Some order one meal after another.
     [tap, press, press, rest],
   ])

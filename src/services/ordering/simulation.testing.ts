@@ -52,7 +52,7 @@ export function watchBasket({ fault }: SimulatedPhone) {
   }
 }
 
-/** One wish lasts until an order is shown, or until the button is pressed for other dishes. */
+/** One wish lasts until an order is shown, or until the button is pressed for other dishes or with another note. */
 export function watchOrders({ fault, disk }: SimulatedPhone, orderOf: (key: string) => OrderRecord | undefined) {
   const wishOf = new Map<string, number>()
   const shown = new Set<string>()
@@ -61,7 +61,7 @@ export function watchOrders({ fault, disk }: SimulatedPhone, orderOf: (key: stri
   const over = new Set<string>()
   const notFound = new Set<string>()
   let wish = 0
-  let dishes = ''
+  let ticket = ''
   let lastSent = ''
 
   function isOpen(key: string) {
@@ -70,9 +70,10 @@ export function watchOrders({ fault, disk }: SimulatedPhone, orderOf: (key: stri
   }
 
   return {
-    pressed(lines: Lines) {
-      if (canonItems(lines) !== dishes) wish++
-      dishes = canonItems(lines)
+    pressed(lines: Lines, note: string) {
+      const wanted = canonItems(lines) + note
+      if (wanted !== ticket) wish++
+      ticket = wanted
     },
     sent({ headers }: SentRequest) {
       lastSent = headers['Idempotency-Key'] ?? ''

@@ -3,8 +3,9 @@ import type { OrderRecord } from '@/api/orders'
 import { within } from '@/lib/pause'
 import { isUnpaid } from '@/services/ordering/trackedOrder'
 import type { Errand } from './effects'
-import { holdsDishesOf, isUntouchedSince, landOrder, offerEarlier } from './landing'
+import { isUntouchedSince, landOrder, offerEarlier } from './landing'
 import { LANDED_AT_PRESS, LANDED_AT_VISIT } from './lines'
+import { type OrderPayload, ticketOf } from './payload'
 import type { PendingOrderRecord } from './pendingOrders'
 
 // An earlier order of which nobody knows how it ended is asked for by its key, at every visit and before every press.
@@ -51,8 +52,8 @@ export async function clearUpAtVisit(errand: Errand, record: PendingOrderRecord)
   return 'free'
 }
 
-/** `lines` are what the press wants to order. */
-export async function clearUpAtPress(errand: Errand, lines: unknown): Promise<Clearing> {
+/** `wanted` is what the press is to order. */
+export async function clearUpAtPress(errand: Errand, wanted: OrderPayload): Promise<Clearing> {
   const { records } = errand.effects
   // Another cart screen may have sent this order, and may still wait for the reply.
   const record = records.inDoubt(errand.owner)
@@ -60,12 +61,11 @@ export async function clearUpAtPress(errand: Errand, lines: unknown): Promise<Cl
   const order = await lookFor(errand, record)
   if (typeof order === 'string') return order
 
-  const untouched = isUntouchedSince(errand, record)
-  // A changed basket means that the guest wants another order, unless it was changed back to the same dishes.
-  const wantsAnother = !untouched && record.stamp !== null && !holdsDishesOf(lines, record)
+  // Whoever has changed the dishes, the address or the remark wants another order. Nobody can tell after a restart.
+  const wantsAnother = record.stamp !== null && ticketOf(wanted) !== ticketOf(record.payload)
   // An order that nobody pays lapses by itself. Any other is being cooked, and must be told of.
   const passedOver = wantsAnother && isUnpaid(order)
-  if (untouched) landOrder(errand, order, record)
+  if (!wantsAnother && isUntouchedSince(errand, record)) landOrder(errand, order, record)
   else if (!passedOver) void offerEarlier(errand, order, LANDED_AT_PRESS)
   await records.finish(errand.owner, record.key)
   return passedOver ? 'free' : 'ended'

@@ -23,7 +23,8 @@ function world() {
   const orders = new Map<string, { id: string; payment_method: string; payment_status?: string }>()
   const basket = { lines: [TEA], touched: 1 }
   const sums = { payable: 12 }
-  const ways: Pick<CheckoutSnapshot, 'waysKnown' | 'paymentMethod'> = { waysKnown: true, paymentMethod: 'alipay' }
+  const choices: Partial<CheckoutSnapshot> = {}
+  const opts: { tea?: Record<string, string> } = {}
   const me = { id: 'u1' as string | null }
   const seen: string[] = []
   /** What happens on the way to the server and back; each entry for one request. */
@@ -49,11 +50,11 @@ function world() {
         records,
         user: () => (me.id ? { id: me.id } : null),
         token: () => me.id ?? '',
-        checkout: () => ({ ...TAKEN_AWAY, ...sums, ...ways, lines: basket.lines }),
+        checkout: () => ({ ...TAKEN_AWAY, ...sums, ...choices, lines: basket.lines }),
         loadWaysToPay: async () => {
-          if (!trouble.lookup) Object.assign(ways, { waysKnown: true, paymentMethod: 'alipay' })
+          if (!trouble.lookup) Object.assign(choices, { waysKnown: true, paymentMethod: 'alipay' })
         },
-        savedOpts: () => null,
+        savedOpts: () => opts.tea ?? null,
         cart: {
           lines: () => basket.lines,
           touchedAt: () => basket.touched,
@@ -99,7 +100,7 @@ function world() {
     basket.lines = [{ ...TEA, qty: basket.lines.length + 1 }]
     basket.touched++
   }
-  return { disk, orders, basket, sums, ways, me, seen, way, answers, trouble, start, change }
+  return { disk, orders, basket, sums, choices, opts, me, seen, way, answers, trouble, start, change }
 }
 
 const putBack = ({ basket }: ReturnType<typeof world>) => {
@@ -132,7 +133,7 @@ test('a press makes one order, empties the basket and goes on to the payment', a
 
 test('a press asks for the ways to pay that a dead network has kept back', async () => {
   const phone = world()
-  Object.assign(phone.ways, { waysKnown: false, paymentMethod: 'pay_at_store' })
+  Object.assign(phone.choices, { waysKnown: false, paymentMethod: 'pay_at_store' })
   const { flow } = await opened(phone)
   phone.trouble.lookup = true
   await flow.submit()
@@ -275,6 +276,35 @@ test('no reply at all: the next press finds the order, or blocks while nobody ca
   await settle()
   expect(phone.seen).toEqual(['先不下单', '上一单其实下成了'])
   expect(phone.orders.size).toBe(1)
+})
+
+const HOME = { contact: '其其格', phone: '13800138000', address: '青城路 8 号', addr: '青城路 8 号' }
+const DELIVERED = { dineMode: 'delivery', deliveryInfo: HOME }
+
+test.each<[string, (phone: ReturnType<typeof world>) => unknown, string[], number]>([
+  ['to have it delivered', ({ choices }) => Object.assign(choices, DELIVERED), ['⇒ o2 pay'], 2],
+  ['a remark', ({ choices }) => Object.assign(choices, { noteText: '花生过敏' }), ['⇒ o2 pay'], 2],
+  ['other options', ({ opts }) => Object.assign(opts, { tea: { 糖: '无糖' } }), ['⇒ o2 pay'], 2],
+  ['to pay otherwise', ({ choices }) => Object.assign(choices, { paymentMethod: 'wechat' }), ['⇒ o1 pay'], 1],
+  [
+    'a remark on what is being cooked',
+    (phone) => {
+      phone.choices.noteText = '花生过敏'
+      payAll(phone)
+    },
+    ['上一单其实下成了'],
+    1,
+  ],
+])('every reply is lost, and the guest now wants %s', async (_name, choose, seen, orders) => {
+  const phone = world()
+  phone.way.push({ back: lost }, { there: lost }, { there: lost })
+  const { flow } = await opened(phone)
+  void flow.submit()
+  await settle(7000)
+  choose(phone)
+  await flow.submit()
+  expect(phone.seen).toEqual(['我还没拿到结果', ...seen])
+  expect(phone.orders.size).toBe(orders)
 })
 
 test('the basket changes while the order is sent: the order lands, the basket stays', async () => {

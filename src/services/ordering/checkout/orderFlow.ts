@@ -91,14 +91,15 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
 
   async function place(errand: Errand, checkout: CheckoutSnapshot) {
     const stamp = cart.touchedAt()
-    const clearing = await clearUpAtPress(errand, checkout.lines)
+    const payload = orderPayload(checkout, effects.savedOpts)
+    const clearing = await clearUpAtPress(errand, payload)
     if (clearing === 'ended' || !errand.here()) return
     if (clearing === 'unclear') {
       block(BLOCKED.lookupFailed)
       return tell(errand, notNow(BLOCKED.lookupFailed))
     }
 
-    const record = await records.note(errand.owner, orderPayload(checkout, effects.savedOpts), stamp)
+    const record = await records.note(errand.owner, payload, stamp)
     writeFailures = record ? 0 : writeFailures + 1
     if (!record) return tell(errand, notNoted(writeFailures))
     if (!errand.here()) return

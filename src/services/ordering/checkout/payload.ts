@@ -83,6 +83,13 @@ export function orderPayload(
   }
 }
 
+/**
+ * What the kitchen and the rider read: the dishes with their options, and the note, which names the way of dining, the
+ * people, the time and the door. How it is paid may differ.
+ */
+export const ticketOf = ({ items, note }: OrderPayload): string =>
+  JSON.stringify([note, ...items.map(({ id, qty, opts }) => JSON.stringify([id, qty, opts])).sort()])
+
 /** 32-bit FNV-1a over UTF-16 units. */
 export function hashText(text: string): string {
   let hash = 2166136261
