@@ -7,7 +7,18 @@ import { ordersOf, payOrder, placeOrder } from '../server/ordering/orders'
 import { claimPacket } from '../server/ordering/promotions'
 import { moveCash } from '../server/routes/member/storedValue'
 import { expect, type Journey, test } from './app'
-import { backAgain, button, fromDrawer, holdUntil, lookAgain, MAY_NOTIFY, scheduled, signInByKeys, tell } from './steps'
+import {
+  backAgain,
+  button,
+  fromDrawer,
+  holdBack,
+  holdUntil,
+  lookAgain,
+  MAY_NOTIFY,
+  scheduled,
+  signInByKeys,
+  tell,
+} from './steps'
 
 const GAME = '🎮 玩游戏 · 苇溪庄街坊'
 
@@ -82,6 +93,38 @@ test("a member's page: the card, the orders, and what 豆卷 remembers", async (
   await button(page, /转发给朋友/).tap()
   await expect(copied).toContainText(text)
   expect(await copied.evaluate((box) => box.scrollWidth - box.clientWidth)).toBe(0)
+})
+
+test('orders that come late take no press meant for another row, and are there at once on the next visit', async ({
+  journey,
+}) => {
+  const { page, world } = journey
+  await page.clock.install()
+  await journey.open({ signedIn: true })
+  const items = [{ id: menuOf(world).dishes[0]!.id, qty: 1 }]
+  for (const key of 'abcde') placeOrder(world, world.members.get('1')!, key, { items, payment_method: 'wechat' })
+  const unpaid = button(page, /等你付款/)
+  const menuRow = button(page, '🍔 去点餐')
+
+  const answer = await holdBack(page, '**/api/my/orders')
+  await fromDrawer(journey, '会员与订单')
+  await expect(shown(page, '正在查你的订单…')).toBeVisible()
+  const { x, y } = (await menuRow.boundingBox())!
+  // However slow this test is, the finger comes down just after the orders.
+  await page.clock.pauseAt(Date.now() + 1000)
+  answer()
+  await unpaid.last().waitFor()
+  await page.touchscreen.tap(x + 50, y + 20)
+  await page.clock.resume()
+  await lookAgain(page)
+  await expect(menuRow).toBeVisible()
+
+  await menuRow.tap()
+  await holdBack(page, '**/api/my/orders')
+  await fromDrawer(journey, '会员与订单')
+  await expect(unpaid).toHaveCount(5)
+  await unpaid.first().tap()
+  await expect(button(page, /^立即付款/)).toBeVisible()
 })
 
 test('a guest withdraws both consents, and reads the lists and who runs the app', async ({ journey }) => {

@@ -139,6 +139,7 @@ test('someone in danger is answered on the phone, and nothing is sent that must 
   await plan({ path: `${PATH}/teach`, status: 403, body: { code: 'FEATURE_OFF' } })
   await teach(page, '我说出门，你就告诉我天气')
   await expect(said(page)).toHaveText('这个本事还没开放，过阵子再教我。')
+  await expect(page.getByRole('textbox', { name: /^以后我说/ })).toHaveValue('我说出门，你就告诉我天气')
 })
 
 test('a stranger’s recipe of the wrong shape breaks no list', async ({ journey }) => {

@@ -62,7 +62,7 @@ function ButlerPage(props: Props) {
 
   function onText(text: string) {
     speech.current?.scrollTo({ y: 0, animated: false })
-    void butler.onText(text)
+    return butler.onText(text)
   }
 
   return (

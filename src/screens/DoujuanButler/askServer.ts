@@ -112,19 +112,21 @@ async function converse(scene: Scene, turn: Turn, before: BasketBefore, text: st
   followNav(scene, turn, answer.nav)
 }
 
-/** One question to the server's companion, for what the phone can't answer. Never rejects. */
-export async function askServer(scene: Scene, turn: Turn, text: string): Promise<void> {
+/** One question to the server's companion, for what the phone can't answer. False when none came back. Never rejects. */
+export async function askServer(scene: Scene, turn: Turn, text: string): Promise<boolean> {
   const { voice } = scene
   try {
     await turn.ask((before) => converse(scene, turn, before, text))
+    return true
   } catch (error) {
-    if (turn.stale()) return
+    if (turn.stale()) return true
     logEvent('butler_brain_fail', textOf(fieldsOf(error).code) || messageOf(error))
     // What the server may have received is not done again.
     const mayBeDone = error instanceof BrainTimeout || (error instanceof ChatStreamError && error.sent)
-    if (!mayBeDone && (await scene.answerAlone())) return
+    if (!mayBeDone && (await scene.answerAlone())) return true
     if (turn.isLatest()) voice.fail(turn, unheardLine(turn.warned() ? '' : text, petText(failureLine(error))))
     // Of several answers that never came the user is told once.
     else if (!voice.getSnapshot().sayText.includes(GIVEN_UP_LINE)) voice.add(turn, unheardLine(text, GIVEN_UP_LINE))
+    return false
   }
 }

@@ -69,6 +69,18 @@ test('what may be a cry goes to the server whole. Out of its reach the errand be
   expect(await send('腿一直流血')).toMatch(/120.*没开豆卷 AI/)
 })
 
+// Sent again, the weight would be written down twice.
+test.each([
+  ['给我讲个草原上的故事', false],
+  ['我今天称了101斤，给我讲个草原上的故事', true],
+])('without a network %s is answered: %s', async (text, isAnswered) => {
+  const { butler, through } = await openButler()
+  vi.spyOn(http, 'fetch').mockRejectedValue(new TypeError('Network request failed'))
+  const answered = butler.onText(text)
+  await through(answered)
+  expect(await answered).toBe(isAnswered)
+})
+
 test('on a server that hangs, whoever may be in danger soon reads whom to call, and so once', async () => {
   const app = await openButler()
   const stream = await app.ask('孩子噎住了，脸都紫了')

@@ -120,32 +120,37 @@ export function createButler(surroundings: Surroundings) {
     if (!voice.silenced()) voice.setMood('happy')
   }
 
-  /** Resolves when the answer stands in the speech box, not when it has been spoken. */
-  async function onText(text: string): Promise<void> {
-    if (!focused) return
+  /** Resolves when the answer stands in the speech box, not when it has been spoken. False when none came. */
+  async function onText(text: string): Promise<boolean> {
+    if (!focused) return true
     const turn: Turn = turns.begin({ warn: (line) => voice.warn(turn, line, 'thinking') })
-    await answerText(turn, text).finally(turn.end)
+    const answered = await answerText(turn, text).finally(turn.end)
     // The sign-in has changed meanwhile: the "…" would wait for an answer that no longer comes.
     if (turn.isLatest() && voice.stillThinking()) voice.speak(petText(BUTLER_ASK), 'idle')
+    return answered
   }
 
   async function answerText(turn: Turn, text: string) {
     voice.begin('thinking', turn.number)
     offerPaying(false)
     voice.think()
-    if ((await safety(turn, text)) || turn.stale() || (await confirmedClear(turn, text))) return
-    await answerSafe(turn, withPausesMarked(text))
+    if ((await safety(turn, text)) || turn.stale() || (await confirmedClear(turn, text))) return true
+    return answerSafe(turn, withPausesMarked(text))
   }
 
-  /** Each part of a message that the phone answers by itself leaves the rest to be answered. */
-  async function answerSafe(turn: Turn, text: string): Promise<void> {
+  /**
+   * Each part of a message that the phone answers by itself leaves the rest to be answered. False when none of it was
+   * answered, so that the whole can be sent again.
+   */
+  async function answerSafe(turn: Turn, text: string): Promise<boolean> {
     const kept = await privateAnswer(turn, text, { drawsCards: false })
-    if (turn.stale()) return
+    if (turn.stale()) return true
     if (kept) {
       tellOwn(turn, kept)
-      return kept.beside ? answerSafe(turn, kept.beside) : undefined
+      if (kept.beside) await answerSafe(turn, kept.beside)
+      return true
     }
-    if (await clearQuestion(turn, text)) return
+    if (await clearQuestion(turn, text)) return true
     const heard = isLeftToModel(text) ? null : quietWishIn(text, isHushed())
     if (heard) {
       const line = await behave({ ...heard, undone: [] }, turn.user)
@@ -153,10 +158,11 @@ export function createButler(surroundings: Surroundings) {
       if (own) await errand(turn, own, butlerVoice)
       else if (line) answer(turn, line, 'shy')
       if (heard.undone.length > 0) voice.add(turn, undoneLine(heard.undone))
-      return heard.asked ? answerSafe(turn, heard.asked) : undefined
+      if (heard.asked) await answerSafe(turn, heard.asked)
+      return true
     }
     const recorded = await recordBeside(turn, text)
-    if (turn.stale()) return
+    if (turn.stale()) return true
     if (recorded) tellOwn(turn, recorded.answer)
     const left = recorded ? recorded.beside : text
 
@@ -167,7 +173,7 @@ export function createButler(surroundings: Surroundings) {
     const isForServer = isLeftToModel(left) || spokenMeal(left) !== null
     const isDone = aiAllowed() ? !isForServer && (await errand(turn, left, butlerVoice)) : await answerAlone()
     const scene = { ...surroundings, voice, basket, offerToPay, answerAlone }
-    if (!isDone && !turn.stale()) await askServer(scene, turn, text)
+    return isDone || turn.stale() || (await askServer(scene, turn, text)) || recorded !== null
   }
 
   return {

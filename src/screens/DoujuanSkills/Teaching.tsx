@@ -39,7 +39,7 @@ export function TeachCard({ lesson }: { lesson: Lesson }) {
 
   function teach(text: string) {
     keyboards.dismiss()
-    void lesson.teach(text)
+    return lesson.teach(text)
   }
 
   return (

@@ -74,9 +74,10 @@ export function createLesson({ identity, bodyConsent, after, onLine }: LessonEff
     change({ teachOn: skills === true, squareOn: square === true })
   }
 
+  /** Resolves to false when nobody has heard the lesson. */
   async function teach(said: string) {
     const text = said.trim()
-    if (!text || state.getSnapshot().busy) return
+    if (!text || state.getSnapshot().busy) return false
     // Whatever is answered takes the place of the question that the two buttons belong to.
     change({ pending: null })
     const verdict = gateEntry('chat.text', text, { identity: identity() })
@@ -96,6 +97,7 @@ export function createLesson({ identity, bodyConsent, after, onLine }: LessonEff
     } catch (error) {
       const why = fieldsOf(error).code === 'FEATURE_OFF' ? '这个本事还没开放，过阵子再教我。' : CANNOT_LEARN_NOW
       cheer(unheardLine(text, why), 'thinking')
+      return false
     } finally {
       change({ busy: false })
     }

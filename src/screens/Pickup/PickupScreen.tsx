@@ -9,6 +9,7 @@ import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { yuanOfCents } from '@/lib/money'
+import { useSeen } from '@/lib/useSeen'
 import { haptics } from '@/platform/haptics'
 import { keepAwake } from '@/platform/keepAwake'
 import { goHome, type RouteParams } from '@/services/navigation'
@@ -24,8 +25,6 @@ import { usePayment } from './usePayment'
 
 const PULSE_MS = 800
 const ALIPAY_BLUE = '#1677FF'
-/** The payment may begin and end by itself while a finger is on its way to 立即付款. */
-const LATE_TAP_MS = 1000
 /** Room for the buttons that float over the end of the page. */
 const BELOW = 150
 
@@ -70,13 +69,9 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   const track = useDeliveryTrack(order.id, kind === 'delivery' && !unpaid)
   const howToOpen = lockerLine(locker)
 
-  // Where 立即付款 stood, the step that ends the order appears: a tap that was meant for the one must not do the other.
-  const [canFinish, setCanFinish] = useState(!unpaid)
-  useEffect(() => {
-    if (unpaid) return
-    const timer = setTimeout(() => setCanFinish(true), LATE_TAP_MS)
-    return () => clearTimeout(timer)
-  }, [unpaid])
+  // Where 立即付款 stood, the step that ends the order appears, also by itself: a payment may begin and end while a finger
+  // is on its way. A tap that was meant for the one must not do the other.
+  const canFinish = !useSeen(unpaid)
 
   const finish = () => {
     if (finishing) return

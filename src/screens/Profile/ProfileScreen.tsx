@@ -7,6 +7,7 @@ import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
+import { useSeen } from '@/lib/useSeen'
 import { auth, type User, useAuth } from '@/services/account/auth'
 import { identityOf } from '@/services/account/identity'
 import type { RouteParams } from '@/services/navigation'
@@ -14,7 +15,7 @@ import { useCart } from '@/services/ordering/cart'
 import { invite } from './account'
 import { CouponCard, GuestCard, MemberCard } from './Cards'
 import type { OrderLine } from './lines'
-import { createProfile } from './profile'
+import { profileOf } from './profile'
 import { Row, rowStyles, Section, useOnePress } from './Rows'
 import { Settings } from './Settings'
 
@@ -26,9 +27,12 @@ export function ProfileScreen() {
 function OwnPage({ user }: { user: User | null }) {
   const { navigate } = useNavigation<NavigationProp<RouteParams>>()
   const { bottom } = useSafeAreaInsets()
-  const [profile] = useState(() => createProfile(user))
+  const [profile] = useState(() => profileOf(user))
   const { perks, balance, orders, ordersFailed, coupon } = useStore(profile)
   const dishes = useCart((cart) => cart.lines.length)
+  // New orders push the rows below them away from under a finger, which would then pay for a meal.
+  const newest = orders?.[0]?.id
+  const haveMoved = useSeen(newest) !== newest
 
   useFocusEffect(
     useCallback(() => {
@@ -62,7 +66,7 @@ function OwnPage({ user }: { user: User | null }) {
             </Text>
           )}
           {orders?.map((order) => (
-            <Order key={order.id} {...order} />
+            <Order key={order.id} {...order} haveMoved={haveMoved} />
           ))}
         </Section>
         {coupon && <CouponCard {...coupon} />}
@@ -84,12 +88,12 @@ function OrdersMissing({ tryAgain }: { tryAgain(): Promise<void> }) {
 }
 
 /** One that waits to be paid leads to where it can be. */
-function Order({ pickupNo, text, status, toPay }: OrderLine) {
+function Order({ pickupNo, text, status, toPay, haveMoved }: OrderLine & { haveMoved: boolean }) {
   const { navigate } = useNavigation<NavigationProp<RouteParams>>()
   return (
     <Pressable
       accessibilityRole={toPay ? 'button' : undefined}
-      disabled={!toPay}
+      disabled={!toPay || haveMoved}
       onPress={() => navigate('Pickup', { order: toPay })}
       style={({ pressed }) => [rowStyles.row, pressed && styles.faded]}
     >

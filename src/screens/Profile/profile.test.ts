@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/platform/dialogs'
-import { createProfile } from './profile'
+import { createProfile, profileOf } from './profile'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -25,6 +25,16 @@ test('a slow read brings back neither a forgotten line nor the old place of the 
   await Promise.all(work)
   expect(profile.getSnapshot()).toMatchObject({ memory: [], personalised: false })
   expect(show).not.toHaveBeenCalled()
+})
+
+test('that there were no orders on the last visit is not told again before the server has answered', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ orders: [] }))
+  const orders = () => profileOf({ id: '1' }).getSnapshot().orders
+  await profileOf({ id: '1' }).load()
+  expect(orders()).toEqual([])
+  const visit = profileOf({ id: '1' }).load()
+  expect(orders()).toBeNull()
+  await visit
 })
 
 test('two quick taps that both fail leave the switch where the server has it', async () => {

@@ -16,7 +16,7 @@ import { createChain } from '@/lib/chain'
 import { ToldError } from '@/lib/errorText'
 import { numberOf, textOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
-import type { Someone } from '@/services/account/identity'
+import { type Identity, identityOf, type Someone } from '@/services/account/identity'
 import { attempt, confirmed } from '@/services/asking'
 import { type Line, memoryLines, type OrderLine, orderLines, summaryLines } from './lines'
 
@@ -92,6 +92,8 @@ export function createProfile(user: Someone) {
   }
 
   function readOrders() {
+    // One may have been placed since: "none" must not be read before the server has said so again.
+    if (!state.getSnapshot().orders?.length) set('orders', null)
     const asked = fetchMyOrders()
     return [
       read('orders', async () => orderLines((await asked).orders)),
@@ -152,6 +154,18 @@ export function createProfile(user: Someone) {
       if (await attempt('没改成', withdraw)) set('bodyShared', false)
     },
   }
+}
+
+let last: { owner: Identity; profile: Profile } | undefined
+
+/**
+ * The page outlives the screen, so that the next visit begins with what the last one showed. Built up anew under a finger
+ * that knows its way, it would take the press for another row.
+ */
+export function profileOf(user: Someone): Profile {
+  const owner = identityOf(user)
+  if (last?.owner !== owner) last = { owner, profile: createProfile(user) }
+  return last.profile
 }
 
 async function fetchCoupon(): Promise<ProfileState['coupon']> {

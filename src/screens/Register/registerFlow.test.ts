@@ -81,13 +81,21 @@ test.each([
   expect(state().countdown).toBe(0)
 })
 
-test('refusals are told, and their waiting time is kept', async () => {
-  const { effects, flow, enter, state, last } = open()
-  effects.sendCode.mockRejectedValueOnce(refused('发得太快了', 42))
+// The code may have been asked for before the app was closed.
+test.each([
+  ['发得太快了', 42, 'code', '发得太快了。短信已经收到的话，直接输入里面的 6 位数字，再点确认。'],
+  ['今天发得太多了', 3600, 'phone', '出岔子了：今天发得太多了。再试一次。'],
+  ['手机号不对', 0, 'phone', '出岔子了：手机号不对。再试一次。'],
+])('%s, for %i s: the next step is the %s', async (message, wait, step, told) => {
+  const { effects, enter, state, last } = open()
+  effects.sendCode.mockRejectedValueOnce(refused(message, wait))
   await enter('13800138000')
-  expect(last()).toBe('出岔子了：发得太快了。再试一次。')
-  expect(state()).toMatchObject({ countdown: 42, step: 'phone', busy: false })
+  expect(last()).toBe(told)
+  expect(state()).toMatchObject({ countdown: wait, step, busy: false })
+})
 
+test('refusals are told', async () => {
+  const { effects, flow, enter, last } = open()
   await enter('13800138000')
   await flow.confirmRegister('12345')
   expect(last()).toBe('请输入短信里的 6 位验证码。')

@@ -55,6 +55,7 @@ const WELCOME = '来，把手机号告诉我，我帮你把会员办了。\n按�
 const RESEND_AFTER_S = 60
 const LEAVE_AFTER_MS = 1800
 const CODE_LENGTH = 6
+const CODE_LASTS_S = 5 * 60
 
 /** The mobile number in what was said or typed, or null. */
 export function phoneIn(text: string): string | null {
@@ -112,17 +113,20 @@ export function createRegisterFlow(effects: RegisterEffects): RegisterFlow {
     await step().finally(() => change({ busy: false }))
   }
 
-  const send = async (sent: () => void, failed: (reason: string) => string) => {
+  const send = async (sent: () => void, failed: (reason: string, wait: number) => string) => {
     try {
       const answer = await effects.sendCode(phone)
       countDown(Math.max(1, Math.round(Number(answer.retry_after_seconds)) || RESEND_AFTER_S))
       change({ text: '' })
       sent()
     } catch (error) {
-      if (waitOf(error)) countDown(waitOf(error))
-      say(failed(errorText(error)))
+      const wait = waitOf(error)
+      if (wait) countDown(wait)
+      say(failed(errorText(error), wait))
     }
   }
+
+  const askForCode = () => change({ step: 'code', mode: 'keyboard', text: '' })
 
   const gotPhone = async (text: string) => {
     const found = phoneIn(text)
@@ -132,10 +136,15 @@ export function createRegisterFlow(effects: RegisterEffects): RegisterFlow {
     await exchange(() =>
       send(
         () => {
-          change({ step: 'code', mode: 'keyboard' })
+          askForCode()
           say(`验证码已发到 ${maskedPhone(phone)}，5 分钟内有效。收到后输入 6 位数字，再点确认。`)
         },
-        (reason) => `出岔子了：${reason}。再试一次。`,
+        (reason, wait) => {
+          // A longer wait has another reason than a code that is still good, as too many of them today.
+          if (!wait || wait > CODE_LASTS_S) return `出岔子了：${reason}。再试一次。`
+          askForCode()
+          return `${reason}。短信已经收到的话，直接输入里面的 6 位数字，再点确认。`
+        },
       ),
     )
   }

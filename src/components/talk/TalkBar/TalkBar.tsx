@@ -36,8 +36,11 @@ interface TalkChip {
 }
 
 interface TalkBarProps {
-  /** `voice` tells speech from typing; a tapped suggestion comes without it. */
-  onText?: (text: string, how?: { voice: boolean }) => void
+  /**
+   * `voice` tells speech from typing; a tapped suggestion comes without it. If it resolves to false, nobody has heard the
+   * words, and typed ones come back into the field.
+   */
+  onText?: (text: string, how?: { voice: boolean }) => unknown
   /** Loudness of the speech, 0 to 1, while recording; 0 when it ends. */
   onLevel?: (level: number) => void
   onState?: (state: TalkBarState) => void
@@ -143,11 +146,12 @@ export function TalkBar(props: TalkBarProps) {
     voice.down()
   }
 
-  function send() {
+  async function send() {
     const text = typed.trim()
     if (!text) return
     setTyped('')
-    latest.current.onText?.(text, { voice: false })
+    const heard = await latest.current.onText?.(text, { voice: false })
+    if (heard === false) setTyped((typedMeanwhile) => typedMeanwhile || text)
   }
 
   function suggest(text: string) {
