@@ -177,6 +177,18 @@ test('no card moves when figures, pictures or a further page arrive', async ({ j
   await expect.poll(places).toEqual(before)
 })
 
+test('the orders stay where they are when the figures arrive', async ({ journey }) => {
+  const { page } = journey
+  const arrive = await holdBack(page, '**/api/reviews/stats')
+  await journey.open()
+  await openCheckin(journey)
+  const place = async () => (await page.getByText('晒哪一单？').boundingBox())?.y
+  const before = await place()
+  arrive()
+  await expect(page.getByText('🌅 带图晒单，再送一份霸王早餐')).toHaveCSS('opacity', '1')
+  expect(await place()).toBe(before)
+})
+
 test('from a dish to its reviews: one is read, liked and reported', async ({ journey }) => {
   const { page } = journey
   await journey.open()

@@ -4,7 +4,7 @@ import { commentersOf } from '../server/writing/commenters'
 import { addPost, everyPost, postsOf } from '../server/writing/posts'
 import { writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
-import { button, signInByKeys } from './steps'
+import { button, holdBack, signInByKeys } from './steps'
 
 const MARKUP = '<img src=x onerror=alert(1)></script>"\\ $&'
 
@@ -89,6 +89,34 @@ test('a post is liked, kept, discussed and passed on in one load of its page, an
     await expect(button(page, `看这一篇：${MARKUP}`)).toBeVisible()
   }
   expect(loads).toEqual(['/j/w?src=app&nav=1&av=1.5.8', `/j/w/p/${post.id}?src=app&nav=1&av=1.5.8`])
+})
+
+test('a comment waits for a page that is slow, or has failed, and the reader can leave', async ({ journey }) => {
+  const { page, world } = journey
+  journey.allowConsole(/status of 502/)
+  await journey.open({ signedIn: true })
+  await button(page, '大家在写').tap()
+  await journey.plan({ path: '/j/w/p/milk-tea', status: 502 })
+  const arrive = await holdBack(page, '**/j/w/p/*')
+  const toPost = inPage(page).getByRole('link', { name: '姥姥的奶茶' })
+  await toPost.tap()
+  await button(page, '返回').tap()
+  await toPost.tap()
+  await expect(page.getByLabel('正在打开')).toBeVisible()
+  await button(page, '打字').tap()
+  await say(page, '说点什么…', '我姥姥也这么熬')
+  await expect(shown(page, /^还没发出去.*我姥姥也这么熬$/)).toBeVisible()
+
+  arrive()
+  await expect(page.getByRole('alert')).toHaveText('这一页没打开')
+  await say(page, '说点什么…', '看哭了')
+  await expect(shown(page, /^还没发出去.*我姥姥也这么熬\n看哭了$/)).toBeVisible()
+  await button(page, '再试一次').tap()
+  await expect(inPage(page).getByRole('region').getByText('看哭了', { exact: true })).toBeVisible()
+  await expect(shown(page, /^还没发出去/)).toBeHidden()
+  await expect(button(page, '返回')).toBeHidden()
+  const own = everyPost(world).flatMap(({ comments }) => comments.filter(({ by }) => by === '1'))
+  expect(own.map(({ body }) => body)).toEqual(['我姥姥也这么熬', '看哭了'])
 })
 
 test("a guest's comment waits through the sign-in and a refusal", async ({ journey }) => {

@@ -4,7 +4,7 @@ import { paceOf } from '../server/routes/writing/drafts'
 import { deskOf } from '../server/writing/drafts'
 import { postsOf } from '../server/writing/posts'
 import { expect, type Journey, test } from './app'
-import { beLedTo, button, fromDrawer, hear, holdAnswer, pressTalk, signInByKeys, talkAWhile } from './steps'
+import { beLedTo, button, fromDrawer, hear, holdAnswer, holdBack, pressTalk, signInByKeys, talkAWhile } from './steps'
 
 const SENTENCE = '嗯，今天路过老房子，门口的树还在'
 const REFUSED = /status of 40\d/
@@ -122,7 +122,13 @@ test('my writing: a name, a ready-made avatar, a draft to go on with, and all of
   await button(page, '保存').tap()
   await answer(page, '好了', '以后大家看到的就是「井边人」')
 
+  const arrive = await holdBack(page, '**/avatar/presets')
   await button(page, '做一个你（画个头像）').tap()
+  const placeOfTag = async () => (await choice(page, '男').boundingBox())?.y
+  const before = await placeOfTag()
+  arrive()
+  await expect(choice(page, '现成的头像 3')).toBeVisible()
+  expect(await placeOfTag(), 'nothing slips from under a finger').toBe(before)
   await choice(page, '现成的头像 3').tap()
   await expect(nameField(page)).toHaveValue('井边人')
   await button(page, '好了，去写').tap()

@@ -83,6 +83,14 @@ test("a post's bar shows what the page reports and hands it taps and words, with
   const page = await loadedBy(() => square.post({ type: 'open_post', id: 'a/b?' }))
   expect(page.window.location.href).toBe(`${outside.url}/j/w/p/a%2Fb%3F?${QUERY}`)
   await press('点赞')
+  await press('打字')
+  for (const text of ['来早了', '又来早了']) {
+    await type('说点什么…', text)
+    await until(() => screen.getByDisplayValue(text))
+    await press('好')
+  }
+  await see(/^还没发出去.*来早了 又来早了$/)
+  await press('说话')
 
   const heard = jest.fn()
   Object.assign(page.window, { __lanheAct: heard, __lanheSend: heard })
@@ -99,7 +107,7 @@ test("a post's bar shows what the page reports and hands it taps and words, with
   await press('好')
   await press('不回复了')
   await see('1.2万 · AI 3')
-  expect(heard.mock.calls.flat()).toEqual(['like', 'fav', 'cm', 'share', words, 'unreply'])
+  expect(heard.mock.calls.flat()).toEqual(['来早了', '又来早了', 'like', 'fav', 'cm', 'share', words, 'unreply'])
   expect(webPage).toBe(page)
 
   const next = await loadedBy(() => page.post({ type: 'open_post', id: 'next' }))

@@ -14,6 +14,7 @@ interface Props {
   injectedJavaScript: string
   onShouldStartLoadWithRequest: Listener
   onLoadingStart: Listener
+  onLoadingFinish: Listener
   onLoadingError: Listener
   onMessage: Listener
   ref: Ref<object>
@@ -42,6 +43,7 @@ function load(url: string, props: () => Props) {
   const postMessage = (data: string) => props().onMessage(event({ url: origin, data }))
   const window = createContext({
     location: { origin, href: url },
+    document: { addEventListener() {} },
     localStorage: { setItem: kept.set.bind(kept), removeItem: kept.delete.bind(kept) },
     Navigator: { prototype: { mediaDevices: {} } },
     ReactNativeWebView: { postMessage },
@@ -60,6 +62,7 @@ function load(url: string, props: () => Props) {
     fail: () => props().onLoadingError(event({ code: -2, description: 'net::ERR_INTERNET_DISCONNECTED' })),
   }
   runInContext(props().injectedJavaScript, window)
+  props().onLoadingFinish(event({}))
 }
 
 const mockView = {

@@ -1,14 +1,18 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { type Ref, useImperativeHandle, useRef, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { BASE_URL } from '@/api/server'
+import { AfterAWhile } from '@/components/basic/AfterAWhile'
+import { CardButton } from '@/components/basic/DimmedCard'
 import { NotOpened } from '@/components/basic/NotOpened'
+import { colors } from '@/constants/theme'
 import { device } from '@/platform/device'
 import type { PageViewHandle } from '@/platform/views/contract'
 import { PageView } from '@/platform/views/PageView'
 import type { RouteParams } from '@/services/navigation'
 import { isMenuAddress, restOf } from './addresses'
 import { commonMessages, type PageMessages, takeMessage } from './messages'
-import { onOwnPage, startScript } from './scripts'
+import { onOwnPage, startScript, TELL_READABLE } from './scripts'
 
 export interface ServerPageHandle {
   /** Runs a script in the page, unless that is another site's by now. */
@@ -32,6 +36,8 @@ interface Props {
   /** Run in each of the server's pages when it has loaded. */
   afterLoad?: string
   fullScreen?: boolean
+  /** No header leads back. The page does so itself, once it is there. */
+  bare?: boolean
   /** Told when the page could not be loaded, and when it is tried again. */
   onFailed?(failed: boolean): void
   ref?: Ref<ServerPageHandle>
@@ -47,16 +53,19 @@ export function ServerPage({
   mayLeaveFor,
   afterLoad = '',
   fullScreen,
+  bare = false,
   onFailed,
   ref,
 }: Props) {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const view = useRef<PageViewHandle>(null)
   const [failed, setFailed] = useState(false)
+  const [readable, setReadable] = useState(false)
   const base = BASE_URL
 
   const show = (failure: boolean) => {
     setFailed(failure)
+    setReadable(false)
     onFailed?.(failure)
   }
   useImperativeHandle(ref, () => ({
@@ -74,20 +83,38 @@ export function ServerPage({
   }
   // In a browser the page's storage is the app's, and the token in it is the app's own sign-in.
   const start = startScript(base, globals, device.os === 'web' ? undefined : token)
+  const noteReadable = () => setReadable(true)
 
   return (
-    <PageView
-      ref={view}
-      url={base + path}
-      title={title}
-      trusts={isOwn}
-      mayLoad={mayLoad}
-      before={start}
-      // Once more, since Android's view now and then misses the beginning of a page.
-      after={start + onOwnPage(base, afterLoad)}
-      onMessage={(text) => void takeMessage({ ...commonMessages(openMenu), ...messages }, text)}
-      onFailed={() => show(true)}
-      fullScreen={fullScreen}
-    />
+    <>
+      <PageView
+        ref={view}
+        url={base + path}
+        title={title}
+        trusts={isOwn}
+        mayLoad={mayLoad}
+        before={start + onOwnPage(base, TELL_READABLE)}
+        // Once more, since Android's view now and then misses the beginning of a page.
+        after={start + onOwnPage(base, afterLoad)}
+        onMessage={(text) =>
+          void takeMessage({ ...commonMessages(openMenu), readable: noteReadable, ...messages }, text)
+        }
+        onLoaded={noteReadable}
+        onFailed={() => show(true)}
+        fullScreen={fullScreen}
+      />
+      {!readable && (
+        <AfterAWhile>
+          <View style={[StyleSheet.absoluteFill, styles.waiting]}>
+            <ActivityIndicator accessibilityLabel="正在打开" color={colors.gold} />
+            {bare && navigation.canGoBack() && <CardButton label="返回" quiet onPress={navigation.goBack} />}
+          </View>
+        </AfterAWhile>
+      )}
+    </>
   )
 }
+
+const styles = StyleSheet.create({
+  waiting: { alignItems: 'center', justifyContent: 'center', gap: 4 },
+})

@@ -24,6 +24,11 @@ const byOrigin = (base: string, own: string, other = '') => `(function () {
 
 export const onOwnPage = (base: string, script: string): string => byOrigin(base, script)
 
+/** A page counts as loaded only with its last picture, and can be read long before that. */
+export const TELL_READABLE = `document.addEventListener('DOMContentLoaded', function () {
+  window.ReactNativeWebView.postMessage('{"type":"readable"}')
+})`
+
 /** `token`: a text is stored, null removes the stored one, and none leaves the page's storage alone. */
 export function startScript(base: string, globals: readonly string[], token?: string | null): string {
   const steps = globals.map((name) => `window.${name} = 1;`)

@@ -14,6 +14,7 @@ export function PageView({
   before,
   after,
   onMessage,
+  onLoaded,
   onFailed,
   fullScreen = false,
   ref,
@@ -36,6 +37,7 @@ export function PageView({
       injectedJavaScript={after}
       onMessage={({ nativeEvent }) => trusts(nativeEvent.url) && onMessage(nativeEvent.data)}
       onLoadStart={({ nativeEvent }) => setShown(nativeEvent.url)}
+      onLoad={onLoaded}
       onError={onFailed}
       onHttpError={onFailed}
       // A phone short of memory ends the page's process, and leaves a blank view.

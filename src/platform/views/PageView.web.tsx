@@ -75,6 +75,7 @@ export function PageView({ ref, ...props }: PageViewProps) {
       if (page ? isErrorReply(page) : wantedOwn) return latest.current.onFailed()
       start()
       page?.eval(latest.current.after)
+      latest.current.onLoaded()
     }
 
     function heard({ source, origin, data }: MessageEvent) {

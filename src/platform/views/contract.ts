@@ -73,6 +73,7 @@ export interface PageViewProps {
   before: string
   after: string
   onMessage(text: string): void
+  onLoaded(): void
   /** No page came, or the server sent an error in its place. */
   onFailed(): void
   /** The page stays put: no insets of the system's, and no bounce at its ends. */

@@ -11,7 +11,10 @@ const TIERS = [
   ['photo3', '3 张图以上'],
 ] as const
 
-/** What a review earns, and how its photos may look. */
+/**
+ * What a review earns, and how its photos may look. What may yet come keeps its room: the orders below must not slip
+ * from under a finger.
+ */
 export function Pitch({ offer, samples }: { offer: Offer; samples: string[] | null }) {
   return (
     <>
@@ -28,8 +31,8 @@ export function Pitch({ offer, samples }: { offer: Offer; samples: string[] | nu
           style={styles.label}
         >{`${valueLine(offer.valueCents)}，下单直接抵钱 · 被选为精选再送 ${offer.feature}`}</Text>
       </Box>
-      {offer.breakfast && (
-        <View style={styles.breakfast}>
+      {offer.breakfast !== false && (
+        <View aria-hidden={!offer.breakfast} style={[styles.breakfast, !offer.breakfast && styles.unseen]}>
           <Text style={styles.breakfastTitle}>🌅 带图晒单，再送一份霸王早餐</Text>
           <Text style={words.small}>牛奶、拉丝饼为主，外卖送到家 · 早餐上线后发到你账号，一人一份</Text>
         </View>
@@ -39,7 +42,6 @@ export function Pitch({ offer, samples }: { offer: Offer; samples: string[] | nu
   )
 }
 
-/** Keeps its room while the samples load: the form below must not slip from under a finger. */
 function Samples({ samples }: { samples: string[] | null }) {
   const side = thirdOf(useWindowDimensions().width - 2 * PAGE_MARGIN)
   return (

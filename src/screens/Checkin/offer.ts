@@ -7,10 +7,11 @@ import { fetchDishPhotos, fetchReviews, statsOf } from '@/api/reviewWall'
 export interface Offer extends ReviewAward {
   /** What a point is worth. */
   valueCents: number
-  breakfast: boolean
+  /** null until the figures tell. */
+  breakfast: boolean | null
 }
 
-export const DEFAULT_OFFER: Offer = { text: 1, photo: 3, photo3: 5, feature: 5, valueCents: 100, breakfast: false }
+export const DEFAULT_OFFER: Offer = { text: 1, photo: 3, photo3: 5, feature: 5, valueCents: 100, breakfast: null }
 
 export const SAMPLE_CAPTIONS = ['拍近一点，看得见料', '连包装一起拍', '咬一口再拍']
 
@@ -29,12 +30,20 @@ export async function fetchSamples(): Promise<string[]> {
   return found.length < wanted ? [] : found.slice(0, wanted)
 }
 
+/** The next visit begins with it, so that its page does not move when the answer comes. */
+let lastOffer = DEFAULT_OFFER
+
 /** The samples are null until it is known whether there are any. */
 export function useOffer(): { offer: Offer; samples: string[] | null } {
-  const [offer, setOffer] = useState(DEFAULT_OFFER)
+  const [offer, setOffer] = useState(lastOffer)
   const [samples, setSamples] = useState<string[] | null>(null)
   useEffect(() => {
-    fetchOffer().then(setOffer, () => {})
+    void fetchOffer()
+      .catch(() => ({ ...lastOffer, breakfast: lastOffer.breakfast ?? false }))
+      .then((now) => {
+        lastOffer = now
+        setOffer(now)
+      })
     void fetchSamples().then(setSamples)
   }, [])
   return { offer, samples }

@@ -38,7 +38,14 @@ function Page(page: ReturnType<typeof pageAt> & { title: string }) {
 
   return (
     <KeyboardSafeView safeBottom={!bare}>
-      <ServerPage ref={view} {...page} messages={bridge.messages} mayLeaveFor={mayLeaveFor} onFailed={setFailed} />
+      <ServerPage
+        ref={view}
+        {...page}
+        bare={bare}
+        messages={bridge.messages}
+        mayLeaveFor={mayLeaveFor}
+        onFailed={setFailed}
+      />
     </KeyboardSafeView>
   )
 }

@@ -18,20 +18,23 @@ const GROUPS: { group: keyof AvatarTags; title: string; hint?: string }[] = [
   { group: 'style', title: '画成什么样' },
 ]
 
+const PRESET_SIZE = 68
+
 export function TagsStep({ maker }: { maker: AvatarMaker }) {
   const state = useStore(maker)
   const { tags, presets, chosen, photo } = state
   return (
     <>
-      {presets.length > 0 && (
-        <Group title="现成的，点了马上用" hint="或者往下让豆卷照你的标签画">
-          <ScrollView horizontal showsHorizontalScrollIndicator={false}>
-            {presets.map((preset, index) => (
+      {presets?.length !== 0 && (
+        // Keeps its room while the pictures load: the tags below must not slip from under a finger.
+        <Group unseen={!presets} title="现成的，点了马上用" hint="或者往下让豆卷照你的标签画">
+          <ScrollView horizontal showsHorizontalScrollIndicator={false} style={styles.presets}>
+            {presets?.map((preset, index) => (
               <PortraitChoice
                 key={preset.id}
                 label={`现成的头像 ${index + 1}`}
                 url={preset.url}
-                size={68}
+                size={PRESET_SIZE}
                 ringed={chosen?.preset === true && chosen.id === preset.id}
                 onPress={() => maker.choosePreset(preset)}
               />
@@ -72,9 +75,16 @@ export function TagsStep({ maker }: { maker: AvatarMaker }) {
   )
 }
 
-function Group({ title, hint, children }: { title: string; hint?: string; children: ReactNode }) {
+interface GroupProps {
+  title: string
+  hint?: string
+  unseen?: boolean
+  children: ReactNode
+}
+
+function Group({ title, hint, unseen = false, children }: GroupProps) {
   return (
-    <View style={styles.group}>
+    <View aria-hidden={unseen} style={[styles.group, unseen && styles.unseen]}>
       <Text style={styles.title}>
         {title}
         {hint ? <Text style={styles.hint}>{`  ${hint}`}</Text> : null}
@@ -107,6 +117,8 @@ function Chip({ text, kind, chosen, onPress }: ChipProps) {
 
 const styles = StyleSheet.create({
   group: { gap: 8, marginTop: 2 },
+  unseen: { opacity: 0 },
+  presets: { minHeight: PRESET_SIZE },
   title: { color: PAPER.ink, fontSize: 15, lineHeight: 22, fontWeight: '700' },
   hint: { color: PAPER.inkSoft, fontSize: 11, fontWeight: '400' },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },

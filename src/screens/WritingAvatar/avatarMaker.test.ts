@@ -47,6 +47,13 @@ test('a sixth hobby needs the place of another', () => {
   expect(maker.getSnapshot().hobbies).toEqual(['猫', '茶', '草原', '电影', '跑步'])
 })
 
+test('ready-made pictures that do not come leave no room for them', async () => {
+  offline()
+  const { maker } = openMaker()
+  expect(maker.getSnapshot().presets).toBeNull()
+  await vi.waitFor(() => expect(maker.getSnapshot().presets).toEqual([]))
+})
+
 test('a list that the reply lacks stays the built-in one', () => {
   expect(tagsOf({ style: ['油画'], era: '90后' })).toEqual({ ...DEFAULT_AVATAR_TAGS, style: ['油画'] })
 })

@@ -30,7 +30,8 @@ interface State {
   hobbies: string[]
   style: string
   photo: { uri: string; base64: string } | null
-  presets: AvatarCandidate[]
+  /** null until it is known whether there are any. */
+  presets: AvatarCandidate[] | null
   candidates: AvatarCandidate[]
   /** null while the server has not said. */
   leftToday: number | null
@@ -58,7 +59,7 @@ export function createAvatarMaker({ ask, choosePicture, removeFile, onMade }: Ef
     hobbies: [],
     style: DEFAULT_AVATAR_STYLE,
     photo: null,
-    presets: [],
+    presets: null,
     candidates: [],
     leftToday: null,
     chosen: null,
@@ -103,7 +104,10 @@ export function createAvatarMaker({ ask, choosePicture, removeFile, onMade }: Ef
       closed = false
       // Both are extras: the built-in tags draw an avatar too.
       void Promise.allSettled([
-        writingAvatarPresets().then(({ presets }) => set({ presets: candidatesOf(presets) })),
+        writingAvatarPresets().then(
+          ({ presets }) => set({ presets: candidatesOf(presets) }),
+          () => set({ presets: [] }),
+        ),
         writingAvatarTags().then(({ tags }) => set({ tags: tagsOf(tags) })),
       ])
       return () => {

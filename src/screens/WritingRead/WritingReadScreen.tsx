@@ -3,15 +3,17 @@ import { useRef, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { encode } from '@/api/request'
+import { AfterAWhile } from '@/components/basic/AfterAWhile'
 import { Icon } from '@/components/basic/Icon'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { Pressable } from '@/components/basic/Pressable'
 import type { ServerPageHandle } from '@/components/page/ServerPage'
 import { TalkBar } from '@/components/talk/TalkBar/TalkBar'
-import { pageCall, SquareWeb } from '@/components/writing/SquarePage/SquarePage'
+import { ASK_WHETHER_TAKES_TEXT, pageCall, SquareWeb } from '@/components/writing/SquarePage/SquarePage'
 import { PAPER } from '@/constants/reading'
 import { SQUARE } from '@/constants/squareStyles'
 import { type Fields, textOf } from '@/lib/shape'
+import { createStore, useStore } from '@/lib/store'
 import type { RouteParams } from '@/services/navigation'
 import { type Action, actionsOf } from './actions'
 
@@ -29,9 +31,22 @@ function Reading({ id, navigation }: Pick<Props, 'navigation'> & { id: string })
   const page = useRef<ServerPageHandle>(null)
   const [counts, setCounts] = useState<Fields>({})
   const [replyName, setReplyName] = useState('')
+  /** Texts for a page that may still be loading, or have failed. They go once it says that it takes them. */
+  const [unsent] = useState(() => createStore<string[]>([]))
+  const waiting = useStore(unsent)
 
   const ask = (act: Action['act'] | 'unreply') => page.current?.inject(pageCall('__lanheAct', act))
-  const send = (text: string) => text && page.current?.inject(pageCall('__lanheSend', text))
+  const offer = () => page.current?.inject(ASK_WHETHER_TAKES_TEXT)
+  function send(text: string) {
+    if (!text) return
+    unsent.update((texts) => [...texts, text])
+    offer()
+  }
+  function handOver() {
+    const texts = unsent.getSnapshot()
+    unsent.set([])
+    for (const text of texts) page.current?.inject(pageCall('__lanheSend', text))
+  }
   const endReply = () => {
     setReplyName('')
     ask('unreply')
@@ -44,10 +59,25 @@ function Reading({ id, navigation }: Pick<Props, 'navigation'> & { id: string })
         path={`/j/w/p/${encode(id)}`}
         title="这一篇"
         navigation={navigation}
-        onOther={{ counts: setCounts, reply: ({ name }) => setReplyName(textOf(name)) }}
+        onOther={{
+          counts(given) {
+            setCounts(given)
+            offer()
+          },
+          reply: ({ name }) => setReplyName(textOf(name)),
+          takes_text: handOver,
+        }}
+        bare
         style={{ paddingTop: top }}
       />
       <View style={styles.band}>
+        {waiting.length > 0 && (
+          <AfterAWhile>
+            <Text accessibilityLiveRegion="polite" style={styles.unsent}>
+              {`还没发出去，这一页打开了就发：${waiting.join('\n')}`}
+            </Text>
+          </AfterAWhile>
+        )}
         {replyName ? (
           <ReplyRow name={replyName} onClose={endReply} />
         ) : (
@@ -114,5 +144,6 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.6 },
   count: { flexShrink: 1, fontSize: 13 },
   bold: { fontWeight: '700' },
+  unsent: { paddingTop: 10, paddingHorizontal: 4, color: PAPER.ink, fontSize: 13, lineHeight: 20 },
   reply: { flex: 1, paddingLeft: 4, color: SQUARE.pine, fontSize: 13 },
 })

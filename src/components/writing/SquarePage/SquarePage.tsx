@@ -19,6 +19,10 @@ const isOfNoSite = (url: string) => /^(?:about|data|blob):/.test(url)
 export const pageCall = (name: '__lanheToken' | '__lanheAct' | '__lanheSend', text: string): string =>
   `try { if (window.${name}) window.${name}(${literal(text)}) } catch (failed) {}`
 
+/** A page that takes texts by now answers with the message "takes_text". */
+export const ASK_WHETHER_TAKES_TEXT = `
+  if (window.__lanheSend) window.ReactNativeWebView.postMessage('{"type":"takes_text"}')`
+
 interface Props {
   /** Begins with "/", and may have a query of its own. */
   path: string
@@ -27,12 +31,13 @@ interface Props {
   navigation: SquareNavigation
   /** The types of message that only this screen takes. */
   onOther?: PageMessages
+  bare?: boolean
   style?: StyleProp<ViewStyle>
   ref?: Ref<ServerPageHandle>
 }
 
 /** One of the server's pages of the writing square. It learns of a new sign-in when it next loads. */
-export function SquareWeb({ path, title, navigation, onOther, style, ref }: Props) {
+export function SquareWeb({ path, title, navigation, onOther, bare, style, ref }: Props) {
   // Drawn again with each sign-in, so that the next load never gets the old token.
   const token = useAuth(getToken) ?? ''
   return (
@@ -43,7 +48,8 @@ export function SquareWeb({ path, title, navigation, onOther, style, ref }: Prop
         title={title}
         globals={GLOBALS}
         token={token}
-        afterLoad={pageCall('__lanheToken', token)}
+        afterLoad={pageCall('__lanheToken', token) + ASK_WHETHER_TAKES_TEXT}
+        bare={bare}
         messages={{ ...onOther, ...squareMessages(navigation) }}
         mayLeaveFor={isOfNoSite}
       />
