@@ -106,6 +106,26 @@ test('without the permission the switch goes back, and the notifications can be 
   await expect(wakeSwitch(page)).toBeChecked()
 })
 
+test('while notifications are withdrawn, a wake call that is set says that it can’t ring', async ({ journey }) => {
+  const { page, open } = journey
+  await open({ path: ALARM, storage: GRANTED })
+  await wakeSwitch(page).click()
+  await expect(statusLine(page, '已记住，到点豆卷叫你。')).toBeVisible()
+  /** In the phone's settings, with the app behind them. */
+  const notify = (answer: 'denied' | 'granted') =>
+    page.evaluate((answer) => {
+      localStorage.setItem('browser.notifications.permission', answer)
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, answer)
+
+  await notify('denied')
+  await expect(statusLine(page, '手机没给通知权限，去系统设置里打开「岚禾」的通知再来。')).toBeVisible()
+  await expect(wakeSwitch(page)).toBeChecked()
+  await notify('granted')
+  await expect(page.getByRole('status')).toHaveCount(0)
+  await expect(entries(page, '豆卷叫你起床')).toHaveText([/07:00/])
+})
+
 test('an open alarm screen follows what was said in the chat before', async ({ journey }) => {
   const { page, open } = journey
   await open({ storage: GRANTED })

@@ -114,6 +114,7 @@ test('leaving in the middle of a recording frees the microphone and keeps what w
   await openEditor(journey)
   await hear(journey, { text: '没说完的' })
   await button(page, TALK).tap()
+  await talkAWhile(journey)
   await expect(button(page, /^0:(?!00)\d\d · 再点一下 · 说完了$/)).toBeVisible()
   await page.goBack()
   await expect.poll(journey.openMicrophones).toBe(0)

@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, Text } from 'react-native'
 import { onAlarmChanged } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
+import { appStates } from '@/platform/appStates'
 import { AlarmCard } from './AlarmCard'
 import { createAlarmForm } from './alarmForm'
 
@@ -14,8 +15,13 @@ export function DoujuanAlarmScreen() {
   useFocusEffect(
     useCallback(() => {
       void form.open()
+      const stopWatching = appStates.onChange((next) => next === 'active' && void form.back())
       // What was said on another screen may be carried out only now.
-      return onAlarmChanged(form.open)
+      const stopListening = onAlarmChanged(form.open)
+      return () => {
+        stopWatching()
+        stopListening()
+      }
     }, [form]),
   )
 

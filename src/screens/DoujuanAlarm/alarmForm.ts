@@ -8,6 +8,7 @@ import {
   loadAlarm,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { createStore } from '@/lib/store'
+import { isPermitted, NOT_PERMITTED, silencedLine } from '@/services/reminders/byKind'
 
 export interface AlarmFormState {
   plan: AlarmPlan
@@ -26,7 +27,7 @@ const messagesOf = ({ errors = [] }: AlarmResult) => errors.map(({ message }) =>
 
 function statusOf(result: AlarmResult): string {
   const { bedOn, wakeOn } = result
-  if (hasError(result, 'permission')) return '手机没给通知权限，去系统设置里打开「岚禾」的通知再来。'
+  if (hasError(result, 'permission')) return NOT_PERMITTED
   if (result.errors?.length) {
     return `${messagesOf(result)}。现在的状态：睡觉提醒${bedOn ? '已开' : '未开'}，叫醒${wakeOn ? '已开' : '未开'}。`
   }
@@ -40,20 +41,28 @@ export function createAlarmForm() {
   let changing = false
 
   const show = (result: AlarmResult, status: string) =>
-    state.set({ plan: result, status, trouble: Boolean(result.errors?.length) })
+    state.set({ plan: result, status, trouble: status === NOT_PERMITTED || Boolean(result.errors?.length) })
 
   async function load() {
     const mine = ++calls
     const result = await loadAlarm()
-    if (mine === calls) show(result, messagesOf(result))
+    const silenced = await silencedLine(result.bedOn || result.wakeOn)
+    if (mine === calls) show(result, silenced || messagesOf(result))
+  }
+
+  /** Call this when the screen is on top: the plan may have changed elsewhere. A running change shows it anyway. */
+  async function open() {
+    if (!changing) await load()
   }
 
   return {
     getSnapshot: state.getSnapshot,
     subscribe: state.subscribe,
-    /** Call this when the screen is on top: the plan may have changed elsewhere. A running change shows it anyway. */
-    open: async () => {
-      if (!changing) await load()
+    open,
+    /** Call this when the app is back in front: notifications may have been allowed or forbidden in the settings. */
+    async back() {
+      const mayRing = await isPermitted()
+      if (mayRing === (state.getSnapshot().status === NOT_PERMITTED)) await open()
     },
     async change(patch: AlarmPatch) {
       const mine = ++calls

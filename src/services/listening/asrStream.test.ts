@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { AiConsentError, setAiConsent } from '@/api/consent'
+import { messageOf } from '@/lib/messageOf'
 import type { Socket } from '@/platform/contract'
 import { createAsrStream } from './asrStream'
 
@@ -87,6 +88,10 @@ test('speech that began before the server was ready arrives in order, and its te
   expect(log).toEqual(['asr_stream_final'])
 })
 
+const offline = () => {
+  throw new Error('offline')
+}
+
 test.each<{
   what: string
   server(line: Line): void
@@ -113,6 +118,15 @@ test.each<{
     log: 'asr_stream_late',
   },
   { what: 'no final and an empty upload', server: () => {}, upload: () => '', text: '你好', log: 'asr_stream_slow' },
+  { what: 'no final and a failed upload', server: () => {}, upload: offline, text: 'offline', log: 'asr_stream_fail' },
+  {
+    what: 'an empty final before a failed upload',
+    server: (line) => setTimeout(() => line.say({ final: '' }), 2000),
+    uploadMs: 3000,
+    upload: offline,
+    text: 'offline',
+    log: 'asr_stream_fail',
+  },
 ])('$what', async ({ server, uploadMs, upload, text, log: line }) => {
   const { stream, last, speak, log } = setting({ uploadMs, upload })
   stream.begin()
@@ -121,7 +135,7 @@ test.each<{
   last().say({ partial: '你好' })
   const result = stream.finish()
   server(last())
-  expect(await settled(result)).toBe(text)
+  expect(await settled(result.catch(messageOf))).toBe(text)
   expect(log).toContain(line)
 })
 

@@ -24,7 +24,10 @@ export interface AsrStream {
   begin(): void
   /** One chunk of raw audio, as base64 text. */
   sendAudio(base64: string): void
-  /** The utterance's text, "" when nothing was understood. Fails only when the upload failed too. */
+  /**
+   * The utterance's text, "" when nothing was understood. Fails only when the upload failed too: the words so far may
+   * be half a sentence, and 六点叫我，不对 must set no alarm.
+   */
   finish(): Promise<string>
   cancel(): void
   ping(): void
@@ -207,14 +210,14 @@ export function createAsrStream(
         slow = setTimeout(() => {
           onLog('asr_stream_slow', since())
           uploaded = upload(spoken)
-          uploaded.then(resolve, () => resolve(''))
+          uploaded.then(resolve, reject)
         }, FINAL_WAIT_MS)
       }).finally(() => {
         // Not only after the upload: while that runs, the next press may wait for an answer on the same socket.
         clearTimeout(slow)
         on.answer = null
       })
-      if (uploaded && !first) return (await uploaded.catch(() => '')) || lastPartial
+      if (uploaded && !first) return (await uploaded) || lastPartial
       onLog(uploaded ? 'asr_stream_late' : 'asr_stream_final', since())
       return first || lastPartial
     } catch (error) {

@@ -17,6 +17,15 @@ export const isPermitted = (): Promise<boolean> =>
     () => false,
   )
 
+export const NOT_PERMITTED = '手机没给通知权限，去系统设置里打开「岚禾」的通知再来。'
+
+/**
+ * What to add where the phone shows or tells what will ring: the permission may have been withdrawn since. "" when
+ * nothing is on, or all of it can ring.
+ */
+export const silencedLine = async (isOn: boolean): Promise<string> =>
+  isOn && !(await isPermitted()) ? NOT_PERMITTED : ''
+
 let asking: Promise<boolean> | null = null
 
 /** Asks the user unless it is granted: one question, however many wait for it. Rejects when the phone fails. */

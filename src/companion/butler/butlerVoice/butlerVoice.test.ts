@@ -172,7 +172,9 @@ test('an alarm that the phone took and does not list is not confirmed, and the o
 
 test('a note is kept, read out and deleted', async () => {
   await said('提醒我明天下午3点交电费')
-  expect(await said('我都让你记了什么')).toContain('交电费')
+  expect(await said('我都让你记了什么')).toMatch(/交电费.+跟我说「把××删了」。$/)
+  localStorage.setItem('browser.notifications.permission', 'denied')
+  expect(await said('我都让你记了什么')).toMatch(/交电费.+手机没给通知权限/)
   expect(await said('把交电费删掉')).toBe('好，删掉了：交电费。')
   expect(await notifications.scheduled()).toEqual([])
 })

@@ -14,10 +14,12 @@ import { askBeforeMoving, STAYS_MOVED } from '@/companion/language/wakePlan/wake
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
 import { besideDoubt } from '@/companion/safety/plainWish'
 import { GUEST, type Identity } from '@/services/account/identity'
+import { silencedLine } from '@/services/reminders/byKind'
 import {
   addNote,
   addPerson,
   type ButlerBook,
+  type ButlerNote,
   NoteSaveFailed,
   peekButler,
   removeNote,
@@ -147,7 +149,9 @@ async function forget({ text, identity, book }: Errand, target: string): Promise
 async function readOut({ notes, people }: ButlerBook): Promise<Answer> {
   const plan = await loadAlarm()
   const alarm = hasError(plan, 'read') ? null : plan
-  return { line: listReply({ alarm, notes, people, city: getActivityPref().city }), mood: 'talking' }
+  const isToRing = ({ at, done }: ButlerNote) => !done && new Date(at ?? 0) > new Date()
+  const silenced = await silencedLine(alarm?.wakeOn || people.length > 0 || notes.some(isToRing))
+  return { line: listReply({ alarm, notes, people, city: getActivityPref().city }) + silenced, mood: 'talking' }
 }
 
 async function wake(route: WakeTimes, { text, sentence, identity, number, stays, corrects }: Errand): Promise<Answer> {

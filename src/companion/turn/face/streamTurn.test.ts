@@ -142,6 +142,18 @@ test('a wake call is set while the next words wait for their answer, and told af
   expect([app.speaker.sounded, app.opened]).toEqual([['客气啥。', CLAIM], []])
 })
 
+test('a failure that is only shown stays there, below what came of older words', async () => {
+  const app = await openFace()
+  const reply = await app.ask(WAKE_ME)
+  const next = await app.ask('讲个笑话')
+  next.send({ type: 'error', error: '开小差了' }).close()
+  reply.send(say(CLAIM, { pending: true })).end({ actions: [setAlarm()] })
+  await app.until(() => app.speaker.sounded.length > 0)
+  await app.rested()
+  expect(app.view()).toMatchObject({ heard: '讲个笑话', caption: `${CLAIM}\n开小差了` })
+  expect([app.speaker.sounded, (await getFaceLog()).at(-1)?.text]).toEqual([[CLAIM], CLAIM])
+})
+
 test('what came of older words is not told when it no longer holds', async () => {
   const app = await openFace()
   const reply = await app.ask(WAKE_ME)

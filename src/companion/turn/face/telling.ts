@@ -22,6 +22,8 @@ interface Told {
   /** Given when `shown` must not leave the phone: speech is made on the server. */
   spoken?: string
   cards?: ActionEnvelope[]
+  /** What stays readable below it, and is neither spoken nor logged. */
+  below?: string
   /** It can be read before its sound begins. */
   atOnce?: boolean
   /** The user's words that it answers. */
@@ -42,12 +44,16 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
   /** 停 was said in this turn: what came of older ones is no longer told. */
   let stoppedAt = 0
 
+  /** The last line that was only shown: 网络打了个盹，再说一遍。 Nobody has heard it, so no older answer takes its place. */
+  let unspoken = ''
+
   /** Only the answer to newer words takes the place of a warning on the screen. */
-  const standsAbove = ({ number }: Turn) => number < warning.number && state.getSnapshot().caption === warning.shown
+  const standsAbove = ({ number }: Turn) =>
+    number < warning.number && state.getSnapshot().caption.startsWith(warning.shown)
 
   // A touch may cut a warning's sound off before it begins, and the text would never show.
   function sayLocal(
-    { shown, spoken = shown, cards = [], atOnce = keepsText(), heard }: Told,
+    { shown, spoken = shown, below = '', cards = [], atOnce = below !== '' || keepsText(), heard }: Told,
     face: FaceName = 'happy',
   ) {
     if (shown) talk.lastLine = shown
@@ -57,13 +63,14 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
       if (face === 'think') state.change({ caption: shown })
       return
     }
-    state.change({ cards, caption: atOnce ? shown : '' })
-    // While the bar is held, the words that are being said show there.
-    if (heard && state.phase() !== 'hearing') state.change({ heard })
+    const caption = shown + below
+    state.change({ cards, caption: atOnce ? caption : '' })
+    // While the bar is held, the words that are being said show there. What stays below answers those that show already.
+    if (heard && !below && state.phase() !== 'hearing') state.change({ heard })
     const pose = { phase: 'speaking', face } as const
-    const line = { text: spoken, caption: shown, captionShown: () => atOnce, pose }
+    const line = { text: spoken, caption, captionShown: () => atOnce, pose }
     // Who falls silent has emptied the caption; other words in it have taken this line's place.
-    voice.speakText(line, voice.rest, () => state.getSnapshot().caption || state.change({ caption: shown }))
+    voice.speakText(line, voice.rest, () => state.getSnapshot().caption || state.change({ caption }))
   }
 
   /**
@@ -76,11 +83,12 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
       const isOldNews = isOvertaken(turn.number) || isWithdrawn(turn.number)
       if (!turn.belongs() || (face !== 'think' && isOldNews)) return
       const { phase, cards, caption } = state.getSnapshot()
+      const below = unspoken && caption.endsWith(unspoken) ? `\n${unspoken}` : ''
       if (phase === 'speaking' || phase === 'thinking') whenQuiet(turn, told, face)
       else if (turn.number < stoppedAt || standsAbove(turn)) void addFaceLog('dj', told.shown)
       // Of several answers that never came the user is told once.
-      else if (turn.isLatest()) sayLocal({ ...told, cards: [...cards, ...(told.cards ?? [])] }, face)
-      else if (caption !== told.shown) sayLocal({ cards, ...told }, face)
+      else if (turn.isLatest()) sayLocal({ ...told, below, cards: [...cards, ...(told.cards ?? [])] }, face)
+      else if (caption !== told.shown + below) sayLocal({ cards, ...told, below }, face)
     }, afterMs)
   }
 
@@ -140,6 +148,7 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
 
     /** Neither spoken nor logged. */
     show(caption: string) {
+      unspoken = caption
       voice.stopAudio()
       state.change({ caption })
       voice.rest()
@@ -147,6 +156,7 @@ export function createTelling(state: FaceState, voice: Voice, talk: Talk) {
 
     /** Neither spoken nor logged; the face stays for a moment. */
     showWith(face: FaceName, ms: number, caption: string) {
+      unspoken = caption
       voice.stopAudio()
       state.change({ caption })
       state.pose({ phase: 'off' })

@@ -160,6 +160,7 @@ export function BodySection({ page, profile }: { page: Page; profile: SlimProfil
           />
         ))}
       </View>
+      {reminder?.silenced && <Text style={coachStyles.note}>{reminder.silenced}</Text>}
     </Section>
   )
 }

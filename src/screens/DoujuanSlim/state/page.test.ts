@@ -110,6 +110,16 @@ test('a weigh-in that shows there is nothing to lose ends the goal, and is not a
   expect(haptics.notice).not.toHaveBeenCalled()
 })
 
+test('a reminder that is on tells that it can’t ring once notifications are withdrawn', async () => {
+  localStorage.setItem('browser.notifications.permission', 'granted')
+  const page = await open()
+  await page.toggleRemind(7, 30)
+  expect(page.reminder.getSnapshot()).toMatchObject({ on: true, silenced: '' })
+  localStorage.setItem('browser.notifications.permission', 'denied')
+  await page.reminder.read()
+  expect(page.reminder.getSnapshot()).toMatchObject({ on: true, silenced: expect.stringContaining('通知权限') })
+})
+
 test('a minor’s age ends goal and reminder, and no pill brings them back', async () => {
   localStorage.setItem('browser.notifications.permission', 'granted')
   const page = await open()

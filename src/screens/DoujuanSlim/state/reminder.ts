@@ -2,6 +2,7 @@ import { getSlimRemind, type SlimRemindState, setSlimRemind } from '@/companion/
 import { isFields } from '@/lib/shape'
 import { createStore } from '@/lib/store'
 import { dialogs } from '@/platform/dialogs'
+import { silencedLine } from '@/services/reminders/byKind'
 
 export const REMIND_TIMES = [
   { hour: 6, minute: 30 },
@@ -15,8 +16,11 @@ export const remindsAt = (state: SlimRemindState | null, hour: number, minute: n
 
 /** The weigh-in reminder as it is stored, never as it was asked for. */
 export function createReminder() {
-  const state = createStore<SlimRemindState | null>(null)
-  const read = async () => state.set(await getSlimRemind())
+  const state = createStore<(SlimRemindState & { silenced: string }) | null>(null)
+  async function read() {
+    const reminder = await getSlimRemind()
+    state.set(reminder && { ...reminder, silenced: await silencedLine(reminder.on) })
+  }
 
   return {
     getSnapshot: state.getSnapshot,
