@@ -8,14 +8,19 @@ import type { OutboxSnapshot } from '@/services/writing/outbox/outbox'
 
 export type Kind = 'letter' | 'book'
 export type Mode = 'talk' | 'type' | 'upload'
-/** The one long action in progress. "outline": a book waits to hear how its chapters are numbered. */
-export type Busy = '' | 'asr' | 'import' | 'photo' | 'chapter' | 'outline' | 'polish' | 'publish' | 'delete'
+/**
+ * The one long action in progress. "open": the draft that was asked for is not there yet. "outline": a book waits to
+ * hear how its chapters are numbered.
+ */
+export type Busy = '' | 'open' | 'asr' | 'import' | 'photo' | 'chapter' | 'outline' | 'polish' | 'publish' | 'delete'
 
 export interface HeldDraft extends WritingDraft {
   /** The server may have renumbered the chapters since. It is kept with the last draft, so it outlasts the screen. */
   outdated?: boolean
   /** In the copy that the phone keeps: the `known` of the sheet's `base`. */
   known?: string[]
+  /** In the same copy: what the writer has made of the preview. It is on no server before it is published. */
+  changed?: Pick<Preview, 'scope' | 'title' | 'body'> | null
 }
 
 export interface Preview {

@@ -4,7 +4,7 @@ import { pause } from '@/lib/pause'
 import { openedBefore, readLastDraft, shouldApplyLoaded } from '@/services/writing/lastDraft'
 import { isRetryable, type LocalDraft } from '@/services/writing/outbox/outbox'
 import { chapterCallEnded } from './chapters'
-import type { Desk, Kind } from './desk'
+import type { Desk, HeldDraft, Kind } from './desk'
 import type { Dictation } from './dictation'
 import { confirmed, type Effects } from './effects'
 import { incomplete, isOccupied, mayStartNew, sameWords, shapeDraft, takesWords } from './rules'
@@ -19,8 +19,6 @@ export interface Wanted {
   draftId?: string
   kind?: string
   seed?: string
-  /** This editor had the draft open until one above it took it over. */
-  wasOpen?: boolean
 }
 
 const READ_AGAIN_MS = 4000
@@ -45,7 +43,7 @@ export function createDrafts(
     },
     mustKeep: () => desk.sheet().dirty || Boolean(desk.get().preview?.edited),
     giveUp() {
-      wanted = { draftId: desk.sheet().draftKey ?? undefined, wasOpen: true }
+      wanted = { draftId: desk.sheet().draftKey ?? undefined }
       desk.turn(desk.get().kind)
     },
   }
@@ -99,22 +97,26 @@ export function createDrafts(
     }
   }
 
-  function open(loaded: WritingDraft) {
+  function open(loaded: HeldDraft) {
     const draft = unanswered.mayRenumber(loaded) ? { ...loaded, outdated: true } : loaded
     // What is being said would be refused there, or land in another chapter: it becomes a draft of its own.
     if (dictation.hasWords() && !takesWords(draft)) return
     if (!takeOver(draft.id)) return
+    const { changed } = draft
+    if (changed) desk.set({ preview: { draft, ...changed, edited: true, givingUp: false } })
     saving.applyDraft(draft)
     void awaitOutline()
   }
 
-  /** Shows a draft as the editor above has left it, without waiting for a network. */
-  function openAgain(uid: string, key: string) {
+  /** Shows a draft as this phone has it, without waiting for a network. */
+  function openOwnCopy(key: string, copy: HeldDraft | null) {
     const local = outbox.pendingLocalDrafts().find(({ draftKey }) => draftKey === key)
-    const copy = shapeDraft(openedBefore(uid, outbox.resolveId(key)))
     if (local) takeOver(key) && saving.applyLocal(local)
-    else if (copy && !isOver(copy)) open(copy)
+    else if (copy && isDraft(key)(copy) && !isOver(copy)) open(copy)
   }
+
+  /** The writer has waited for a draft that is there now, or won't come. */
+  const endWait = () => desk.get().busy === 'open' && desk.set({ busy: '' })
 
   /** Brings what came to the open draft while no editor showed it. */
   function refresh(draft?: WritingDraft) {
@@ -133,7 +135,7 @@ export function createDrafts(
     if (same()) refresh(draft && newest(draft))
   }
 
-  async function load(asked = wanted) {
+  async function load(asked = wanted): Promise<void> {
     wanted = asked
     const { draftId } = asked
     const { owner: uid } = desk.sheet()
@@ -142,12 +144,15 @@ export function createDrafts(
     const isCurrent = () => gen === loadGen && uid === desk.sheet().owner && !desk.isClosed() && stack.isTop(me)
     const mayApply = () => {
       const { owner: curUid, dirty, draftKey, creating, chosen } = desk.sheet()
-      const hasKey = Boolean(draftKey || creating || chosen || desk.get().busy)
+      const { busy } = desk.get()
+      const hasKey = Boolean(draftKey || creating || chosen || (busy && busy !== 'open'))
       // While the token changes the outbox shows no queued text; the new sign-in loads again.
       if (!isCurrent() || outbox.currentOwner() !== uid) return false
       return shouldApplyLoaded({ gen, curGen: loadGen, uid, curUid, dirty, hasKey })
     }
 
+    // What is written before the draft is there becomes another one. Only who is talking already may go on.
+    if (draftId && mayApply() && !dictation.hasWords()) desk.set({ busy: 'open' })
     await Promise.all([unanswered.load(), chapterCallEnded()])
     // Waits for the queue: it may hold newer text for a draft, which words typed into the older text would overwrite.
     while (!(await outbox.load())) {
@@ -157,25 +162,35 @@ export function createDrafts(
     // What a guest wrote here belongs to whoever signs in.
     await outbox.claimUnowned()
     const othersHandOver = () => Promise.all(stack.othersThan(me).map((other) => other.handOver()))
-    const ownKey = asked.wasOpen && draftId
-    if (ownKey) {
-      await othersHandOver()
-      if (mayApply()) openAgain(uid, ownKey)
-    }
+    await othersHandOver()
+    const lastSeen = draftId && openedBefore(uid, outbox.resolveId(draftId))
+    const copy = shapeDraft(lastSeen || (await readLastDraft(uid)))
+    if (draftId && mayApply()) openOwnCopy(draftId, copy)
+    if (desk.sheet().draftKey) endWait()
     const locals = outbox.pendingLocalDrafts()
     const { list, error, heard, newest, stop } = await fetchList()
-    const cached = list ? null : shapeDraft(await readLastDraft(uid))
     stop()
     if (list && isCurrent()) desk.set({ draftCount: list.length })
     await othersHandOver()
     const { draftKey } = desk.sheet()
-    if (ownKey && draftKey && isCurrent() && outbox.resolveId(draftKey) === outbox.resolveId(ownKey)) {
-      const draft = list?.find(isDraft(ownKey))
+    if (draftId && draftKey && isCurrent() && outbox.resolveId(draftKey) === outbox.resolveId(draftId)) {
+      const draft = list?.find(isDraft(draftId))
       return refresh(draft && newest(draft))
     }
     if (!mayApply()) return
+    if (!list && isRetryable(error) && draftId && !outbox.isDeletedDraft(draftId)) {
+      // Someone waits for this very draft, in front of an empty page.
+      await pause(READ_AGAIN_MS)
+      return mayApply() ? load(asked) : undefined
+    }
+    endWait()
 
-    const show = (draft?: WritingDraft) => draft && !isOver(draft) && open(newest(draft))
+    const show = (draft?: WritingDraft) => {
+      if (!draft || isOver(draft)) return
+      const now = newest(draft)
+      const isAsLeft = copy?.id === now.id && sameWords(copy.body ?? '', now.body ?? '')
+      open({ ...now, changed: isAsLeft ? copy.changed : null })
+    }
     const showLocal = ({ draftKey }: LocalDraft) => {
       const waiting = outbox.pendingLocalDrafts().find((local) => local.draftKey === draftKey)
       if (waiting) takeOver(draftKey) && saving.applyLocal(waiting)
@@ -193,14 +208,11 @@ export function createDrafts(
       else show(draft)
       return
     }
+    if (!isRetryable(error)) desk.set({ hint: errorText(error) })
+    if (draftId) return
     const local = locals.at(-1)
-    if (cached && !outbox.isOver(cached.id) && (!draftId || isDraft(draftId)(cached))) show(cached)
+    if (copy && !outbox.isOver(copy.id)) show(copy)
     else if (local) showLocal(local)
-    if (!isRetryable(error)) return desk.set({ hint: errorText(error) })
-    if (!draftId || outbox.isDeletedDraft(draftId)) return
-    // Someone waits for this very draft, in front of an empty page.
-    await pause(READ_AGAIN_MS)
-    if (mayApply()) await load(asked)
   }
 
   /** Puts the open draft away with all that was typed and said into it. */

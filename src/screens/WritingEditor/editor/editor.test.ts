@@ -353,16 +353,25 @@ story('back from an editor above, the last words are there, however slow the sto
   expect(w.state().body).toBe('一二')
 })
 
-story('a draft that is asked for offline opens when the network is back', async (w) => {
+story('a draft that the phone has opens before the list comes; another takes no words until then', async (w) => {
   await w.write('一')
   const [draft] = w.draftsOf('1')
-  await w.press(w.editor().askNew, '写一封信')
+  await w.kill()
+  w.open({ draftId: draft!.id })
+  await w.until(() => w.state().body !== '')
+  expect([w.state().draftCount, isFrozen(w.state())]).toEqual([0, false])
   await w.write('二')
+  await w.press(w.editor().askNew, '写一封信')
+  await w.write('别的')
   w.goOffline()
-  await w.press(() => w.open({ draftId: draft!.id }))
-  expect(w.state().body).toBe('')
+  await w.kill()
+  w.open({ draftId: draft!.id })
+  expect(isFrozen(w.state())).toBe(true)
+  await w.moment()
+  expect([w.state().body, isFrozen(w.state())]).toEqual(['', true])
   await w.press(w.goOnline)
-  expect(w.state().body).toBe('一')
+  await w.write('三')
+  expect(w.texts()).toEqual(['一二三', '别的'])
 })
 
 story('a member without a writer profile is sent to make one, unless they bring a seed', async (w) => {
@@ -632,6 +641,26 @@ for (const [what, write, answer] of [
     expect(postsOf(w.world)).toHaveLength(1)
   })
 }
+
+story('what was changed in the preview is not left behind without a question', async (w) => {
+  await w.write('一')
+  const { polish, editPreview, backToEdit, giveUp } = w.editor().publishing
+  await w.press(polish)
+  editPreview({ body: '改过的' })
+  for (const leave of [backToEdit, giveUp]) await w.press(leave, '再想想')
+  expect([w.state().preview?.body, w.room.dialogs.length]).toEqual(['改过的', 2])
+  const endApp = async () => {
+    w.editor().setActive(false)
+    await w.moment()
+    await w.kill()
+    await w.press(w.open)
+  }
+  await endApp()
+  expect(w.state()).toMatchObject({ body: '一', preview: { title: '一', body: '改过的' } })
+  await w.press(w.editor().publishing.backToEdit, '不要了')
+  await endApp()
+  expect(w.state()).toMatchObject({ body: '一', preview: null })
+})
 
 story('what is written after a publish whose answer was lost is kept in a new letter', async (w) => {
   await w.write('一')

@@ -12,9 +12,9 @@ import { errorText, ToldError } from '@/lib/errorText'
 import { fieldsOf, textOf } from '@/lib/shape'
 import { forgetLastDraft } from '@/services/writing/lastDraft'
 import { isRetryable } from '@/services/writing/outbox/outbox'
-import type { Desk, Preview } from './desk'
+import type { Desk, EditorState, Preview } from './desk'
 import type { Dictation } from './dictation'
-import type { Effects } from './effects'
+import { confirmed, type Effects } from './effects'
 import {
   chapterOf,
   chaptersIn,
@@ -32,6 +32,11 @@ import type { Saving } from './saving'
 
 const BOOK_SCOPES: DraftScope[] = ['chapter', 'book']
 const SAY_SOMETHING = '先说点什么，再让豆卷整理。'
+const DROP_CHANGES = {
+  title: '在这里改的字不要了？',
+  message: '离开这一页，改过的就没了。草稿里的原话还在。',
+  yes: '不要了',
+}
 const IN_DOUBT = { title: '没等到回话', message: '还不知道发出去没有。联网后再点一次，不会发两遍。' }
 const OUT_ALREADY = {
   title: '这篇已经发出去了',
@@ -58,6 +63,19 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
   function idlePreview(): Preview | null {
     const { preview, busy } = desk.get()
     return busy || preview?.givingUp ? null : preview
+  }
+
+  /** The preview, if the writer may leave it: what they have changed in it goes with it. */
+  async function previewToLeave(): Promise<Preview | null> {
+    const same = desk.mark()
+    if (idlePreview()?.edited && !(await confirmed(ask, DROP_CHANGES))) return null
+    return same() ? idlePreview() : null
+  }
+
+  /** The phone's copy of the draft has to lose the changes too, or they would come back. */
+  function closePreview(told: Partial<EditorState>) {
+    desk.set({ preview: null, ...told })
+    saving.remember()
   }
 
   const lacksWords = (scope: DraftScope | null) => scope !== 'book' && isBlank(desk.get().body)
@@ -91,7 +109,7 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
     const chapters = draft.chapters?.map((one) =>
       one.idx === chapterOf(draft) ? { ...one, status: 'published' } : one,
     )
-    desk.set({ draft: { ...draft, chapters } })
+    desk.set({ draft: { ...draft, chapters }, preview: null })
     saving.remember()
   }
 
@@ -110,7 +128,6 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
   async function send({ draft, scope, title, body, edited }: Preview, topic: string): Promise<string> {
     if (edited && scope !== 'book') {
       await writingEditPolished(draft.id, { title, body, chapter_idx: chapterOf(draft) ?? undefined })
-      if (desk.get().preview?.draft === draft) changePreview({ edited: false })
     }
     if (topic && draft.kind !== 'book') await writingUpdateDraft(draft.id, { topic }).catch(() => {})
     inDoubt = draft.id
@@ -183,12 +200,12 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
 
     editPreview: (text: Partial<Pick<Preview, 'title' | 'body'>>) => changePreview({ ...text, edited: true }),
 
-    backToEdit() {
-      if (idlePreview()) desk.set({ preview: null, info: '原话都在，接着说或者改。改好了再点「整理并发布」。' })
+    async backToEdit() {
+      if (await previewToLeave()) closePreview({ info: '原话都在，接着说或者改。改好了再点「整理并发布」。' })
     },
 
     async giveUp() {
-      const preview = idlePreview()
+      const preview = await previewToLeave()
       if (!preview) return
       const same = desk.mark()
       const leadToPost = wayToPost(preview, same)
@@ -211,7 +228,7 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
       const { base } = desk.sheet()
       // Text may still be on its way, or have overtaken this answer.
       if (draft && saving.isClean() && (draft.rev ?? base.rev) >= base.rev) saving.applyDraft(draft)
-      desk.set({ preview: null, hint: '这篇先不发了。原话还在，想改就改。' })
+      closePreview({ hint: '这篇先不发了。原话还在，想改就改。' })
     },
 
     async publish(topic = '') {

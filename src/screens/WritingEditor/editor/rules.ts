@@ -1,7 +1,7 @@
 import type { Chapter, WritingDraft } from '@/api/drafts'
 import { fmtClock } from '@/lib/clock'
 import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
-import { fieldsOf, listOf, numberOf, reshaped, textOf } from '@/lib/shape'
+import { fieldsOf, isFields, listOf, numberOf, reshaped, textOf } from '@/lib/shape'
 import { timeOf } from '@/lib/timeOf'
 import { OUTBOX_TEXT } from '@/services/writing/outbox/outbox'
 import type { EditorState, HeldDraft, Kind } from './desk'
@@ -42,6 +42,7 @@ export function shapeDraft(value: unknown): HeldDraft | null {
       .filter(({ idx }) => idx),
     merged: listOf(fields.merged).map(textOf).filter(Boolean),
     known: listOf(fields.known).map(textOf),
+    changed: isFields(fields.changed) ? reshaped(fields.changed, { title: textOf, body: textOf }) : null,
   } as unknown as HeldDraft
 }
 
@@ -75,17 +76,17 @@ export const isOccupied = ({ busy }: EditorState): boolean => busy !== '' && bus
 
 export const mayTalk = (state: EditorState): boolean => !isOccupied(state) && !isLocked(state)
 
-/** Who has no network for a book that waits for its outline, or for a deletion, can still write something else. */
+/** Who has no network for a draft to open, a book's outline or a deletion can still write something else. */
 export const mayStartNew = (state: EditorState): boolean =>
-  !isOccupied(state) || state.busy === 'outline' || state.busy === 'delete'
+  !isOccupied(state) || state.busy === 'open' || state.busy === 'outline' || state.busy === 'delete'
 
 /** Whether words may go into a draft as it would be opened. */
 export const takesWords = (draft: HeldDraft): boolean =>
   !draft.outdated && !isPublished(draft.chapters?.find(({ idx }) => idx === chapterOf(draft)))
 
-/** Words typed now would go to the wrong chapter, be missing from what is published, or go with a deleted draft. */
+/** Words typed now would go to another draft or chapter, be missing from what is published, or be deleted. */
 export const isFrozen = ({ busy }: EditorState): boolean =>
-  busy === 'chapter' || busy === 'outline' || busy === 'polish' || busy === 'delete'
+  busy === 'open' || busy === 'chapter' || busy === 'outline' || busy === 'polish' || busy === 'delete'
 
 export function chapterLine(state: EditorState): string {
   const name = chapterName(currentChapter(state)?.title)
@@ -110,7 +111,8 @@ export const truthful = (line: string, { outboxView }: EditorState): string =>
   outboxView.unstored && line.includes('存在手机') ? NOT_KEPT : line
 
 /** The line under the paper, and its end that stands out because something waits on the phone. */
-export function statusLine({ body, kind, draft, outboxView }: EditorState): { plain: string; strong: string } {
+export function statusLine({ busy, body, kind, draft, outboxView }: EditorState): { plain: string; strong: string } {
+  if (busy === 'open') return { plain: '', strong: '' }
   const { pending, status, unstored, audioWaiting, lastSyncedAt } = outboxView
   const offline = pending > 0 && status === 'offline'
   const synced = pending ? OUTBOX_TEXT.syncing : savedAt(lastSyncedAt, draft?.updated_at)

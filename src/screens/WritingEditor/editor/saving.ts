@@ -23,10 +23,12 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
    */
   function remember() {
     const { owner, base } = desk.sheet()
-    const { draft, kind, chapter, title, body, lang, photos } = desk.get()
+    const { draft, kind, chapter, title, body, lang, photos, preview } = desk.get()
     if (!draft || owner === null || owner !== outbox.currentOwner() || outbox.isDeletedDraft(draft.id)) return
     const named = kind === 'book' ? { book_title: title, current_chapter: chapter } : { title }
-    void keepLastDraft(owner, { ...draft, ...named, kind, body, lang, photos, rev: base.rev, known: base.known })
+    const { rev, known } = base
+    const changed = preview?.edited ? { scope: preview.scope, title: preview.title, body: preview.body } : null
+    void keepLastDraft(owner, { ...draft, ...named, kind, body, lang, photos, rev, known, changed })
   }
 
   /** The sheet's key. The first to ask makes the draft, with the text that is there. */
@@ -59,7 +61,12 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
     remember()
   }
 
-  const saveNow = () => void (desk.sheet().dirty && save())
+  function saveNow() {
+    if (desk.sheet().dirty) save()
+    // What was changed in the preview is in no queue.
+    else if (desk.get().preview?.edited) remember()
+  }
+
   const handedOver = () => inTurn(() => {})
 
   /** Where a recording or a file goes. What was typed is in the queue before it. */

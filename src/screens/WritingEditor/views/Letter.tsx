@@ -21,6 +21,8 @@ const PLACEHOLDERS = {
   },
 }
 
+const ON_ITS_WAY = '这篇还在路上，网络通了就到。\n想先写别的，点「新的一篇」。'
+
 /** The paper with all that is on it. */
 export function Letter({ editor, bodyField }: EditorProps & { bodyField: Ref<TextInput> }) {
   const fontFamily = useHand()
@@ -28,6 +30,7 @@ export function Letter({ editor, bodyField }: EditorProps & { bodyField: Ref<Tex
   const title = useStore(editor, (state) => state.title)
   const frozen = useStore(editor, isFrozen)
   const locked = useStore(editor, isLocked)
+  const opening = useStore(editor, ({ busy }) => busy === 'open')
   return (
     <Paper style={editorStyles.paper}>
       <TextInput
@@ -44,7 +47,7 @@ export function Letter({ editor, bodyField }: EditorProps & { bodyField: Ref<Tex
       <BodyField
         editor={editor}
         field={bodyField}
-        placeholder={PLACEHOLDERS[kind].body}
+        placeholder={opening ? ON_ITS_WAY : PLACEHOLDERS[kind].body}
         editable={!frozen && !locked}
         fontFamily={fontFamily}
       />

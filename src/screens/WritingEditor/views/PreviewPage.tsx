@@ -39,7 +39,7 @@ export function PreviewPage({ editor }: EditorProps) {
       animationType="slide"
       aria-label="整理好的稿子"
       visible={visible}
-      onRequestClose={editor.publishing.backToEdit}
+      onRequestClose={() => void editor.publishing.backToEdit()}
     >
       {last.current && <Page editor={editor} preview={last.current} />}
     </ModalWindow>
@@ -88,7 +88,7 @@ function Page({ editor, preview }: Props) {
       </ScrollView>
       {!refused && (
         <View style={styles.bar}>
-          <WritingButton label="回去接着改" disabled={waits} onPress={backToEdit} />
+          <WritingButton label="回去接着改" disabled={waits} onPress={() => void backToEdit()} />
           <WritingButton label="不发了" disabled={waits} onPress={() => void giveUp()} />
           <WritingButton
             label={PUBLISH[scope ?? 'letter']}
