@@ -8,6 +8,17 @@ import { control, press, see, start, until } from './phone'
 
 const IN_BACKGROUND = { shouldPlayInBackground: true, interruptionMode: 'doNotMix', playsInSilentMode: true }
 
+/** As on a locked Android phone, no timer that the app itself sets runs any more. Gives the function that unlocks it. */
+function lock() {
+  const { setTimeout } = globalThis
+  const set = (step: () => void, ms?: number) => {
+    const caller = new Error().stack?.split('\n')[2]
+    return caller?.includes('/src/') ? 0 : setTimeout(step, ms)
+  }
+  Object.assign(globalThis, { setTimeout: set })
+  return () => void Object.assign(globalThis, { setTimeout })
+}
+
 /** The one on the lock screen, once it plays from that address. */
 const playerOf = (address: RegExp) =>
   until(() => {
@@ -61,4 +72,20 @@ test('read live, it never leaves the lock screen between two pieces, and closing
   await until(() => expect(speaker.players.size).toBe(0))
   expect(speaker.lockScreen).toBeNull()
   expect(speaker.mode).not.toMatchObject({ shouldPlayInBackground: true })
+})
+
+test('the next letter is heard on a locked phone, though the server has to make its sound first', async () => {
+  const path = '/api/writing/posts/untitled/audio'
+  await control('reply', { path, body: { audio: { progress: 0, total: 1 } } })
+  await control('reply', { path, body: { audio: { status: 'ready', url: '/media/next.wav' } } })
+  navigator.dispatch(StackActions.push('WritingPost', { id: 'mint', queue: ['mint', 'untitled'], autoListen: true }))
+  const first = await playerOf(/mint/)
+  const unlock = lock()
+  try {
+    first.tell(first.duration)
+    await playerOf(/next\.wav$/)
+    expect(speaker.players).not.toContain(first)
+  } finally {
+    unlock()
+  }
 })

@@ -98,6 +98,7 @@ function PostReader({ params }: { params: ReaderParams }) {
             sleep={sleep}
             nextWaits={nextWaits}
             onNext={reader.onNext}
+            nextId={reader.nextId}
             onToggleNight={reader.toggleNight}
             onClose={() => reader.listen(false)}
           />

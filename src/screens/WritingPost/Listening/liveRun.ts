@@ -92,18 +92,13 @@ export function createLiveRun(pieces: TtsPiece[], host: ReaderHost, around: Surr
     around.onChange()
   }
 
-  function end(goOn: boolean) {
-    stop()
-    around.onEnd(goOn)
-  }
-
   function resume() {
-    if (!voice?.play()) end(false)
+    if (!voice?.play()) around.onEnd(false)
   }
 
   function playLive(idx: number, goOn: boolean) {
-    if (idx >= pieces.length) return end(goOn)
     slow.clear()
+    if (idx >= pieces.length) return around.onEnd(goOn)
     dropBefore()
     before = voice
     const loaded = next ?? load(idx)

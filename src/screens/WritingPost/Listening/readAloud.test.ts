@@ -191,6 +191,44 @@ test('the sleep timer passes on to the next letter, which stays silent when it f
   expect([next.shown()[0], next.voices()]).toEqual(['play', []])
 })
 
+test.each(['recording', 'live'])(
+  'the next letter is prepared in time, and the %s kept until it sounds',
+  async (way) => {
+    const { voice, bar, askAudio, onNext, players } = await showBar({ nextId: 'p2' })
+    if (way === 'live') bar.toggleGender()
+    while (!onNext.mock.calls.length) {
+      voice().report()
+      voice().finish()
+    }
+    const host = way === 'live' ? 'pro' : 'doujuan'
+    expect(askAudio.mock.calls.filter(([id]) => id === 'p2')).toEqual([['p2', host, false]])
+
+    const kept = () => players.filter(({ removed }) => !removed).length
+    bar.stop()
+    const next = await showBar()
+    expect(kept()).toBe(1)
+    next.voice().report()
+    expect(kept()).toBe(0)
+  },
+)
+
+test('what is kept for a next letter that never sounds is freed after a while', async () => {
+  const { voice, bar, players } = await showBar()
+  for (const _part of READY.parts) voice().finish()
+  bar.stop()
+  await pass(MINUTE)
+  expect(players.every(({ removed }) => removed)).toBe(true)
+})
+
+test('a phone that is unlocked in the morning does not begin to speak', async () => {
+  const { shown, voices, bar } = await showBar({}, [{}, READY])
+  vi.setSystemTime(Date.now() + 8 * 60 * MINUTE)
+  await pass(3000)
+  expect([shown()[0], voices()]).toEqual(['play', []])
+  bar.toggle()
+  expect(voices()).toHaveLength(1)
+})
+
 test('the next letter waits while it is told to, and a new copy of the post changes nothing', async () => {
   for (const playsOn of [false, true]) {
     const { voice, bar, onNext, follow, askAudio } = await showBar()

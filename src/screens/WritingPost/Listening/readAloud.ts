@@ -7,7 +7,7 @@ import { piecesFrom } from '@/services/writing/ttsPieces'
 import { createLiveRun, type LiveReadState, type LiveRun } from './liveRun'
 import { createNightMusic } from './nightMusic'
 import { createRecording, type Recording, type RecordingState } from './recording'
-import { askUntilFinal, type ServerAudio } from './serverAudio'
+import { ASK_AGAIN_MS, askUntilFinal, type ServerAudio } from './serverAudio'
 import { createSleepTimer } from './sleepTimer'
 import { OWNER, type SoundEffects, type Surroundings } from './voice'
 
@@ -22,6 +22,8 @@ export interface Given {
   sleep?: SleepTimer
   /** Opens the next post, whose bar is to get `autoStart` and this timer. */
   onNext?: (sleep?: SleepTimer) => void
+  /** The post that `onNext` opens. */
+  nextId?: string
   /** While true, `onNext` is held back. It follows later, unless the sleep timer fired or the listener played on. */
   nextWaits?: boolean
 }
@@ -49,6 +51,26 @@ export interface ReadAloudState {
 
 export type ReadAloud = ReturnType<typeof createReadAloud>
 
+const MINUTE = 60_000
+/** Audio that is ready only later waits for a tap: a locked phone may have stood still all night. */
+const STARTS_WITHIN_MS = 5 * MINUTE
+
+/** Ends what the letter before has kept. */
+let freeBefore = () => {}
+
+/**
+ * A letter keeps its player until the next is heard: Android may not give the lock screen back to an app in the
+ * background, nor an iPhone the speaker. The timer is for a next one that never sounds.
+ */
+function keepUntilNext(free: () => void) {
+  const timer = setTimeout(() => freeBefore(), MINUTE)
+  freeBefore = () => {
+    clearTimeout(timer)
+    freeBefore = () => {}
+    free()
+  }
+}
+
 /** Reads one post aloud, from `start` until `stop`: the server's recording, or live after a change of voice. */
 export function createReadAloud(given: Given, effects: Effects) {
   const state = createStore<ReadAloudState>({
@@ -70,6 +92,8 @@ export function createReadAloud(given: Given, effects: Effects) {
   let live: LiveRun | undefined
   let pendingPlay = Boolean(given.autoStart)
   let pendingNext = false
+  let movedOn = false
+  let askNextAt = 0
   let stopped = false
   let stopAsking = () => {}
   let releaseBackground = () => {}
@@ -82,20 +106,28 @@ export function createReadAloud(given: Given, effects: Effects) {
       album: '岚禾 · 写下来的心里话',
     }),
     rate: () => now().rate,
-    onReport: sleep.check,
+    onReport() {
+      sleep.check()
+      prepareNext()
+    },
     onChange: () => show(),
     onEnd(goOn) {
-      live = undefined
       pendingNext = goOn && now().autoNext && Boolean(given.onNext)
       show()
-      if (!moveOn()) offerRecording()
+      if (moveOn()) return
+      live?.stop()
+      live = undefined
+      show()
+      offerRecording()
     },
   }
 
   function show(change?: Partial<ReadAloudState>) {
     const sounds = { recording: recording?.state() ?? null, live: live?.state() ?? null }
-    const playing = ((sounds.live ?? sounds.recording)?.phase ?? 'paused') !== 'paused'
+    const phase = (sounds.live ?? sounds.recording)?.phase ?? 'paused'
+    const playing = phase !== 'paused'
     if (playing) pendingNext = false
+    if (phase === 'sounding') freeBefore()
     state.set({ ...now(), ...change, ...sounds, playing, sleepMinutes: sleep.get()?.minutes ?? 0 })
     music.set(Boolean(given.night) && now().nightMusic && playing)
   }
@@ -110,8 +142,22 @@ export function createReadAloud(given: Given, effects: Effects) {
     sleep.check()
     if (!pendingNext || given.nextWaits) return false
     pendingNext = false
+    movedOn = true
     given.onNext?.(sleep.get())
     return true
+  }
+
+  /**
+   * Has the server make the next letter's audio while this one is heard. On a locked phone timers stand still, so the
+   * next one could ask only once. Repeated now and then, because from some hour on the night's voice reads.
+   */
+  function prepareNext() {
+    const { host, autoNext } = now()
+    if (!given.nextId || !host || !autoNext || Date.now() < askNextAt) return
+    askNextAt = Date.now() + MINUTE
+    effects.askAudio(given.nextId, host, false).catch(() => {
+      askNextAt = Date.now() + ASK_AGAIN_MS
+    })
   }
 
   function offerRecording() {
@@ -131,10 +177,13 @@ export function createReadAloud(given: Given, effects: Effects) {
 
   function ask(host: ReaderHost) {
     stopAsking()
+    askNextAt = 0
+    const startsUntil = Date.now() + STARTS_WITHIN_MS
     show({ host, audio: { status: 'asking' } })
     stopAsking = askUntilFinal(
       (poll) => effects.askAudio(given.post.id, host, poll),
       (audio) => {
+        if (Date.now() > startsUntil) pendingPlay = false
         show({ audio })
         offerRecording()
       },
@@ -164,9 +213,14 @@ export function createReadAloud(given: Given, effects: Effects) {
       stopped = true
       stopAsking()
       sleep.set()
-      dropSounds()
-      music.stop()
-      releaseBackground()
+      freeBefore()
+      const free = () => {
+        dropSounds()
+        music.stop()
+        releaseBackground()
+      }
+      if (movedOn) keepUntilNext(free)
+      else free()
     },
 
     /** Never touches the sound: after a like or a comment the same post comes again as a new object. */

@@ -3,7 +3,7 @@ import { errorText } from '@/lib/errorText'
 import { fieldsOf, listOf, numberOf, textOf } from '@/lib/shape'
 import { createTimers } from '@/lib/timers'
 
-const ASK_AGAIN_MS = 3000
+export const ASK_AGAIN_MS = 3000
 
 export type ServerAudio =
   | { status: 'asking' }

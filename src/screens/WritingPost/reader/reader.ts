@@ -140,7 +140,8 @@ export function createReader(params: ReaderParams, screen: Size, { replace, leav
       set({})
     },
 
-    /** For the bar, at the end of the letter. Absent when no letter follows. */
+    /** For the bar, at the end of the letter. Both are absent when no letter follows. */
+    nextId,
     onNext: nextId ? (sleep?: SleepTimer) => replace({ id: nextId, queue, autoListen: true, sleep }) : undefined,
 
     listen: (listening: boolean) => set({ listening, sleep: undefined }),
