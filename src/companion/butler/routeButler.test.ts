@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { type ButlerPending, routeButler, splitCombo } from './routeButler'
 
 const NOW = new Date(2026, 11, 17, 14)
+// Before six in the morning nobody can tell which day 明早 means.
+beforeEach(() => void vi.useFakeTimers({ now: NOW, toFake: ['Date'] }))
+
 const route = (text: string, pending: ButlerPending = null) => routeButler(text, pending, ['买牛奶', '妈妈'], NOW)
 
 test.each([
