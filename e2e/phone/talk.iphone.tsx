@@ -9,6 +9,7 @@ import { navigator } from '@/services/navigation'
 import { sayLine } from '@/services/speaking/sayLine'
 import { films, room, session, speaker } from './native/media'
 import { tray } from './native/notifications'
+import { moveApp } from './native/system'
 import { control, press, see, start, until } from './phone'
 
 const LONG_ENOUGH_MS = 400
@@ -40,6 +41,14 @@ test('a press that cuts a spoken line off is recorded and understood', async () 
   expect(room.deaf).toBe(false)
   lift()
   await see('闹钟定好了。每天 07:00 叫你。')
+})
+
+test('a phone call in mid-sentence: the half sentence sets no alarm', async () => {
+  await control('hear', { text: '明早六点叫我' })
+  await holdTalk()
+  moveApp('background')
+  await see('话说到一半断了，没发出去。再说一遍？')
+  moveApp('active')
 })
 
 test('when all is quiet, other apps may go on with their music', async () => {

@@ -1,11 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { appStates } from '@/platform/appStates'
+import type { AppStateName } from '@/platform/contract'
 import { sockets } from '@/platform/sockets'
 import { subscribeBoard, subscribeLiveChat } from './feeds'
+import { type BoardSnapshot, fetchBoard } from './orders'
+
+vi.mock('./orders', () => ({ fetchBoard: vi.fn(() => new Promise(() => {})) }))
 
 /** A socket whose server side the test plays. */
 class Line {
   static all: Line[] = []
-  onopen = null
+  onopen: (() => void) | null = null
   onmessage: ((event: { data: unknown }) => void) | null = null
   onerror: (() => void) | null = null
   onclose: (() => void) | null = null
@@ -37,24 +42,65 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a feed comes back 3 s after every loss, on one socket, until it is ended', () => {
+test('a feed comes back after every loss, later and later, on one socket, until it is ended', () => {
   const boards: object[] = []
   const end = subscribeBoard((board) => boards.push(board))
-  for (let loss = 1; loss <= 3; loss++) {
-    Line.all[loss - 1]?.onerror?.()
-    vi.advanceTimersByTime(2999)
+  for (const pause of [3000, 6000, 12_000, 24_000, 24_000]) {
+    Line.all.at(-1)?.onerror?.()
+    vi.advanceTimersByTime(pause - 1)
     expect(open()).toBe(0)
     vi.advanceTimersByTime(1)
-    expect([open(), Line.all.length]).toEqual([1, loss + 1])
+    expect(open()).toBe(1)
   }
-  const current = Line.all[3]
+  const current = Line.all.at(-1)
   current?.say('{"type":"board","orders":[]}')
   expect(boards).toEqual([{ type: 'board', orders: [] }])
 
   current?.close()
   end()
   vi.advanceTimersByTime(60_000)
-  expect(Line.all).toHaveLength(4)
+  expect(Line.all).toHaveLength(6)
+})
+
+test('a locked phone, where no timer runs, gets its feed back at once, and a fresh one when it is unlocked', async () => {
+  let unlock = (_state: AppStateName) => {}
+  vi.spyOn(appStates, 'onChange').mockImplementation((listener) => {
+    unlock = listener
+    return () => {}
+  })
+  const boards: object[] = []
+  const end = subscribeBoard((board) => boards.push(board))
+  const lose = () => {
+    const line = Line.all.at(-1)
+    line?.onopen?.()
+    line?.close()
+  }
+  lose()
+  expect([open(), Line.all.length]).toEqual([1, 2])
+
+  // This one has died in silence.
+  const missed = { orders: [{ id: '1', status: 'ready' }] }
+  vi.mocked(fetchBoard).mockResolvedValueOnce(missed)
+  unlock('active')
+  expect([open(), Line.all.length]).toEqual([1, 3])
+  await vi.advanceTimersByTimeAsync(0)
+  expect(boards).toEqual([missed])
+
+  // A server that hangs up again and again is not called at once.
+  lose()
+  expect(open()).toBe(0)
+  end()
+})
+
+test('an answer about the board that comes after newer news is dropped', async () => {
+  let answer = (_board: BoardSnapshot) => {}
+  vi.mocked(fetchBoard).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const heard = vi.fn()
+  subscribeBoard(heard)
+  Line.all[0]?.say('{"type":"board","orders":[]}')
+  answer({ orders: [{ id: 'old' }] })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(heard).toHaveBeenCalledExactlyOnceWith({ type: 'board', orders: [] })
 })
 
 test('an address that can not be opened is tried again, and an open socket is closed at the end', () => {

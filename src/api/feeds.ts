@@ -1,23 +1,46 @@
 import { closeSocket } from '@/lib/closeSocket'
+import { appStates } from '@/platform/appStates'
 import type { Socket, Unsubscribe } from '@/platform/contract'
 import { sockets } from '@/platform/sockets'
-import type { BoardSnapshot } from './orders'
+import { type BoardSnapshot, fetchBoard } from './orders'
 import { WS_URL } from './server'
 
-const RECONNECT_MS = 3000
+const FIRST_PAUSE_MS = 3000
+const LONGEST_PAUSE_MS = 24_000
 
-/** Keeps one socket open to the server's feed until the returned function is called. */
-function subscribe(type: string, listener: (message: object) => void): Unsubscribe {
+/**
+ * Keeps one socket open to the server's feed until the returned function is called. What the server tells while there is
+ * none is missed, so `onConnect` is called with each new one.
+ */
+function subscribe(type: string, listener: (message: object) => void, onConnect = () => {}): Unsubscribe {
   // Only the current socket is listened to: one that was replaced or closed has nothing more to say.
   let current: Socket | null = null
   let timer: ReturnType<typeof setTimeout> | undefined
+  let pauseMs = FIRST_PAUSE_MS
+  /** When a lost socket was last replaced. */
+  let replacedAt = 0
+
+  function leave() {
+    clearTimeout(timer)
+    const socket = current
+    current = null
+    if (socket) closeSocket(socket)
+  }
+
+  function replace() {
+    replacedAt = Date.now()
+    connect()
+  }
 
   const tryLater = () => {
     current = null
-    timer = setTimeout(connect, RECONNECT_MS)
+    timer = setTimeout(replace, pauseMs)
+    pauseMs = Math.min(2 * pauseMs, LONGEST_PAUSE_MS)
   }
 
   function connect() {
+    leave()
+    onConnect()
     let socket: Socket
     try {
       socket = sockets.open(WS_URL)
@@ -26,6 +49,10 @@ function subscribe(type: string, listener: (message: object) => void): Unsubscri
       return
     }
     current = socket
+    let opened = false
+    socket.onopen = () => {
+      opened = true
+    }
     socket.onmessage = ({ data }) => {
       if (current !== socket) return
       try {
@@ -37,21 +64,48 @@ function subscribe(type: string, listener: (message: object) => void): Unsubscri
     }
     socket.onerror = () => socket.close()
     socket.onclose = () => {
-      if (current === socket) tryLater()
+      if (current !== socket) return
+      // On a locked phone no timer runs. But a server that hangs up again and again is left alone for a while.
+      if (!opened || Date.now() - replacedAt < FIRST_PAUSE_MS) return tryLater()
+      pauseMs = FIRST_PAUSE_MS
+      replace()
     }
   }
 
   connect()
+  // Nobody learns of a connection that has died in silence while the phone was locked.
+  const stopStates = appStates.onChange((state) => {
+    if (state !== 'active') return
+    pauseMs = FIRST_PAUSE_MS
+    connect()
+  })
   return () => {
-    clearTimeout(timer)
-    const socket = current
-    current = null
-    if (socket) closeSocket(socket)
+    stopStates()
+    leave()
   }
 }
 
-/** The pickup board, at every change. */
-export const subscribeBoard = (listener: (board: BoardSnapshot) => void): Unsubscribe => subscribe('board', listener)
+/** The pickup board, as it stands and at every change. */
+export function subscribeBoard(listener: (board: BoardSnapshot) => void): Unsubscribe {
+  /** Counts what is asked and told: an answer that comes after newer news is dropped. */
+  let news = 0
+  const tell = (board: BoardSnapshot) => {
+    news++
+    listener(board)
+  }
+  // The feed may report only changes.
+  const ask = () => {
+    const asked = ++news
+    fetchBoard()
+      .then((board) => news === asked && tell(board))
+      .catch(() => {})
+  }
+  const stop = subscribe('board', tell, ask)
+  return () => {
+    news++
+    stop()
+  }
+}
 
 /** Tells that the live chat is worth fetching again. */
 export const subscribeLiveChat = (listener: () => void): Unsubscribe => subscribe('live_chat_changed', () => listener())

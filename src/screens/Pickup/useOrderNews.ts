@@ -1,9 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { subscribeBoard } from '@/api/feeds'
 import {
-  type BoardSnapshot,
   type DeliveryTrack,
-  fetchBoard,
   fetchDeliveryTrack,
   fetchOrderPublic,
   type LockerInfo,
@@ -40,28 +38,15 @@ export function useTrackedOrder(given: OrderRecord): SeenOrder {
 
   useEffect(() => {
     if (!id) return
-    let open = true
-    let told = false
-    const update = (board: BoardSnapshot) =>
+    void ensureNotifyReady()
+    return subscribeBoard((board) =>
       setSeen((now) => {
-        const mine = open && findOnBoard(now.order, board)
+        const mine = findOnBoard(now.order, board)
         if (!mine) return now
         const order = mergeTrackedOrder(now.order, mine)
         return { order, ahead: ordersAhead(order, mine, board) }
-      })
-    const stop = subscribeBoard((board) => {
-      told = true
-      update(board)
-    })
-    fetchBoard().then(
-      (board) => told || update(board),
-      () => {},
+      }),
     )
-    void ensureNotifyReady()
-    return () => {
-      open = false
-      stop()
-    }
   }, [id])
 
   const { order } = seen

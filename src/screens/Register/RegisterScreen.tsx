@@ -45,7 +45,7 @@ export function RegisterScreen({ navigation }: Props) {
 
   useEffect(() => {
     // A phone call takes the app away from under the finger.
-    const stop = appStates.onChange((state) => state === 'background' && void flow.release())
+    const stop = appStates.onChange((state) => state === 'background' && flow.cut())
     return () => {
       stop()
       flow.close()
@@ -147,7 +147,7 @@ function InputBar({ flow, hold }: { flow: RegisterFlow; hold: HoldToTalk }) {
           onResponderTerminationRequest={() => false}
           onResponderGrant={() => void flow.press()}
           onResponderRelease={() => void flow.release()}
-          onResponderTerminate={() => void flow.release()}
+          onResponderTerminate={flow.cut}
           style={[styles.talk, recording && styles.talking, busy && styles.faded]}
         >
           <Text style={styles.talkText}>{busy ? '岚禾在听…' : recording ? '松开 结束' : '按住 说话'}</Text>

@@ -48,6 +48,8 @@ export interface RegisterFlow extends Readable<RegisterState> {
   changePhone(): void
   press(): Promise<void>
   release(): Promise<void>
+  /** The phone has taken the finger away: a number that was about to be corrected gets no SMS. */
+  cut(): void
   close(): void
 }
 
@@ -249,6 +251,13 @@ export function createRegisterFlow(effects: RegisterEffects): RegisterFlow {
           say(`没听成（${errorText(error)}），再试一次，或者点键盘打字。`)
         }
       })
+    },
+
+    cut: () => {
+      if (effects.hold.getSnapshot() !== 'recording') return void effects.hold.release()
+      effects.hold.cancel()
+      // Not spoken: a phone call may have come in.
+      add(line('ai', '号码念到一半断了，没发出去。再念一遍？'))
     },
 
     close: () => {

@@ -7,6 +7,7 @@ export type PttState = 'idle' | 'arming' | 'rec' | 'uploading'
 
 export const MSG = Object.freeze({
   short: '按住久一点说哦',
+  cut: '话说到一半断了，没发出去。再说一遍？',
   noMic: '没有麦克风权限，去设置里打开，或点左边小键盘打字',
   micFail: '麦克风起不来，再按一次试试',
   empty: '没听清，再说一遍？',

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react'
 import { subscribeBoard } from '@/api/feeds'
-import { type BoardSnapshot, fetchBoard } from '@/api/orders'
+import type { BoardSnapshot } from '@/api/orders'
 import { createChain } from '@/lib/chain'
 import { isFields } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
@@ -98,8 +98,6 @@ export function createOrderWatch(): OrderWatch {
   let identity: Identity | null = null
   let restoring = Promise.resolve()
   let stopFeed: (() => void) | null = null
-  /** Counts what the feed tells. */
-  let told = 0
 
   const keyOf = (owner: Identity) => `${ORDER_KEY}:${owner}`
   const recall = (id = '') => followed.get(id) ?? past.get(id)
@@ -174,22 +172,12 @@ export function createOrderWatch(): OrderWatch {
   function askBoard() {
     // Nobody learns of a connection that has died in silence, so each new order gets a fresh one.
     stopFeed?.()
-    stopFeed = subscribeBoard((board) => {
-      told++
-      update(board)
-    })
-    // What the feed has told is newer than an answer that comes after it.
-    const current = stillSame(() => told)
-    fetchBoard().then(
-      (board) => current() && update(board),
-      () => {},
-    )
+    stopFeed = subscribeBoard(update)
   }
 
   function leaveBoard() {
     stopFeed?.()
     stopFeed = null
-    told++
   }
 
   function forgetAll() {

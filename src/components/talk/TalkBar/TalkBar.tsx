@@ -110,7 +110,7 @@ export function TalkBar(props: TalkBarProps) {
     }, [drawn, voice]),
   )
   // A phone call or the home button takes the app away from under the finger.
-  useEffect(() => appStates.onChange((next) => next === 'background' && voice.up()), [voice])
+  useEffect(() => appStates.onChange((next) => next === 'background' && voice.cut()), [voice])
   useEffect(() => latest.current.onState?.(state), [state])
 
   const [mode, setMode] = useState<TalkMode>(autoFocusTyping ? 'type' : defaultMode)
@@ -215,6 +215,7 @@ export function TalkBar(props: TalkBarProps) {
             accent={accent}
             onDown={press}
             onUp={voice.up}
+            onCut={voice.cut}
           />
         ) : (
           <TypingField

@@ -16,10 +16,12 @@ interface Props {
   accent?: string
   onDown: () => void
   onUp: () => void
+  /** The finger was taken away in mid-sentence. */
+  onCut: () => void
 }
 
 /** Listens while it is held. The finger may slide off it: only lifting it ends the press. */
-export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, onUp }: Props) {
+export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, onUp, onCut }: Props) {
   const barStyle = BAR_STYLES[variant]
   const breath = useBreath(Boolean(barStyle.breathes) && state === 'idle')
   const label = { idle: idleLabel, rec: barStyle.recordingLabel, asr: '豆卷在听写…' }[state]
@@ -34,9 +36,13 @@ export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, 
         hitSlop={SLOP}
         onStartShouldSetResponderCapture={() => true}
         onResponderTerminationRequest={() => false}
-        onResponderGrant={onDown}
+        onResponderGrant={() => {
+          onDown()
+          // Otherwise a page that the bar stands in would scroll, and take the finger away.
+          return true
+        }}
         onResponderRelease={onUp}
-        onResponderTerminate={onUp}
+        onResponderTerminate={onCut}
         style={[
           styles.button,
           barStyle.talk,

@@ -202,6 +202,36 @@ test('a microphone refused for good: one line, and the way to the settings', asy
   expect(scene).toMatchObject({ told: ['hint'], micOn: false, recorders: 0 })
 })
 
+test('a phone call in mid-sentence: the half sentence is not sent, and a whole one still is', async () => {
+  const { scene, voice } = phoneWith()
+  voice.down()
+  await vi.advanceTimersByTimeAsync(1000)
+  voice.cut()
+  voice.up()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(scene).toMatchObject({ told: [], roads: [], micOn: false })
+  expect(voice.getSnapshot()).toEqual({ state: 'idle', error: MSG.cut })
+
+  voice.down()
+  await vi.advanceTimersByTimeAsync(1000)
+  voice.up()
+  voice.cut()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(scene.told).toEqual(['来一碗面'])
+})
+
+test("the system's question for the microphone cuts no sentence off", async () => {
+  const { voice, phone } = phoneWith()
+  phone.permission.granted = false
+  phone.askMic = async () => {
+    voice.cut()
+    return { granted: false, canAskAgain: true }
+  }
+  voice.down()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(voice.getSnapshot().error).toBe(MSG.noMic)
+})
+
 test('by file: the next recording is ready ahead, and no file outlives its press', async () => {
   const { scene, press, voice, close } = phoneWith({ canStream: false })
   await press()

@@ -13,7 +13,7 @@ import type { Recorder } from '@/platform/sound/contract'
 import { microphone } from '@/platform/sound/microphone'
 import { askMic } from '@/services/listening/askMic'
 import { type AsrStream, createAsrStream } from '@/services/listening/asrStream'
-import { createPtt, type Press } from '@/services/listening/ptt'
+import { createPtt, MSG, type Press } from '@/services/listening/ptt'
 import { BAR_STATES, recorderLevel, streamLevel, wasSilent } from './rules'
 
 // One press of the talk button takes one of two roads. "stream" sends raw audio to the server while the
@@ -50,6 +50,8 @@ interface TalkVoice extends Readable<VoiceState> {
   blur(): void
   down(): void
   up(): void
+  /** The phone has taken the finger away. Half a sentence is not sent: 六点叫我，不对 must set no alarm. */
+  cut(): void
 }
 
 /** What one press holds and has heard. */
@@ -416,5 +418,12 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
       void ptt.down()
     },
     up: () => void ptt.up(),
+    cut() {
+      // The system's question for the microphone takes the finger away too, before anything is said.
+      if (!phone.permission.granted) return void ptt.up()
+      if (shown.getSnapshot().state !== 'rec') return
+      ptt.cancel()
+      shown.update((now) => ({ ...now, error: MSG.cut }))
+    },
   }
 }
