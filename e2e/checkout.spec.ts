@@ -1,9 +1,11 @@
 import type { Route } from '@playwright/test'
+import { cartOf } from '../server/ordering/carts'
 import { menuOf } from '../server/ordering/menu'
 import { moveOrder, orderRecord, ordersOf, placeOrder } from '../server/ordering/orders'
 import { showOnBoard } from '../server/routes/feeds'
 import { expect, type Journey, test } from './app'
 import {
+  backAgain,
   basket,
   beLedTo,
   button,
@@ -201,6 +203,35 @@ test('the app is closed before the reply: the next start knows of the order', as
   await page.getByText(/^立即付款 · 支付宝 ¥/).tap()
   await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
   expect(placed(journey)).toHaveLength(1)
+})
+
+test('who leaves before the reply, and empties the basket, is still asked to pay', async ({ journey }) => {
+  const { page } = journey
+  const order = await openCart(journey)
+  const letThrough = await holdBack(page, '**/api/orders')
+  await order.tap()
+  await expect(page.getByText('下单中…')).toBeVisible()
+  await page.goBack()
+  letThrough()
+  await allowNotices(journey)
+  await basket(page).tap()
+  await expect(page.getByText('上一单其实下成了')).toBeVisible()
+  await page.getByRole('button', { name: '好', exact: true }).tap()
+  await page.getByRole('button', { name: '炭烤牛骨髓少一份' }).tap()
+  await page.goBack()
+  await backAgain(page)
+  await button(page, '101 等你付款 · 点这里付款').tap()
+  await page.getByText(/^立即付款 · 支付宝 ¥/).tap()
+  await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+})
+
+test('a basket that was ordered on another phone is gone when this one is taken up again', async ({ journey }) => {
+  const { page, world } = journey
+  const order = await openCart(journey)
+  await expect(order).toBeVisible()
+  cartOf(world, '', world.members.get('1')!).quantities.clear()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(order).toBeHidden()
 })
 
 test('a payment that does not start can be tried again; the packed meal waits in the locker', async ({ journey }) => {

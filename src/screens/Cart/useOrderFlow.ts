@@ -1,11 +1,12 @@
 import { type NavigationProp, StackActions, useFocusEffect, useNavigation } from '@react-navigation/native'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useReducer, useRef, useState } from 'react'
 import { createOrder, fetchOrderByKey, type OrderRecord } from '@/api/orders'
 import { currentToken } from '@/api/server'
 import { screenSeen } from '@/components/basic/screenSeen'
 import { keepTrying } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { useStore } from '@/lib/store'
+import { appStates } from '@/platform/appStates'
 import { dialogs } from '@/platform/dialogs'
 import { auth, useAuth } from '@/services/account/auth'
 import type { RouteParams } from '@/services/navigation'
@@ -18,12 +19,19 @@ import { orderWatch } from '@/services/ordering/orderWatch'
 import { isUnpaid } from '@/services/ordering/trackedOrder'
 import { loadOffers, presentOffers } from './offers'
 
-/** Hands the order to the watch that tells when it is ready, even if the guest has left this screen by then. */
-async function followed<T>(asked: Promise<T>, orderIn: (answer: T) => OrderRecord | null | undefined): Promise<T> {
+/**
+ * Hands the order to the watch, which reminds of it, even if the guest has left this screen by then. On this screen an
+ * unpaid order is left to the flow: it may be passed over for a new one, and nobody is to pay it then.
+ */
+async function followed<T>(
+  asked: Promise<T>,
+  orderIn: (answer: T) => OrderRecord | null | undefined,
+  onScreen: () => boolean,
+): Promise<T> {
   const same = stillSame(currentToken)
   const answer = await asked
   const order = orderIn(answer)
-  if (order && !isUnpaid(order) && same()) orderWatch.offer(order)
+  if (order && same() && !(isUnpaid(order) && onScreen())) orderWatch.offer(order)
   return answer
 }
 
@@ -54,8 +62,9 @@ export function useOrderFlow(
         clear: cart.clear,
         loaded: () => reading.current,
       },
-      createOrder: (order) => followed(createOrder(order), (made) => made),
-      fetchOrderByKey: (key) => followed(fetchOrderByKey(key), ({ order }) => order),
+      createOrder: (order) => followed(createOrder(order), (made) => made, navigation.isFocused),
+      fetchOrderByKey: (key) => followed(fetchOrderByKey(key), ({ order }) => order, navigation.isFocused),
+      follow: orderWatch.offer,
       ask: dialogs.show,
       showPartySize: () => latest.current.showPartySize(),
       openDelivery: (mode) =>
@@ -71,9 +80,16 @@ export function useOrderFlow(
     }),
   )
 
+  // Coming back to the app counts as a new visit: the basket may have been ordered on another phone meanwhile.
+  const [returns, countReturn] = useReducer((count: number) => count + 1, 0)
+  useEffect(() => appStates.onChange((now) => now === 'active' && countReturn()), [])
   // A basket that no network brought would look empty.
   useFocusEffect(
-    useCallback(() => keepTrying(() => (reading.current = cart.hydrate()), screenSeen(navigation)), [navigation]),
+    // biome-ignore lint/correctness/useExhaustiveDependencies: as above
+    useCallback(
+      () => keepTrying(() => (reading.current = cart.hydrate()), screenSeen(navigation)),
+      [navigation, returns],
+    ),
   )
   // Signing in or out on this screen counts as a new visit.
   useFocusEffect(

@@ -91,6 +91,7 @@ async function visitRestaurant(phone: SimulatedPhone) {
       else orders.notFound(key)
       return reply
     },
+    follow() {},
     async ask({ title }) {
       note(`told: ${title}`)
       if (title === '上一单其实下成了') orders.shown(lastFound)

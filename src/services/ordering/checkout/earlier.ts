@@ -10,8 +10,11 @@ import type { PendingOrderRecord } from './pendingOrders'
 
 // An earlier order of which nobody knows how it ended is asked for by its key, at every visit and before every press.
 
-/** "free": a new order may be made. "unclear": it may not, as the server can't tell. "ended": no more to do. */
-export type Clearing = 'free' | 'unclear' | 'ended'
+/**
+ * "free": a new order may be made. "passed over": likewise, while the earlier one waits unpaid for its end. "unclear": none
+ * may be made, as the server can't tell. "ended": no more to do.
+ */
+export type Clearing = 'free' | 'passed over' | 'unclear' | 'ended'
 
 /** null when the server has no order under the key, undefined when it can't be told. */
 async function lookupByKey({ effects }: Errand, key: string): Promise<OrderRecord | null | undefined> {
@@ -68,5 +71,5 @@ export async function clearUpAtPress(errand: Errand, wanted: OrderPayload): Prom
   if (!wantsAnother && isUntouchedSince(errand, record)) landOrder(errand, order, record)
   else if (!passedOver) void offerEarlier(errand, order, LANDED_AT_PRESS)
   await records.finish(errand.owner, record.key)
-  return passedOver ? 'free' : 'ended'
+  return passedOver ? 'passed over' : 'ended'
 }

@@ -30,6 +30,8 @@ export interface CheckoutEffects {
   }
   createOrder(order: CreateOrder): Promise<OrderRecord>
   fetchOrderByKey(key: string): Promise<{ found?: boolean; order?: OrderRecord | null }>
+  /** From now on the app reminds of the order: first that it is to be paid, then that it is ready. */
+  follow(order: OrderRecord): void
   /** Resolves to the index of the button pressed, -1 for none. */
   ask(dialog: Dialog): Promise<number>
   /** Brings the choice of how many will eat into view. */

@@ -27,5 +27,8 @@ export function landOrder(errand: Errand, order: OrderRecord, record: PendingOrd
 /** Tells of an order that was made unseen, and leaves the basket as it is. */
 export async function offerEarlier({ effects, here }: Errand, order: OrderRecord, dialog: Dialog): Promise<void> {
   const pressed = await effects.ask({ ...dialog, buttons: SEE_IT })
-  if (pressed === 0 && here()) effects.openPickup(order)
+  if (!here()) return
+  // Whoever does not look at it now would never learn that it waits for their payment.
+  effects.follow(order)
+  if (pressed === 0) effects.openPickup(order)
 }

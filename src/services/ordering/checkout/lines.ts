@@ -24,6 +24,9 @@ export function notNoted(failures: number) {
   return failures === 2 ? { ...NOT_NOTED, message: BLOCKED.cantWrite } : NOT_NOTED
 }
 
+/** Why a price may have risen since an unpaid order was passed over for a new one. */
+export const HELD_BY_LAST = '刚才那单没付款，它用的优惠和积分要等它自动取消才退回来'
+
 export const BASKET_CHANGED = {
   title: '篮子变了',
   message: '刚才那单没确认到，篮子又改了。我不会拿旧单重发；等会儿再按一次「下单」就按现在的篮子下。',

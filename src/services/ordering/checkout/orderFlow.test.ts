@@ -27,6 +27,7 @@ function world() {
   const opts: { tea?: Record<string, string> } = {}
   const me = { id: 'u1' as string | null }
   const seen: string[] = []
+  const followed: string[] = []
   /** What happens on the way to the server and back; each entry for one request. */
   const way: { there?: () => unknown; back?: () => unknown }[] = []
   const answers: number[] = []
@@ -77,8 +78,9 @@ function world() {
           const order = orders.get(`${me.id}|${key}`)
           return order ? { found: true, order } : { found: false }
         },
+        follow: ({ id = '' }) => void followed.push(id),
         ask: async ({ title, message }) => {
-          seen.push(/¥[\d.]+/.exec(message)?.[0] ?? title)
+          seen.push(/¥[\d.]+(（.*）)?/.exec(message)?.[0] ?? title)
           return answers.shift() ?? -1
         },
         showPartySize: () => {},
@@ -100,7 +102,7 @@ function world() {
     basket.lines = [{ ...TEA, qty: basket.lines.length + 1 }]
     basket.touched++
   }
-  return { disk, orders, basket, sums, choices, opts, me, seen, way, answers, trouble, start, change }
+  return { disk, orders, basket, sums, choices, opts, me, seen, followed, way, answers, trouble, start, change }
 }
 
 const putBack = ({ basket }: ReturnType<typeof world>) => {
@@ -153,6 +155,7 @@ test('the app dies with the order on its way: the next start finds it', async ()
   phone.answers.push(0)
   const { flow } = await opened(phone)
   expect(phone.seen).toEqual(['上一单其实下成了', '→ o1'])
+  expect(phone.followed).toEqual(['o1'])
   expect(phone.basket.lines).toEqual([TEA])
   expect(flow.getSnapshot()).toMatchObject({ ready: true, blockReason: null })
   expect(phone.orders.size).toBe(1)
@@ -305,6 +308,18 @@ test.each<[string, (phone: ReturnType<typeof world>) => unknown, string[], numbe
   await flow.submit()
   expect(phone.seen).toEqual(['我还没拿到结果', ...seen])
   expect(phone.orders.size).toBe(orders)
+})
+
+test('the gift of an unpaid order is missing from the next one, and the guest is told why', async () => {
+  const phone = world()
+  phone.way.push({ back: lost }, { there: lost }, { there: lost }, { there: () => Promise.reject(NEW_PRICE) })
+  const { flow } = await opened(phone)
+  void flow.submit()
+  await settle(7000)
+  phone.choices.noteText = '花生过敏'
+  await flow.submit()
+  expect(phone.seen).toEqual(['我还没拿到结果', expect.stringMatching(/^¥12.50（刚才那单没付款，.*）$/)])
+  expect(phone.followed).toEqual([])
 })
 
 test('the basket changes while the order is sent: the order lands, the basket stays', async () => {

@@ -4,7 +4,7 @@ import { createStore, type Readable } from '@/lib/store'
 import { clearUpAtPress, clearUpAtVisit } from './earlier'
 import { type CheckoutEffects, type Errand, tell } from './effects'
 import { landOrder } from './landing'
-import { BLOCKED, notNoted, notNow, STILL_LOOKING } from './lines'
+import { BLOCKED, HELD_BY_LAST, notNoted, notNow, STILL_LOOKING } from './lines'
 import { type CheckoutSnapshot, orderPayload } from './payload'
 import { answerRefusal, refusalOf } from './refusal'
 import { sendOrder } from './sending'
@@ -104,7 +104,7 @@ export function createCartOrderFlow(effects: CheckoutEffects): CartOrderFlow {
     if (!record) return tell(errand, notNoted(writeFailures))
     if (!errand.here()) return
 
-    const sent = await sendOrder(errand, record)
+    const sent = await sendOrder(errand, record, clearing === 'passed over' ? HELD_BY_LAST : '')
     if (sent === 'refused') return
     if (!errand.here()) return leaveForNextVisit(errand, record.key)
     if (sent === 'unknown') return

@@ -82,13 +82,17 @@ async function sendAtNewPrice(errand: Errand, record: PendingOrderRecord, price:
   return sendUntilAnswered(errand, repriced)
 }
 
-/** Sends an order, and once more when its price has moved and the guest agrees. A failure is told here. */
-export async function sendOrder(errand: Errand, record: PendingOrderRecord): Promise<Sent> {
+/**
+ * Sends an order, and once more when its price has moved and the guest agrees. A failure is told here.
+ * `why`: what this phone knows of the reason for another price, or "".
+ */
+export async function sendOrder(errand: Errand, record: PendingOrderRecord, why: string): Promise<Sent> {
   try {
     return await sendUntilAnswered(errand, record).catch((error) => {
       const price = newPriceIn(error)
       if (!price) throw error
-      return sendAtNewPrice(errand, record, price)
+      const reason = [price.reason, why].filter(Boolean).join('；')
+      return sendAtNewPrice(errand, record, { ...price, reason })
     })
   } catch (error) {
     const refusal = refusalIn(error)
