@@ -301,7 +301,7 @@ test('the bar opens on page 5 without losing the place, and nothing that is done
   journey,
 }) => {
   const { page, world, plan } = journey
-  journey.allowConsole(/status of 503/)
+  journey.allowConsole(/ERR_/)
   await page.setViewportSize({ width: 360, height: 740 })
   await watchSound(page)
   await read(journey, { id: 'shoe-stall' })
@@ -335,10 +335,17 @@ test('the bar opens on page 5 without losing the place, and nothing that is done
   await expect(shown(page, /^长按他人评论/)).toBeInViewport()
   await restsOn(page, at)
 
-  await plan({ path: '/api/writing/posts/shoe-stall?', status: 503, body: { error: '正忙' } })
+  // A reload that is lost takes nothing away, and is made up for.
+  await plan({ path: '/api/writing/posts/shoe-stall?', drop: true })
+  const lost = page.waitForEvent('requestfailed', (request) => request.url().includes('/shoe-stall?'))
   await field(page).fill('再说一句')
   await button(page, '发').tap()
-  await expect(page.getByRole('alert')).toHaveText('正忙')
+  await expect(field(page)).toHaveValue('')
+  await field(page).fill('还有')
+  await lost
+  await page.waitForResponse('**/posts/shoe-stall?*')
+  await expect(field(page)).toHaveValue('还有')
+  await restsOn(page, at)
   expect([await starts(page), (await voices(page)).length]).toEqual([1, 1])
 })
 
@@ -381,19 +388,24 @@ test('the next letter waits for a comment, takes the sleep timer along, and come
   await expect.poll(() => sounding(page)).toEqual([])
 })
 
-test('the next letter does not wait for a discussion that an error has taken away', async ({ journey }) => {
+test('the next letter does not wait for the discussion of one that is gone, and comes although it is lost at first', async ({
+  journey,
+}) => {
   const { page, plan } = journey
-  journey.allowConsole(/status of 503/)
+  journey.allowConsole(/status of 404|ERR_/)
   await watchSound(page)
   await read(journey, { id: 'mint', queue: ['mint', 'untitled'], autoListen: true })
   await speaks(page, /mint/)
   await openDrawer(page)
-  await plan({ path: '/api/writing/posts/mint?', status: 503, body: { error: '正忙' } })
+  await plan({ path: '/api/writing/posts/mint?', status: 404, body: { error: '这封信不在了' } })
   await field(page).fill('真凉')
   await button(page, '发').tap()
-  await expect(page.getByRole('alert')).toHaveText('正忙')
+  await expect(page.getByRole('alert')).toHaveText('这封信不在了')
+  await plan({ path: '/api/writing/posts/untitled?', drop: true })
   await hearOut(page)
+  await expect(page.getByRole('alert')).toHaveText('网络连不上')
   await expect(title(page, '无题')).toBeVisible()
+  await speaks(page, /untitled/)
 })
 
 test('a letter is written, floats on the stage, is read, heard and talked about, and a stranger is blocked', async ({

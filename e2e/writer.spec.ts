@@ -3,6 +3,7 @@ import { pngOf } from '../server/media/picture'
 import { paceOf } from '../server/routes/writing/drafts'
 import { deskOf } from '../server/writing/drafts'
 import { postsOf } from '../server/writing/posts'
+import { anyoneById, writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
 import { beLedTo, button, fromDrawer, hear, holdAnswer, holdBack, pressTalk, signInByKeys, talkAWhile } from './steps'
 
@@ -148,10 +149,13 @@ test('my writing: a name, a ready-made avatar, a draft to go on with, and all of
 })
 
 test("a guest signs in to receive an author's letters, and meets an AI commenter", async ({ journey }) => {
-  const { page, plan } = journey
+  const { page, plan, world } = journey
   journey.allowConsole(/status of 503|ERR_/)
+  await page.setViewportSize({ width: 360, height: 740 })
+  writerOf(anyoneById(world, 'w2')!).nickname = 'grassland_writer88'
   await journey.open()
   await beLedTo(journey, 'WritingAuthor', { id: 'w2' })
+  await expect(button(page, '成为收信人')).toBeInViewport({ ratio: 1 })
   await button(page, '成为收信人').tap()
   const oldPageComes = await holdAnswer(page, '**/api/writing/users/w2')
   await signInByKeys(journey)

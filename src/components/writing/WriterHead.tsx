@@ -58,7 +58,8 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1, gap: 6 },
   nameRow: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  name: { flexShrink: 1, color: PAPER.ink, fontSize: 20, lineHeight: 28, fontWeight: '800' },
+  // A name without a blank would otherwise keep its width and push the mark off the card.
+  name: { flexShrink: 1, minWidth: 0, color: PAPER.ink, fontSize: 20, lineHeight: 28, fontWeight: '800' },
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 32 },
   error: { color: colors.danger, fontSize: 15, lineHeight: 23, textAlign: 'center' },
 })

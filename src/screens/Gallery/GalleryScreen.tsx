@@ -17,26 +17,25 @@ const GAP = 12
 export function GalleryScreen() {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const [gallery] = useState(() => createGallery(navigation.isFocused))
-  const { items, failed, dishes, sharing } = useStore(gallery)
-  const [selected, setSelected] = useState<GalleryItem | null>(null)
+  const { items, failed, dishes, selected, sharing } = useStore(gallery)
   useEffect(() => gallery.load(), [gallery])
 
   const openDish = (item: MenuItem) => {
-    setSelected(null)
+    gallery.select(null)
     navigation.navigate('DishDetail', { item })
   }
 
   return (
     <View style={styles.screen}>
-      {failed ? <NotLoaded onRetry={gallery.load} /> : <Grid items={items} onSelect={setSelected} />}
+      {failed ? <NotLoaded onRetry={gallery.load} /> : <Grid items={items} onSelect={gallery.select} />}
       {selected && (
         <Viewer
           item={selected}
           dish={dishes.get(selected.sku)}
-          sharing={sharing}
+          sharing={sharing === selected}
           onShare={() => void gallery.share(selected)}
           onDish={openDish}
-          onClose={() => setSelected(null)}
+          onClose={() => gallery.select(null)}
         />
       )}
     </View>

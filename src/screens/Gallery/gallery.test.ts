@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { GalleryItem } from '@/api/gallery'
 import { files } from '@/platform/files'
 import { sharing } from '@/platform/sharing'
 import { cacheNameOf, createGallery, isTrial } from './gallery'
@@ -22,13 +23,20 @@ test.each([
   expect(cacheNameOf(file)).toBe(name)
 })
 
+const PICTURE: GalleryItem = { file: 'a.jpg', title: '', type: 'image', url: '/a.jpg', sku: '' }
+
 test.each([
-  [true, 1],
-  [false, 0],
-])('a download that ends with the gallery in front: %s, opens %i share sheets', async (inFront, sheets) => {
+  ['the picture', true, PICTURE, 1],
+  ['another screen', false, PICTURE, 0],
+  ['another picture', true, { ...PICTURE, file: 'b.jpg' }, 0],
+])('a download that ends over %s', async (_what, inFront, selected, sheets) => {
   vi.spyOn(files, 'download').mockResolvedValue()
   vi.spyOn(sharing, 'canShareFile').mockResolvedValue(true)
   const shareFile = vi.spyOn(sharing, 'shareFile').mockReset().mockResolvedValue()
-  await createGallery(() => inFront).share({ file: 'a.jpg', title: '', type: 'image', url: '/a.jpg', sku: '' })
+  const gallery = createGallery(() => inFront)
+  gallery.select(PICTURE)
+  const shared = gallery.share(PICTURE)
+  gallery.select(selected)
+  await shared
   expect(shareFile).toHaveBeenCalledTimes(sheets)
 })

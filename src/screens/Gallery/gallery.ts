@@ -12,8 +12,10 @@ export interface GalleryState {
   items: GalleryItem[] | null
   failed: boolean
   dishes: ReadonlyMap<string, MenuItem>
-  /** A share is being prepared. */
-  sharing: boolean
+  /** Shown over the whole screen. */
+  selected: GalleryItem | null
+  /** The one whose share is being prepared. */
+  sharing: GalleryItem | null
 }
 
 /** The staff's trial uploads. The caption decides when there is one. */
@@ -28,14 +30,20 @@ export const addressOf = ({ url }: GalleryItem): string => mediaUrl(url) ?? ''
 
 /** `inFront` tells whether the user is still on the screen. Nothing rejects. */
 export function createGallery(inFront: () => boolean) {
-  const state = createStore<GalleryState>({ items: null, failed: false, dishes: new Map(), sharing: false })
+  const state = createStore<GalleryState>({
+    items: null,
+    failed: false,
+    dishes: new Map(),
+    selected: null,
+    sharing: null,
+  })
   const change = (part: Partial<GalleryState>) => state.update((now) => ({ ...now, ...part }))
 
   async function handOver(item: GalleryItem) {
     const uri = files.cacheDir + cacheNameOf(item.file)
     await files.download(addressOf(item), uri)
     // On a slow line the share sheet would rise over whatever the user has gone on to.
-    if (!inFront()) return
+    if (!inFront() || state.getSnapshot().selected !== item) return
     await shareLocalMedia({ uri, mimeType: item.type === 'video' ? 'video/mp4' : 'image/jpeg' }).catch((error) => {
       throw new ToldError(errorText(error, '系统分享没打开'))
     })
@@ -57,11 +65,13 @@ export function createGallery(inFront: () => boolean) {
       )
     },
 
+    select: (selected: GalleryItem | null) => change({ selected }),
+
     async share(item: GalleryItem): Promise<void> {
-      if (state.getSnapshot().sharing) return
-      change({ sharing: true })
+      if (state.getSnapshot().sharing === item) return
+      change({ sharing: item })
       await attempt('没分享成', () => handOver(item))
-      change({ sharing: false })
+      if (state.getSnapshot().sharing === item) change({ sharing: null })
     },
   }
 }

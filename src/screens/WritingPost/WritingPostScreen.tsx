@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, type ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
+import { screenSeen } from '@/components/basic/screenSeen'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
 import { colors } from '@/constants/theme'
 import { textOf } from '@/lib/shape'
@@ -47,6 +48,7 @@ function useReader(params: ReaderParams, userId: string): Reader {
         // This screen, also when another has been opened over it meanwhile.
         leave: () => navigation.dispatch({ ...StackActions.pop(), target: navigation.getState().key }),
         replace: (next) => replaceScreen(navigation, 'WritingPost', next),
+        seen: screenSeen(navigation),
       },
     ),
   )
@@ -56,7 +58,7 @@ function useReader(params: ReaderParams, userId: string): Reader {
   // A post is loaded for one user: for another, its "mine" and "liked" marks would be wrong.
   const loadedFor = useRef(userId)
   useEffect(() => {
-    if (loadedFor.current !== userId) void reader.reload()
+    if (loadedFor.current !== userId) reader.reload()
     loadedFor.current = userId
   }, [reader, userId])
   return reader
@@ -89,7 +91,7 @@ function PostReader({ params }: { params: ReaderParams }) {
           </View>
         )}
         {post && !error && <Letter reader={reader} post={post} letterStyles={letterStyles} />}
-        {/* A reload that fails takes the pages away, never the voice. */}
+        {/* A letter that is gone takes its pages away, never the voice. */}
         {post && listening && (
           <ReaderPlayer
             post={post}

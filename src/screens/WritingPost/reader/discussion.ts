@@ -35,7 +35,7 @@ interface Surroundings extends DiscussionEffects {
   change(how: (post: Post) => Partial<Post>): void
   /** As the server has it now. Rejects without changing anything on the screen. */
   ask(): Promise<Post>
-  reload(): Promise<void>
+  reload(): void
   after: Timers['after']
 }
 
@@ -63,7 +63,7 @@ export const hasMenu = ({ is_ai, author }: Remark, userId: string): boolean =>
 /** The next letter must not be opened under someone's hands. */
 export const inUse = ({ open, draft }: Pick<State, 'open' | 'draft'>): boolean => open || draft.trim() !== ''
 
-const isGone = (error: unknown) => error instanceof ApiError && error.status === 404
+export const isGone = (error: unknown) => error instanceof ApiError && error.status === 404
 
 const CANCEL = { text: '取消', style: 'cancel' } as const
 
@@ -156,7 +156,7 @@ export function createDiscussion(
         buttons: [{ text: '举报' }, { text: '拉黑这个人', style: 'destructive' }, CANCEL],
       })
       if (pressed === 0) await report('writing_comment', comment.id, '我们会尽快处理。')
-      if (pressed === 1 && (await attempt('没拉黑成', () => blockSocialUser(comment.author.id)))) await reload()
+      if (pressed === 1 && (await attempt('没拉黑成', () => blockSocialUser(comment.author.id)))) reload()
     },
 
     /** True when the comment went out. */

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createStore } from '@/lib/store'
 import { dialogs } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { commentOf } from './post'
@@ -50,8 +51,8 @@ afterEach(() => {
 const settle = (ms = 1) => vi.advanceTimersByTimeAsync(ms)
 const times = (request: string) => asked.filter((one) => one === request).length
 
-async function open(params: Partial<ReaderParams> = {}, userId = '1') {
-  const effects = { replace: vi.fn(), leave: vi.fn(), signIn: vi.fn() }
+async function open(params: Partial<ReaderParams> = {}, userId = '1', seen = true) {
+  const effects = { replace: vi.fn(), leave: vi.fn(), signIn: vi.fn(), seen: createStore(seen) }
   const reader = createReader({ id: 'b', ...params }, { width: 360, height: 740 }, { ...effects, userId: () => userId })
   const close = reader.open()
   await settle()
@@ -83,7 +84,8 @@ test('the sign-off’s own page outlasts a like, a reload and a window that chan
   await toEnd()
   await discussion.like()
   expect([reader.getSnapshot().post?.likes, times('GET b')]).toEqual([4, 1])
-  await reader.reload()
+  reader.reload()
+  await settle()
   reader.resize({ width: 362, height: 741 })
   const { pages, index } = book.getSnapshot()
   expect(pages[index]?.signOnly).toBe(true)
@@ -114,20 +116,47 @@ test.each([
     await toEnd()
     shown.push(reader.getSnapshot().careShown)
     reader.hideCare()
-    await reader.reload()
+    reader.reload()
     await settle()
     expect(reader.getSnapshot().careShown).toBe(false)
   }
   expect(shown).toEqual(expected)
 })
 
-test('a fresh post is looked at again, which mends a failed load, until the screen closes', async () => {
+test('a load that fails is tried again, and takes no letter away unless that is gone', async () => {
   refused = /GET/
-  const { reader, close } = await open({ justPublished: true })
-  expect(reader.getSnapshot().error).toBe('正忙')
+  const { reader } = await open()
+  expect(reader.getSnapshot()).toMatchObject({ error: '正忙', post: null })
   refused = null
   await settle(4000)
+  const before = reader.getSnapshot()
+  expect(before).toMatchObject({ error: '', post: { id: 'b' } })
+
+  refused = /GET/
+  reader.reload()
+  await settle()
+  expect(reader.getSnapshot()).toBe(before)
+  refused = null
+  post = { ...post, likes: 9 }
+  await settle(4000)
+  expect(reader.getSnapshot().post?.likes).toBe(9)
+
+  refused = /GET/
+  status = 404
+  reader.reload()
+  await settle(60_000)
+  expect([reader.getSnapshot().error, times('GET b')]).toEqual(['正忙', 5])
+})
+
+test('a lost letter that nobody sees, as on a locked phone, is asked for again without a timer', async () => {
+  vi.stubGlobal('fetch', vi.fn(fetch).mockRejectedValueOnce(new TypeError('Network request failed')))
+  const { reader } = await open({ autoListen: true }, '1', false)
   expect(reader.getSnapshot()).toMatchObject({ error: '', post: { id: 'b' } })
+})
+
+test('a fresh post is looked at again until the screen closes', async () => {
+  const { close } = await open({ justPublished: true })
+  await settle(4000)
   close()
   await settle(12_000)
   expect(times('GET b')).toBe(2)
@@ -169,12 +198,13 @@ test('a like and a comment outlast an answer that was made before them', async (
     if (request[1]?.method !== 'POST') await new Promise<void>((resolve) => (arrive = resolve))
     return reply
   })
-  const reloading = reader.reload()
+  reader.reload()
+  await settle()
   await discussion.like()
   discussion.type('你好')
   await discussion.send()
   arrive()
-  await reloading
+  await settle()
   expect(reader.getSnapshot().post).toMatchObject({ ...old, liked: true, likes: 4, comments: [{ id: 'mine' }] })
 })
 

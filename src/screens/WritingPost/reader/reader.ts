@@ -4,15 +4,16 @@ import { isNight } from '@/constants/nightHours'
 import { READING_FONT } from '@/constants/reading'
 import { createChanges } from '@/lib/changes'
 import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
+import { keepTrying } from '@/lib/pause'
 import { listOf, textOf } from '@/lib/shape'
-import { createStore } from '@/lib/store'
+import { createStore, type Readable } from '@/lib/store'
 import { succeeds } from '@/lib/succeeds'
 import { createTimers } from '@/lib/timers'
 import type { RouteParams, SleepTimer } from '@/services/navigation'
 import { nextReadingFont, type ReadingFont } from '@/services/writing/readingFonts'
 import { createBook } from './book'
 import { mayOffer } from './care'
-import { createDiscussion, type DiscussionEffects } from './discussion'
+import { createDiscussion, type DiscussionEffects, isGone } from './discussion'
 import { pageSize, type Size } from './layout'
 import { type Post, postOf } from './post'
 
@@ -23,7 +24,7 @@ export type ReaderParams = RouteParams['WritingPost']
 
 interface State {
   post: Post | null
-  /** Of the last load; "" when it went well. */
+  /** Why there is no letter to show; "" while there is one, also when only a reload fails. */
   error: string
   font: ReadingFont
   night: boolean
@@ -37,12 +38,14 @@ interface State {
 interface Effects extends DiscussionEffects {
   /** Puts the reader of another post in this one's place. */
   replace(params: ReaderParams): void
+  /** Whether somebody looks at this post. */
+  seen: Readable<boolean>
 }
 
 export type Reader = ReturnType<typeof createReader>
 
 /** One post on the screen. `screen` is the window without its safe insets. */
-export function createReader(params: ReaderParams, screen: Size, { replace, leave, ...effects }: Effects) {
+export function createReader(params: ReaderParams, screen: Size, { replace, seen, leave, ...effects }: Effects) {
   const id = textOf(params.id)
   const queue = listOf(params.queue).map(textOf)
   const nextId = queue.includes(id) ? queue[queue.indexOf(id) + 1] : undefined
@@ -64,6 +67,7 @@ export function createReader(params: ReaderParams, screen: Size, { replace, leav
   let open = false
   let completed = false
   let careAsked = false
+  let stopTrying = () => {}
 
   const discussion = createDiscussion(id, {
     ...effects,
@@ -93,13 +97,26 @@ export function createReader(params: ReaderParams, screen: Size, { replace, leav
     return loaded
   }
 
-  async function load() {
-    if (!open) return
+  async function tryToLoad(): Promise<boolean> {
+    // Unseen, it may be the next letter of a listener. No timer runs on their locked phone, so the second try is at once.
+    const answer = ask().catch((error) => {
+      if (seen.getSnapshot()) throw error
+      return ask()
+    })
     try {
-      set({ post: await changes.madeTo(ask()), error: '' })
+      set({ post: await changes.madeTo(answer), error: '' })
+      return true
     } catch (error) {
-      set({ error: errorText(error) })
+      const gone = isGone(error)
+      if (gone || !post()) set({ error: errorText(error) })
+      return gone
     }
+  }
+
+  function load() {
+    if (!open) return
+    stopTrying()
+    stopTrying = keepTrying(tryToLoad, seen)
   }
 
   function noticeEnd() {
@@ -124,12 +141,13 @@ export function createReader(params: ReaderParams, screen: Size, { replace, leav
     open(): () => void {
       open = true
       const stopWatching = book.subscribe(noticeEnd)
-      void load()
+      load()
       void succeeds(writingRead(id, false))
       void markOpened(id)
       if (params.justPublished) for (const ms of LOOK_AGAIN_MS) timers.after(ms, load)
       return () => {
         open = false
+        stopTrying()
         stopWatching()
         timers.clear()
       }
