@@ -286,6 +286,34 @@ async function orderByChat(journey: Journey) {
 const linkTo = ({ page }: Journey, number: number) => button(page, `取餐号 ${number} · 看进度 →`)
 const goHome = ({ page }: Journey) => button(page, /^回首页找岚禾聊天/).tap()
 
+test('an order that has lapsed asks for no money: not after a press, nor when an old link leads to it', async ({
+  journey,
+}) => {
+  const { page, world } = journey
+  journey.allowConsole(/status of 409/)
+  await journey.open({ signedIn: true, storage: MAY_NOTIFY })
+  await orderByChat(journey)
+  await linkTo(journey, 101).tap()
+  const pay = page.getByText(/^立即付款 · 微信 ¥/)
+  await expect(pay).toBeVisible()
+  placed(journey)[0]!.status = 'cancelled'
+  await pay.tap()
+  await expect(page.getByText('这一单不用付了，还想吃就重新点。要是钱已经扣了，找店里的人退。')).toBeVisible()
+  await button(page, '好').tap()
+  await expect(pay).toBeHidden()
+  await expect(page.getByText('订单已取消')).toBeVisible()
+
+  const wanted = { items: [{ id: 'burger_naipi', qty: 1 }], payment_method: 'wechat' }
+  const order = placeOrder(world, world.members.get('1')!, '', wanted)
+  const old = orderRecord(order)
+  order.status = 'cancelled'
+  await goHome(journey)
+  await beLedTo(journey, 'Pickup', { order: old })
+  await expect(page.getByLabel('取餐号 102')).toBeVisible()
+  await expect(page.getByText('订单已取消')).toBeVisible()
+  await expect(pay).toBeHidden()
+})
+
 test('two orders at once: each is called, the bar goes from one to the next, and no old link asks for money', async ({
   journey,
 }) => {

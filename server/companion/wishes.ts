@@ -1,7 +1,7 @@
 import type { DineMode } from '@/constants/dineMode'
 import { Refusal } from '../http'
 import { checkMore, clashLine } from '../ordering/carts'
-import { servedIn } from '../ordering/menu'
+import { NOT_SERVED, servedIn } from '../ordering/menu'
 import type { Dish } from '../seed/menu'
 import { type Amount, HALF, isCalled, KINDS } from './formula'
 import { CALLED_OFF, DISHES, ITEM, ordered, WISH } from './grammar'
@@ -17,13 +17,6 @@ export const countText = (count: number): string =>
 
 /** 别的不要了, and 来瓶啤酒，算了 */
 const CHANGES_NOTHING = new RegExp(`\\^%*[-_]|${CALLED_OFF}`)
-
-const NOT_SERVED: Record<DineMode, string> = {
-  dine_in: '店里没有',
-  takeout: '打包不了，只能在店里吃',
-  delivery: '送不了',
-  shipping: '寄不了',
-}
 
 function portionsOf({ name, portion }: Dish, had: number, { count, measure }: Amount = { count: 1 }): number {
   // 来个羊肉串 wants a portion, and 来十个羊肉串 no ten of them.

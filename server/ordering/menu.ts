@@ -19,3 +19,11 @@ export const menuOf = keptFor<World, Menu>(() => ({
 /** A dish without `modes` is served in every mode except by post. */
 export const servedIn = (dish: Dish, mode: DineMode): boolean =>
   dish.modes ? dish.modes.includes(mode) : mode !== 'shipping'
+
+/** Follows the name of a dish that is not served in a mode. */
+export const NOT_SERVED: Record<DineMode, string> = {
+  dine_in: '店里没有',
+  takeout: '打包不了，只能在店里吃',
+  delivery: '送不了',
+  shipping: '寄不了',
+}

@@ -41,6 +41,18 @@ test('another price than the one that was shown is asked about first', async () 
   expect(await ask('POST', '/api/orders', { body, key: 'k' })).toMatchObject({ amount_cents: refused.amount_cents })
 })
 
+test('no dish is sold in a way in which it is not served', async () => {
+  const order = (fulfillment: string, ...ids: string[]) =>
+    ask('POST', '/api/orders', { body: { ...BURGER, fulfillment, items: ids.map((id) => ({ id, qty: 1 })) } })
+  expect(await order('delivery', 'milk_tea', 'guocha')).toMatchObject({ status: 409, error: '铜锅奶茶送不了' })
+  expect(await order('shipping', 'bone_marrow', 'jerky', 'guocha')).toMatchObject({
+    error: '炭烤牛骨髓、铜锅奶茶寄不了',
+  })
+  expect(ordersOf(world).all).toEqual([])
+  expect(await order('shipping', 'jerky')).toMatchObject({ status: 'placed' })
+  expect(await order('dine_in', 'guocha')).toMatchObject({ status: 'placed' })
+})
+
 test('gifts and points pay once, and come back with a cancelled order', async () => {
   const body = { ...BURGER, items: [...BURGER.items, { id: 'fries_wuchuan', qty: 1 }], use_points: true }
   const { amount_cents } = await ask('POST', '/api/orders', { body, key: 'a' })

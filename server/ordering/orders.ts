@@ -14,7 +14,7 @@ import { memberRecord } from '../routes/member/account'
 import { MEMBER_RATE } from '../seed/menu'
 import { keptFor, type Member, POINT_CENTS, POINTS_CAP, type World } from '../world'
 import { cartOf } from './carts'
-import { menuOf } from './menu'
+import { menuOf, NOT_SERVED, servedIn } from './menu'
 import { hasClaimed, weekOf } from './promotions'
 
 // Orders: what they cost, how they are paid, and their way through the kitchen.
@@ -185,15 +185,19 @@ export function priceOf(world: World, member: Member | null, lines: OrderLine[],
   return { cents: cents - points * POINT_CENTS, points, gifts }
 }
 
-function linesOf(world: World, items: NewOrder['items']): OrderLine[] {
+function linesOf(world: World, items: NewOrder['items'], mode: DineMode): OrderLine[] {
   if (!items.length) throw new Refusal(400, '这一单是空的', 'EMPTY_ORDER')
-  return items.map(({ id, qty, opts }) => {
+  const unserved: string[] = []
+  const lines = items.map(({ id, qty, opts }) => {
     const dish = menuOf(world).dishes.find((each) => each.id === id)
     if (!dish || !Number.isInteger(qty) || qty < 1) throw new Refusal(400, '菜单上没有这道菜', 'NO_SUCH_DISH')
     const { name, emoji, price } = dish
     if (dish.available === false || price === null) throw new Refusal(409, `${name}现在点不了`, 'UNAVAILABLE')
+    if (!servedIn(dish, mode)) unserved.push(name)
     return { id, name, emoji, price, qty, ...(opts ? { opts } : {}) }
   })
+  if (unserved.length) throw new Refusal(409, unserved.join('、') + NOT_SERVED[mode], 'NOT_SERVED')
+  return lines
 }
 
 /** The same owner and key twice make one order. */
@@ -203,7 +207,7 @@ export function placeOrder(world: World, member: Member | null, key: string, wan
   if (known) return known
 
   const mode = wanted.fulfillment ?? 'dine_in'
-  const items = linesOf(world, wanted.items)
+  const items = linesOf(world, wanted.items, mode)
   const { cents, points, gifts } = priceOf(world, member, items, mode, wanted.use_points === true)
   const method = wanted.payment_method ?? 'pay_at_store'
   if (cents > 0 && !member) throw new Refusal(401, '先验个手机号，这单马上按会员价', 'AUTH_REQUIRED')

@@ -16,7 +16,7 @@ test("a packet is one member's, is claimed once however often asked, and ends wi
 
   now += 60_000
   expect(packetsOf(world, member)).toMatchObject([{ status: 'claimable' }])
-  expect(() => claimPacket(world, member, id)).toThrow('不能领')
+  expect(() => claimPacket(world, member, id)).toThrow('过期')
 })
 
 test('every friend brings points; three make a group, and the next one has to wait', () => {

@@ -58,7 +58,7 @@ export const packetsOf = (world: World, member: Member): Packet[] => [weeklyPack
 /** Gives the claimed packet; the same again to someone who asks twice because the first answer was lost. */
 export function claimPacket(world: World, member: Member, id: string): Packet {
   const packet = packetsOf(world, member).find((each) => each.id === id || each.campaign_key === id)
-  if (!packet) throw new Refusal(404, '这个红包已经不能领了', 'NO_SUCH_PACKET')
+  if (!packet) throw new Refusal(404, '那个红包过期了，领这周的吧', 'NO_SUCH_PACKET')
   if (packet.status === 'used') throw new Refusal(409, '这周的已经用过了，下周一再来', 'PACKET_USED')
   giftsOf(member).claimedInWeek = weekOf(world.now())
   return weeklyPacket(world, member)

@@ -134,9 +134,9 @@ export const completeSandboxOrderPayment = async (
 const withTexts = (value: unknown, ...names: string[]) =>
   isFields(value) ? reshaped(value, Object.fromEntries(names.map((name) => [name, textOf]))) : null
 
-export async function fetchOrderPublic(orderId: string): Promise<{ locker: LockerInfo | null }> {
-  const { locker } = await req(`/api/orders/${segment(orderId)}/public`)
-  return { locker: withTexts(locker, 'kind', 'code', 'url') }
+export async function fetchOrderPublic(orderId: string): Promise<{ status: string; locker: LockerInfo | null }> {
+  const { status, locker } = await req(`/api/orders/${segment(orderId)}/public`)
+  return { status: textOf(status), locker: withTexts(locker, 'kind', 'code', 'url') }
 }
 
 export async function fetchDeliveryTrack(orderId: string): Promise<{ track: DeliveryTrack | null }> {

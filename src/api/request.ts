@@ -32,6 +32,10 @@ export class ApiError extends ToldError {
   }
 }
 
+/** Whether the server has said no. After a time-out or a broken line, what was asked for may be done all the same. */
+export const wasRefused = (error: unknown): boolean =>
+  error instanceof ApiError && error.status !== undefined && error.status < 500
+
 let deviceId: Promise<string> | undefined
 
 function readDeviceId(): Promise<string> {

@@ -1,5 +1,5 @@
 import { type EligibleOrder, reviewCreate, reviewEligible, reviewMine } from '@/api/community'
-import { ApiError } from '@/api/request'
+import { wasRefused } from '@/api/request'
 import { reviewsOf, textsOf, type WallReview } from '@/api/reviewWall'
 import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { isFields, listOf, numberOf, textOf } from '@/lib/shape'
@@ -53,9 +53,6 @@ const fetchOrders = async (): Promise<Order[]> =>
       pickup_no: textOf(pickup_no),
       dishes: textsOf(dishes),
     }))
-
-/** Only a refusal says that nothing was kept. After a time-out or a broken line the review may stand. */
-const wasRefused = (error: unknown) => error instanceof ApiError && error.status !== undefined && error.status < 500
 
 export type Checkin = ReturnType<typeof createCheckin>
 

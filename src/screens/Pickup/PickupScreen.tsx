@@ -48,10 +48,10 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const insets = useSafeAreaInsets()
   const pulse = useAnimatedValue(1)
-  const { order, ahead } = useTrackedOrder(given)
+  const { order, ahead, hasLapsed } = useTrackedOrder(given)
   const kind = kindOf(order)
   const locker = useLocker(order)
-  const { payState, startPay } = usePayment(given, autoPay)
+  const { payState, startPay } = usePayment(given, autoPay, hasLapsed)
   const [finishing, setFinishing] = useState(false)
 
   useEffect(() => repeat(to(pulse, 0.55, PULSE_MS, easeInOut), to(pulse, 1, PULSE_MS, easeInOut)), [pulse])

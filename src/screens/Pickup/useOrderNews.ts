@@ -14,6 +14,7 @@ import { alertReady, ensureNotifyReady } from '@/services/ordering/readyAlert'
 import {
   findOnBoard,
   isBrought,
+  isUnpaid,
   mergeTrackedOrder,
   normalizeTrackedOrder,
   ordersAhead,
@@ -31,7 +32,7 @@ function firstSight(given: OrderRecord): SeenOrder {
 }
 
 /** An order as the pickup board shows it, followed while the screen is there. Calls it when it is ready. */
-export function useTrackedOrder(given: OrderRecord): SeenOrder {
+export function useTrackedOrder(given: OrderRecord): SeenOrder & { hasLapsed: () => Promise<boolean> } {
   const [seen, setSeen] = useState(() => firstSight(given))
   const [sameUser] = useState(() => stillSame(identityNow))
   const { id } = given
@@ -57,7 +58,18 @@ export function useTrackedOrder(given: OrderRecord): SeenOrder {
     orderWatch.offer(order)
     if (order.status === 'ready') alertReady(order, sameUser)
   }, [order.status])
-  return seen
+
+  /** Whether the order was cancelled, as one is that nobody pays. The board tells that only for a while. */
+  const hasLapsed = async () => {
+    const { status } = await fetchOrderPublic(id ?? '')
+    if (status !== 'cancelled') return false
+    setSeen((now) => ({ ...now, order: { ...now.order, status } }))
+    // Whoever follows it elsewhere must not ask for its money either.
+    if (sameUser()) orderWatch.watch({ ...order, status })
+    return true
+  }
+  useAsking(Boolean(id) && isUnpaid(order), hasLapsed, (lapsed) => lapsed)
+  return { ...seen, hasLapsed }
 }
 
 /** Asks at once and then every 15 seconds while `active`, until `take` says that this was the last word. */

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { completeSandboxOrderPayment, createOrderPayment, type OrderRecord, syncOrderPayment } from '@/api/orders'
 import { errorText } from '@/lib/errorText'
+import { within } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { dialogs } from '@/platform/dialogs'
 import { identityNow } from '@/services/account/auth'
@@ -10,6 +11,12 @@ import { providerOf } from '@/services/ordering/trackedOrder'
 
 const API = { createOrderPayment, syncOrderPayment, completeSandboxOrderPayment }
 const AUTO_PAY_AFTER_MS = 300
+/** On a bad network the guest is told of the payment without waiting for news of the order. */
+const LOOK_FOR_MS = 3000
+const LAPSED = {
+  title: '订单已取消',
+  message: '这一单不用付了，还想吃就重新点。要是钱已经扣了，找店里的人退。',
+}
 
 type PayState = 'none' | 'unpaid' | 'paying' | 'paid'
 
@@ -18,7 +25,11 @@ const tellWatch = (order: OrderRecord) =>
   orderWatch.watch({ ...(orderWatch.recall(order.id)?.order ?? order), payment_status: 'paid' })
 
 /** Paying an order that was placed with an online method and is not paid yet. */
-export function usePayment(order: OrderRecord, autoPay: boolean): { payState: PayState; startPay: () => void } {
+export function usePayment(
+  order: OrderRecord,
+  autoPay: boolean,
+  hasLapsed: () => Promise<boolean>,
+): { payState: PayState; startPay: () => void } {
   const provider = providerOf(order)
   const [payState, setPayState] = useState<PayState>(provider && order.payment_status !== 'paid' ? 'unpaid' : 'none')
 
@@ -29,9 +40,10 @@ export function usePayment(order: OrderRecord, autoPay: boolean): { payState: Pa
     running.current = true
     // Whoever has signed in or out meanwhile has no part in this payment.
     const same = stillSame(identityNow)
-    const tell = (title: string, message: string) => {
+    const tell = async (title: string, message: string) => {
+      const lapsed = await within(LOOK_FOR_MS, hasLapsed()).catch(() => false)
       setPayState('unpaid')
-      if (same()) void dialogs.show({ title, message })
+      if (same()) void dialogs.show(lapsed ? LAPSED : { title, message })
     }
     const onPaid = () => {
       setPayState('paid')
@@ -40,16 +52,17 @@ export function usePayment(order: OrderRecord, autoPay: boolean): { payState: Pa
     setPayState('paying')
     try {
       const { paid, cancelled, late } = await payOrderOnline(order, provider, API)
-      void late?.then((paidLate) => paidLate && onPaid())
       if (paid) onPaid()
       else if (cancelled) {
-        tell('支付已取消', '点「立即付款」可以再付；付完后厨才开始做，一直不付这单会自动取消。')
+        await tell('支付已取消', '点「立即付款」可以再付；付完后厨才开始做，一直不付这单会自动取消。')
       } else {
-        tell('还没收到付款', '如果你已经付了，稍等一下再看；没付的话点「立即付款」再付一次。付完后厨才开始做。')
+        await tell('还没收到付款', '如果你已经付了，稍等一下再看；没付的话点「立即付款」再付一次。付完后厨才开始做。')
       }
+      // Only now, or the words above would take back what it says.
+      void late?.then((paidLate) => paidLate && onPaid())
     } catch (error) {
       const why = errorText(error, '请稍后再试')
-      tell('支付没拉起来', `${why}。可以再点「立即付款」，付完后厨才开始做；一直不付这单会自动取消。`)
+      await tell('支付没拉起来', `${why}。可以再点「立即付款」，付完后厨才开始做；一直不付这单会自动取消。`)
     } finally {
       running.current = false
     }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Promotion } from '@/api/promotions'
+import { ApiError } from '@/api/request'
 import { ToldError } from '@/lib/errorText'
 import { pause } from '@/lib/pause'
 import { createStore } from '@/lib/store'
@@ -70,6 +71,17 @@ test("a card's claim opens the sheet only when it fails, and can be tried again"
 
   inbox.openRedPackets(host.say.mock.calls[0]?.[0].actions[0])
   expect([state().promos, waiting()]).toEqual([[{ ...TEA, status: 'claimed', claimed: true }], []])
+})
+
+test('a packet that can no longer be claimed gives way to what there is now', async () => {
+  const { inbox, state, answer } = setUp()
+  inbox.openRedPackets()
+  await answer('inbox', { items: [FRIES] })
+  void inbox.claimRedPacket(FRIES)
+  await answer('p1', new ApiError('那个红包过期了，领这周的吧', 'NO_SUCH_PACKET', 404))
+  const next = { ...FRIES, id: 'p2' }
+  await answer('inbox', { items: [next] })
+  expect(state()).toMatchObject({ promos: [next], promoError: '那个红包过期了，领这周的吧', promosLoading: false })
 })
 
 test("a card's packet comes first and stays when the list fails; only the drawer's way shows that", async () => {

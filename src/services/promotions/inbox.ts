@@ -1,5 +1,6 @@
 import type { ActionEnvelope } from '@/api/companion'
 import { claimPromotion, getPromotionInbox, type Promotion } from '@/api/promotions'
+import { wasRefused } from '@/api/request'
 import { errorText } from '@/lib/errorText'
 import { fieldsOf, isFields } from '@/lib/shape'
 import { createStore, type Readable } from '@/lib/store'
@@ -134,6 +135,8 @@ export function createPromotionInbox(host: InboxHost, outside: Outside = OUTSIDE
     } catch (error) {
       if (mine !== visit) return
       change({ claimingKey: null, promoError: errorText(error, '红包没领成，再试一次。'), redPacketsOpen: true })
+      // The packet is of last week, or was used on another phone.
+      if (wasRefused(error)) void refreshPromotionInbox({ quiet: true })
     }
   }
 
