@@ -18,14 +18,18 @@ interface Props {
   fontFamily?: string
   /** The caption can be typed and the photo taken out. */
   editable?: boolean
-  /** Typing has ended. Resolving to true says that the server took the text, in whatever form. */
-  onCaption?: (caption: string) => unknown
+  /** No caption can be typed for the moment. */
+  frozen?: boolean
+  /** With each change. A phone leaves the cursor in the field while a button is pressed, so `onCaption` may never come. */
+  onType?: (caption: string) => void
+  /** Typing has ended. */
+  onCaption?: () => void
   onRemove?: () => void
   style?: StyleProp<ViewStyle>
 }
 
 /** A printed photo, taped into a letter a little askew, with one line written under it. */
-export function LetterPhoto({ photo, width, fontFamily, editable = false, onCaption, onRemove, style }: Props) {
+export function LetterPhoto({ photo, width, fontFamily, editable = false, onRemove, style, ...typing }: Props) {
   if (!photo) return null
   const caption = photo.caption ?? ''
   const inset = Math.max(10, Math.round(width * 0.05))
@@ -46,7 +50,7 @@ export function LetterPhoto({ photo, width, fontFamily, editable = false, onCapt
         />
         <View style={[styles.foot, { height: inset + (editable ? 44 : 30) }]}>
           {editable ? (
-            <CaptionField key={photo.id} caption={caption} fontFamily={fontFamily} onCaption={onCaption} />
+            <CaptionField key={photo.id} caption={caption} fontFamily={fontFamily} {...typing} />
           ) : (
             <Text numberOfLines={1} style={[styles.caption, { fontFamily }]}>
               {caption || ' '}
@@ -65,38 +69,33 @@ export function LetterPhoto({ photo, width, fontFamily, editable = false, onCapt
   )
 }
 
-/**
- * The server writes a caption of its own some seconds after the upload. That one shows, but never under the
- * user's fingers, and never in place of words that have not reached the server.
- */
+/** The server writes a caption of its own some seconds after the upload: never under the user's fingers. */
 function CaptionField({
   caption,
   fontFamily,
+  frozen,
+  onType,
   onCaption,
-}: { caption: string } & Pick<Props, 'fontFamily' | 'onCaption'>) {
-  const [atFocus, setAtFocus] = useState<string | null>(null)
-  const [unsent, setUnsent] = useState<string | null>(null)
-  if (atFocus === null && unsent?.trim() === caption) setUnsent(null)
-
-  const finish = async () => {
-    setAtFocus(null)
-    if (unsent === null) return
-    const taken = await onCaption?.(unsent)
-    if (taken === true) setUnsent((now) => (now === unsent ? null : now))
-  }
-
-  const shown = unsent ?? atFocus ?? caption
+}: { caption: string } & Pick<Props, 'fontFamily' | 'frozen' | 'onType' | 'onCaption'>) {
+  const [underFingers, setUnderFingers] = useState<string | null>(null)
   return (
     <TextInput
       accessibilityLabel="照片下面的一句话"
-      value={shown}
+      value={underFingers ?? caption}
       placeholder="豆卷帮你起一句"
       placeholderTextColor="#A2957F"
       maxLength={LONGEST_CAPTION}
       returnKeyType="done"
-      onFocus={() => setAtFocus(shown)}
-      onChangeText={setUnsent}
-      onBlur={finish}
+      editable={!frozen}
+      onFocus={() => setUnderFingers(caption)}
+      onChangeText={(text) => {
+        setUnderFingers(text)
+        onType?.(text)
+      }}
+      onBlur={() => {
+        setUnderFingers(null)
+        onCaption?.()
+      }}
       style={[styles.caption, styles.field, { fontFamily }]}
     />
   )

@@ -54,12 +54,12 @@ test('a sheet opened before the profile arrived erases nothing; one opened after
   expect(write.mock.calls).toEqual([[{ nickname: '树下的人' }], [{ nickname: '树下的人', bio: '' }]])
 })
 
-test('a slow save does not close a sheet that was opened since', async () => {
+test.each([true, false])('a slow save closes no sheet with words typed since; opened anew: %s', async (anew) => {
   const { me } = setUp()
   me.openForm()
   const saving = me.save()
-  me.closeForm()
-  me.openForm()
+  if (anew) me.closeForm()
+  if (anew) me.openForm()
   me.edit({ bio: '新写的' })
   await saving
   expect(me.getSnapshot()).toMatchObject({ form: { bio: '新写的' }, saving: false })

@@ -38,7 +38,7 @@ export type Me = ReturnType<typeof createMe>
 export function createMe({ read, write, tell }: Effects) {
   const state = createStore<State>({ profile: null, error: '', refreshing: false, form: null, saving: false })
   const set = (part: Partial<State>) => state.update((now) => ({ ...now, ...part }))
-  /** Counts the sheet's openings: a slow save closes only its own. */
+  /** Counts the sheet's openings: a slow save ends only its own wait. */
   let opening = 0
 
   async function load() {
@@ -83,7 +83,8 @@ export function createMe({ read, write, tell }: Effects) {
       set({ saving: true })
       try {
         set({ profile: profileIn(await write(patchOf(form))) })
-        if (own === opening) set({ form: null })
+        // What was typed since is not saved yet.
+        if (form === state.getSnapshot().form) set({ form: null })
       } catch (error) {
         tell('没改成', errorText(error))
       }

@@ -14,7 +14,13 @@ export type Mode = 'talk' | 'type' | 'upload'
  */
 export type Busy = '' | 'open' | 'asr' | 'import' | 'photo' | 'chapter' | 'outline' | 'polish' | 'publish' | 'delete'
 
+export interface HeldPhoto extends WritingPhoto {
+  /** The caption was typed here, and the server has not taken it yet. */
+  unsent?: boolean
+}
+
 export interface HeldDraft extends WritingDraft {
+  photos?: HeldPhoto[]
   /** The server may have renumbered the chapters since. It is kept with the last draft, so it outlasts the screen. */
   outdated?: boolean
   /** In the copy that the phone keeps: the `known` of the sheet's `base`. */
@@ -48,7 +54,7 @@ export interface EditorState {
   title: string
   body: string
   lang: string
-  photos: WritingPhoto[]
+  photos: HeldPhoto[]
   mode: Mode
   busy: Busy
   /** What went wrong, and a few prompts. */
@@ -74,6 +80,8 @@ export interface Sheet {
    * and may have been corrected there. `body` is null where it is not known.
    */
   base: { rev: number; body: string | null; known: string[] }
+  /** The next send of captions, until it begins: on a network that hangs, a row of them would hold up the polish. */
+  captions: Promise<void> | null
   /** There is text that the outbox has not been given. */
   dirty: boolean
   /** Saves on their way into the outbox. */
@@ -93,6 +101,7 @@ const newSheet = (owner: string | null): Sheet => ({
   draftKey: null,
   creating: null,
   base: NO_BASE,
+  captions: null,
   dirty: false,
   handing: 0,
   refusal: null,

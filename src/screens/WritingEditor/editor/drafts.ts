@@ -7,7 +7,7 @@ import { chapterCallEnded } from './chapters'
 import type { Desk, HeldDraft, Kind } from './desk'
 import type { Dictation } from './dictation'
 import { confirmed, type Effects } from './effects'
-import { incomplete, isOccupied, mayStartNew, sameWords, shapeDraft, takesWords } from './rules'
+import { incomplete, isOccupied, mayStartNew, sameWords, shapeDraft, takesWords, withUnsent } from './rules'
 import type { Saving } from './saving'
 import { type StackedEditor, stack } from './stack'
 import { unanswered } from './unanswered'
@@ -189,7 +189,7 @@ export function createDrafts(
       if (!draft || isOver(draft)) return
       const now = newest(draft)
       const isAsLeft = copy?.id === now.id && sameWords(copy.body ?? '', now.body ?? '')
-      open({ ...now, changed: isAsLeft ? copy.changed : null })
+      open({ ...now, photos: withUnsent(now.photos, copy?.photos), changed: isAsLeft ? copy.changed : null })
     }
     const showLocal = ({ draftKey }: LocalDraft) => {
       const waiting = outbox.pendingLocalDrafts().find((local) => local.draftKey === draftKey)

@@ -605,6 +605,60 @@ story('a photo gets its caption later, but not on the next draft', async (w) => 
   expect([w.state().photos, w.files.size]).toEqual([[], 0])
 })
 
+story('a photo that was taken out is gone, although the answer was lost', async (w) => {
+  const { pickPhoto, removePhoto } = w.editor().photos
+  await w.press(pickPhoto, '从相册选')
+  const [photo] = w.state().photos
+  w.loseAnswers(/^DELETE/)
+  await w.press(() => removePhoto(photo!.id), '拿掉')
+  expect(w.state()).toMatchObject({ photos: [], hint: '' })
+})
+
+for (const [what, happens] of [
+  ['whose field was never left', async () => {}],
+  ['whose send has failed', (w: Writer) => w.press(w.editor().photos.finishCaption)],
+  [
+    'that lay on the phone when the app ended',
+    async (w: Writer) => {
+      w.editor().setActive(false)
+      await w.moment()
+      await w.kill()
+      w.goOnline()
+      await w.press(w.open)
+    },
+  ],
+] as const) {
+  story(`a caption ${what} stands in the post, and no polish begins without it`, async (w) => {
+    await w.write('一')
+    await w.press(w.editor().photos.pickPhoto, '从相册选')
+    w.goOffline()
+    w.editor().photos.typeCaption(w.state().photos[0]!.id, '那天')
+    await happens(w)
+    w.goOnline()
+    expect(w.state().photos).toMatchObject([{ caption: '那天' }])
+
+    const { polish, publish } = w.editor().publishing
+    const path = `/api/writing/drafts/${w.state().draft?.id}/photos/${w.state().photos[0]?.id}`
+    // Saving tries first, and tells nobody.
+    for (let tries = 0; tries < 2; tries++) await w.plan({ path, status: 503, body: { error: '正忙' } })
+    await w.press(polish)
+    expect(w.state()).toMatchObject({ preview: null, hint: '正忙' })
+    await w.press(polish)
+    await w.press(publish)
+    expect(postsOf(w.world)).toMatchObject([{ photos: [{ caption: '那天' }] }])
+  })
+}
+
+story('a caption is sent as its draft is put away, and not again over a later one', async (w) => {
+  await w.press(w.editor().photos.pickPhoto, '从相册选')
+  const [photo] = w.state().photos
+  w.editor().photos.typeCaption(photo!.id, '那天')
+  await w.press(w.close)
+  await elsewhere(w, 'PATCH', { caption: '后来' }, `/photos/${photo!.id}`)
+  await w.press(w.open)
+  expect(w.state().photos).toMatchObject([{ caption: '后来' }])
+})
+
 // Polish and publishing
 
 story('a seed becomes one polished letter, goes out as edited under its topic, and leaves no last draft', async (w) => {

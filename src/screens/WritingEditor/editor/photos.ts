@@ -1,10 +1,4 @@
-import {
-  type WritingDraft,
-  writingDeletePhoto,
-  writingGetDraft,
-  writingSetPhotoCaption,
-  writingUploadPhoto,
-} from '@/api/drafts'
+import { type WritingDraft, writingDeletePhoto, writingGetDraft, writingUploadPhoto } from '@/api/drafts'
 import { errorText } from '@/lib/errorText'
 import { stillSame } from '@/lib/stillSame'
 import type { Picture } from '@/platform/contract'
@@ -12,7 +6,7 @@ import { isRetryable } from '@/services/writing/outbox/outbox'
 import type { Desk } from './desk'
 import type { Dictation } from './dictation'
 import { confirmed, type Effects } from './effects'
-import { draftIn, incomplete, isOccupied, isOffline } from './rules'
+import { draftIn, isOccupied, isOffline, withUnsent } from './rules'
 import type { Saving } from './saving'
 
 // Photos clipped to the paper. They go straight to the server, so they need a network.
@@ -26,8 +20,8 @@ const notClipped = (reason: string) => `这张没夹上（${reason}）。`
 export function createPhotos(desk: Desk, saving: Saving, dictation: Dictation, { ask, pictures, files }: Effects) {
   const timers: ReturnType<typeof setTimeout>[] = []
 
-  function show(photos: WritingDraft['photos'] = []) {
-    desk.set({ photos })
+  function show(photos: WritingDraft['photos']) {
+    desk.set({ photos: withUnsent(photos, desk.get().photos) })
     saving.remember()
   }
 
@@ -75,20 +69,6 @@ export function createPhotos(desk: Desk, saving: Saving, dictation: Dictation, {
     await files.remove(picture.uri).catch(() => {})
   }
 
-  /** Changes a photo of a draft that the server has. Gives whether that went through. */
-  async function change(step: (id: string) => Promise<() => void>): Promise<boolean> {
-    const same = desk.mark()
-    const { draft } = desk.get()
-    try {
-      const apply = draft && (await step(draft.id))
-      if (apply && same()) apply()
-      return Boolean(apply)
-    } catch (error) {
-      if (same()) desk.set({ hint: errorText(error) })
-      return false
-    }
-  }
-
   return {
     async pickPhoto() {
       const { busy, photos } = desk.get()
@@ -104,20 +84,29 @@ export function createPhotos(desk: Desk, saving: Saving, dictation: Dictation, {
       await grabPhoto(pressed === 0).catch(() => same() && desk.set({ hint: notClipped('照片打不开') }))
     },
 
-    captionPhoto: (photoId: string, caption: string) =>
-      change(async (id) => {
-        const { photo } = await writingSetPhotoCaption(id, photoId, caption)
-        if (!photo) throw incomplete()
-        return () => show(desk.get().photos.map((other) => (other.id === photoId ? photo : other)))
-      }),
+    typeCaption(photoId: string, caption: string) {
+      const typed = { caption, unsent: true }
+      desk.set({ photos: desk.get().photos.map((photo) => (photo.id === photoId ? { ...photo, ...typed } : photo)) })
+    },
+
+    async finishCaption() {
+      const same = desk.mark()
+      await saving.sendCaptions().catch((error) => same() && desk.set({ hint: errorText(error) }))
+    },
 
     async removePhoto(photoId: string) {
       const same = desk.mark()
       if (!(await confirmed(ask, { title: '拿掉这张照片？', yes: '拿掉' })) || !same()) return
-      await change(async (id) => {
-        const { photos } = draftIn(await writingDeletePhoto(id, photoId))
-        return () => show(photos)
-      })
+      const { draft } = desk.get()
+      if (!draft) return
+      try {
+        const { photos } = draftIn(await writingDeletePhoto(draft.id, photoId))
+        if (same()) show(photos)
+      } catch (error) {
+        // The server may have taken it out all the same, now or at an earlier try.
+        await refetch(draft.id, same).catch(() => {})
+        if (same() && desk.get().photos.some(({ id }) => id === photoId)) desk.set({ hint: errorText(error) })
+      }
     },
 
     close() {

@@ -87,6 +87,8 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
     const id = await saving.serverId()
     if (!same()) return
     if (lacksWords(scope)) throw new ToldError(SAY_SOMETHING)
+    await saving.sendCaptions()
+    if (!same()) return
     const reply = await writingPolish(id, scope)
     if (!same()) return
     const draft = draftIn(reply)

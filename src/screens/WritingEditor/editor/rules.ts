@@ -4,7 +4,7 @@ import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { fieldsOf, isFields, listOf, numberOf, reshaped, textOf } from '@/lib/shape'
 import { timeOf } from '@/lib/timeOf'
 import { OUTBOX_TEXT } from '@/services/writing/outbox/outbox'
-import type { EditorState, HeldDraft, Kind } from './desk'
+import type { EditorState, HeldDraft, HeldPhoto, Kind } from './desk'
 
 const NOT_KEPT = '还没同步上，手机也没存住。先别关掉岚禾，豆卷会接着试。'
 
@@ -45,6 +45,10 @@ export function shapeDraft(value: unknown): HeldDraft | null {
     changed: isFields(fields.changed) ? reshaped(fields.changed, { title: textOf, body: textOf }) : null,
   } as unknown as HeldDraft
 }
+
+/** The server's photos, but for those of our `own` whose caption it has yet to take. */
+export const withUnsent = (photos: HeldPhoto[] = [], own: HeldPhoto[] = []): HeldPhoto[] =>
+  photos.map((photo) => own.find(({ id, unsent }) => unsent && id === photo.id) ?? photo)
 
 /** The sign-in page of a public network answers everything with "200" too. */
 export const incomplete = () => new ToldError(INCOMPLETE)

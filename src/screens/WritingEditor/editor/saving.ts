@@ -1,15 +1,18 @@
-import type { WritingDraft } from '@/api/drafts'
+import { type WritingDraft, writingSetPhotoCaption } from '@/api/drafts'
 import { createChain } from '@/lib/chain'
 import { ToldError } from '@/lib/errorText'
-import { keepLastDraft } from '@/services/writing/lastDraft'
+import { keepLastDraft, openedBefore } from '@/services/writing/lastDraft'
 import type { LocalDraft } from '@/services/writing/outbox/outbox'
-import { type Desk, type EditorState, type HeldDraft, NO_BASE, type Sheet } from './desk'
+import { type Desk, type EditorState, type HeldDraft, type HeldPhoto, NO_BASE, type Sheet } from './desk'
 import type { Effects } from './effects'
-import { chapterOf, isBlank, kindOf } from './rules'
+import { chapterOf, incomplete, isBlank, kindOf, shapeDraft, withUnsent } from './rules'
 
-// The way of a draft into the fields, and of the fields' text into the outbox.
+// The way of a draft into the fields, and of the fields' text into the outbox. Captions go straight to the server.
 
 const AUTOSAVE_MS = 1200
+
+/** For all editors: one that has closed may still be sending. */
+const captionsInTurn = createChain()
 
 export type Saving = ReturnType<typeof createSaving>
 
@@ -61,10 +64,37 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
     remember()
   }
 
+  /**
+   * Gives the server the captions that it lacks. Until it has them they are in the phone's copy of the draft, which
+   * may have left the desk by then. Rejects when one is not taken.
+   */
+  async function sendCaptions() {
+    const sheet = desk.sheet()
+    const { owner } = sheet
+    const { draft, photos } = desk.get()
+    if (!draft || owner === null || owner !== outbox.currentOwner() || !photos.some(({ unsent }) => unsent)) return
+    remember()
+    sheet.captions ??= captionsInTurn(async () => {
+      sheet.captions = null
+      for (const { id, caption = '', unsent } of desk.stateOf(sheet).photos) {
+        if (!unsent) continue
+        const { photo } = await writingSetPhotoCaption(draft.id, id, caption)
+        if (!photo) throw incomplete()
+        const settled = (all: HeldPhoto[] = []) =>
+          all.map((one) => (one.id === id && one.caption === caption ? photo : one))
+        if (sheet === desk.sheet()) desk.set({ photos: settled(desk.get().photos) })
+        const copy = shapeDraft(openedBefore(owner, draft.id))
+        if (copy) void keepLastDraft(owner, { ...copy, photos: settled(copy.photos) })
+      }
+    })
+    await sheet.captions
+  }
+
   function saveNow() {
     if (desk.sheet().dirty) save()
     // What was changed in the preview is in no queue.
     else if (desk.get().preview?.edited) remember()
+    void sendCaptions().catch(() => {})
   }
 
   const handedOver = () => inTurn(() => {})
@@ -87,6 +117,7 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
   return {
     remember,
     saveNow,
+    sendCaptions,
     handedOver,
     placeOn,
 
@@ -136,7 +167,7 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
         title: queued?.title ?? ((draft.kind === 'book' && draft.book_title) || draft.title || ''),
         body: queued?.body ?? own.body,
         lang: queued?.lang ?? (draft.lang || 'zh'),
-        photos: draft.photos ?? [],
+        photos: withUnsent(draft.photos, desk.get().photos),
       })
       remember()
     },

@@ -85,6 +85,7 @@ function BodyField({ editor, field, placeholder, editable, fontFamily }: BodyPro
 function Photos({ editor, fontFamily }: EditorProps & { fontFamily?: string }) {
   const photos = useStore(editor, (state) => state.photos)
   const busy = useStore(editor, (state) => state.busy)
+  const frozen = useStore(editor, isFrozen)
   const width = Math.min(300, Math.round((useWindowDimensions().width - 76) * 0.78))
   const invitation = photos.length ? `再夹一张（最多 ${MAX_PHOTOS} 张）` : '夹一张照片（不夹也行）'
   return (
@@ -96,7 +97,9 @@ function Photos({ editor, fontFamily }: EditorProps & { fontFamily?: string }) {
           width={width}
           fontFamily={fontFamily}
           editable
-          onCaption={(caption) => editor.photos.captionPhoto(photo.id, caption)}
+          frozen={frozen}
+          onType={(caption) => editor.photos.typeCaption(photo.id, caption)}
+          onCaption={() => void editor.photos.finishCaption()}
           onRemove={() => void editor.photos.removePhoto(photo.id)}
         />
       ))}
