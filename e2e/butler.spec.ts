@@ -196,6 +196,8 @@ test('the morning asks for the city, and "早饭老样子" sends its sentence on
   await open({ signedIn: true, storage: MAY_NOTIFY, path: `/?link=${encodeURIComponent('lanhe://doujuan/morning')}` })
   await expect(shown(page, '主人在哪个城市？')).toBeVisible()
   await button(page, '打字').last().tap()
+  await type(page, '尚海', '比如：北京')
+  await expect(shown(page, /^没找到尚海的天气/)).toBeVisible()
   await type(page, '上海', '比如：北京')
   await expect(shown(page, /^上海 · /)).toBeVisible()
   await expect(shown(page, '主人在哪个城市？')).toHaveCount(0)

@@ -72,6 +72,13 @@ test('a lost reply is settled by the record; the history rolls back, and the scr
   const { page } = journey
   journey.allowConsole(/Failed to load resource/)
   await openRewrite(journey)
+  const refusal = { status: 429, json: { error: '今天改得太多了，明天再来' } }
+  await page.route(`**${TUNING}/rewrite`, (route) => route.fulfill(refusal), { times: 1 })
+  await rewrite(page, '按钮改成圆的')
+  await expect(text(page, '今天改得太多了，明天再来。这次没改上（还是 v1.1）。')).toBeVisible()
+  await button(page, '再改一段').tap()
+  await expect(page.getByRole('textbox', { name: '想怎么改豆卷' })).toHaveValue('按钮改成圆的')
+
   // A browser sends a request again when its connection just closes, so it is the reply that fails here.
   await page.route(
     `**${TUNING}/rewrite`,
@@ -81,7 +88,7 @@ test('a lost reply is settled by the record; the history rolls back, and the scr
     },
     { times: 1 },
   )
-  await rewrite(page, '按钮改成圆的')
+  await button(page, '重写我的豆卷').tap()
   await expect(text(page, '其实改上了（现在是 v1.2）')).toBeVisible()
   await button(page, '再改一段').tap()
 

@@ -3,7 +3,7 @@ import { deletesAll, meansEntry } from '@/companion/language/errands/deletions'
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { askWhichTime, NO_REMINDER } from '@/companion/language/noteTalk'
-import { fmtWhen } from '@/companion/language/times/when'
+import { fmtWhen, tooLateThisTime } from '@/companion/language/times/when'
 import { type Answer, type Asked, action, claim, exec, type Intent, say, when } from '../reply'
 
 // Notes and people's yearly dates. The phone keeps them, and names the newest with each request.
@@ -13,7 +13,10 @@ const MOST_NAMED = 6
 
 export function keepPerson(asked: Asked, person: ParsedPerson): Answer {
   const { name, kind, month, day } = person
-  const lines = [`${name}的${kind}，${month}月${day}号。`, claim('remember_note', '记下了，提前三天和一天提醒你。')]
+  const lines = [
+    `${name}的${kind}，${month}月${day}号。${tooLateThisTime(month, day, asked.phone.now)}`,
+    claim('remember_note', '记下了，提前三天和一天提醒你。'),
+  ]
   return say('note', lines, { actions: [exec(asked, 'remember_note', { title: `${name}的${kind}`, person })] })
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { parsePerson } from './errands/people'
-import { butlerIntent, cityFrom, noteConfirm, parseNote, weatherCityIn } from './noteTalk'
+import { butlerIntent, cityFrom, noteConfirm, parseNote, personConfirm, weatherCityIn } from './noteTalk'
 import { fmtWhen } from './times/when'
 
 const NOW = new Date(2026, 11, 17, 14)
@@ -35,6 +35,16 @@ test.each([
   '提醒我五点去拿快递，算了我自己记着吧',
 ])('%s is no note', (text) => {
   expect(parseNote(text, NOW)).toBeNull()
+})
+
+test.each([
+  [new Date(2026, 11, 31, 9), ''],
+  [new Date(2026, 11, 31, 18), '明天就是了，提醒从下一年开始。'],
+  [new Date(2027, 0, 1, 8), '今天就是了，提醒从下一年开始。'],
+  [new Date(2027, 0, 2), ''],
+])('a date is promised its reminders, and at %s it is told: "%s"', (now, more) => {
+  const person = parsePerson('妈妈的生日是1月1号')!
+  expect(personConfirm(person, now)).toBe(`好，记下了，妈妈的生日是1月1号，提前三天和一天提醒你。${more}`)
 })
 
 test('a long title is cut between characters', () => {

@@ -4,7 +4,7 @@ import type { ParsedNote } from './errands/notes'
 import type { ParsedPerson } from './errands/people'
 import { cleanUtterance } from './orderTalk'
 import { dayAt } from './times/moment'
-import { fmtWhen } from './times/when'
+import { fmtWhen, tooLateThisTime } from './times/when'
 
 // What the butler is asked to keep: notes, people's yearly dates, and the user's city.
 
@@ -73,8 +73,8 @@ export function noteConfirm({ title, at, unclear }: ParsedNote, format: (at: Dat
   return `好，记下了，${format(at).replace(' ', '')}提醒你${title}。${once}`
 }
 
-export const personConfirm = ({ name, kind, month, day }: ParsedPerson): string =>
-  `好，记下了，${name}的${kind}是${month}月${day}号，提前三天和一天提醒你。`
+export const personConfirm = ({ name, kind, month, day }: ParsedPerson, now = new Date()): string =>
+  `好，记下了，${name}的${kind}是${month}月${day}号，提前三天和一天提醒你。${tooLateThisTime(month, day, now)}`
 
 /** For a date that was kept while its reminders could not be set. */
 export const personUnreminded = ({ name, kind, month, day }: Omit<ParsedPerson, 'kind'> & { kind: string }): string =>

@@ -77,6 +77,20 @@ export const wasRefused = (error: unknown): boolean =>
 export const isStill = (version: number | undefined, record: TuningState | null): boolean =>
   version !== undefined && record?.version === version
 
+/**
+ * For a rewrite whose reply was lost: takes over the form of address that it chose. The `record`, read since, doesn't
+ * tell it, but the history holds each paragraph with what it changed.
+ */
+export async function takeLostCall(
+  tuner: Tuner,
+  { text, start, record }: { text: string; start: number | undefined; record: TuningState | null },
+): Promise<CallChange> {
+  if (!record || start === undefined || isStill(start, record)) return null
+  const history = await tuner.history().catch(() => null)
+  const entry = history?.items?.find(({ version = 0, said }) => version > start && said === text)
+  return entry ? tuner.takeCall(entry.diff) : null
+}
+
 /** Stores a record's look; true when the phone then really holds it. */
 export const adoptLook = async (tuner: Tuner, { ui, version }: TuningState): Promise<boolean> =>
   (await tuner.storeLook(ui, version)) && sameLook(ui, await tuner.storedLook())

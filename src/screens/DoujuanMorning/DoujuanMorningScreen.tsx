@@ -140,6 +140,7 @@ function Hello({ morning }: { morning: Morning }) {
 }
 
 function CityCard({ morning }: { morning: Morning }) {
+  const { cityLine } = useStore(morning.view)
   return (
     <InView>
       <Section>
@@ -147,6 +148,11 @@ function CityCard({ morning }: { morning: Morning }) {
           <Title text={petText('主人在哪个城市？')} />
           <Text style={coachStyles.note}>告诉豆卷，以后每天早上替你看天气。只要城市名，不用定位。</Text>
         </View>
+        {cityLine !== '' && (
+          <Text role="status" aria-live="polite" style={styles.line}>
+            {cityLine}
+          </Text>
+        )}
         <TalkBar hint="按住说城市" placeholder="比如：北京" onText={morning.nameCity} onState={morning.onTalkBar} />
       </Section>
     </InView>

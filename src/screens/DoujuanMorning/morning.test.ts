@@ -157,6 +157,16 @@ test.each([
   expect([lines[0]?.over, getActivityPref().city]).toEqual([true, ''])
 })
 
+test('a city that has no weather is asked for again, and one that nobody could look up is kept', async () => {
+  const { nameCity, view } = await visit()
+  const answer = vi.mocked(http.fetch).mockImplementation(async () => Response.json({ ok: false }))
+  await nameCity('北晶')
+  expect([view.getSnapshot().cityLine, getActivityPref().city]).toEqual([expect.stringContaining('北晶'), ''])
+  answer.mockRejectedValue(new TypeError('Failed to fetch'))
+  await nameCity('北京')
+  expect(getActivityPref().city).toBe('北京')
+})
+
 test('who is up and may be in danger is called no more, and is heard on the face screen', async () => {
   const { reply, opened } = await visit()
   await reply('起来了，头好晕')

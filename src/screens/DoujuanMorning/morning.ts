@@ -13,6 +13,7 @@ import {
   enableWeatherCare,
   fetchWeather,
   type WeatherCache,
+  weatherElsewhere,
   weatherLine,
 } from '@/companion/alarms/weather'
 import { morningBody } from '@/companion/coach/morningEvening'
@@ -36,6 +37,8 @@ interface MorningView {
   weather: WeatherCache | null
   body: Awaited<ReturnType<typeof morningBody>> | null
   replyLine: string
+  /** What came of the last city that was named, while none is known. */
+  cityLine: string
 }
 
 /** What the greeting waits for: all that the phone knows by itself, and nothing from the network. */
@@ -53,7 +56,7 @@ export type Morning = ReturnType<typeof createMorning>
 
 /** One visit to the morning screen. The screen draws it and tells it what the user does. */
 export function createMorning({ notifId, open }: Surroundings) {
-  const view = createStore<MorningView>({ hello: '', weather: null, body: null, replyLine: '' })
+  const view = createStore<MorningView>({ hello: '', weather: null, body: null, replyLine: '', cityLine: '' })
   const greeting = createGreeting()
   let awaited = [...AWAITED]
   let pref: WakeTone | null = null
@@ -63,6 +66,7 @@ export function createMorning({ notifId, open }: Surroundings) {
   let stopped = false
   let inFront = false
   let recording = false
+  let cityNamed = ''
 
   function change(part: Partial<MorningView>) {
     view.update((now) => ({ ...now, ...part }))
@@ -153,6 +157,12 @@ export function createMorning({ notifId, open }: Surroundings) {
       if (mayBeCry(text)) return sayToFace(text.trim())
       const city = cityFrom(text)
       if (!city) return
+      cityNamed = city
+      change({ cityLine: `我去看看${city}的天。` })
+      const isPlace = await weatherElsewhere(city).then(Boolean, () => true)
+      // Another one has been named meanwhile.
+      if (cityNamed !== city) return
+      if (!isPlace) return change({ cityLine: `没找到${city}的天气。再说一遍，或者说个附近的大城市。` })
       setCity(city)
       void enableWeatherCare()
     },

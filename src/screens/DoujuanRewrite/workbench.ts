@@ -11,11 +11,13 @@ export interface BenchState {
   card: TuningCard | null
   /** What the phone itself answers to the last paragraph, as to a cry for help; empty when it was sent. */
   care: string
+  /** What the writing begins with: the last paragraph, unless it took effect. */
+  draft: string
 }
 
 export function createWorkbench<Own>(own: Own, card: TuningCard | null, tunerNow: () => Tuner) {
   type State = BenchState & Own
-  const state = createStore<State>({ ...own, phase: 'write', card, care: '' })
+  const state = createStore<State>({ ...own, phase: 'write', card, care: '', draft: '' })
   const timers = new Set<() => void>()
   let open = false
   let runs = 0
@@ -81,6 +83,10 @@ export function createWorkbench<Own>(own: Own, card: TuningCard | null, tunerNow
         }
       },
       refresh: () => void read(tunerNow()).catch(() => {}),
+      writeAgain: () => {
+        const { phase, draft } = state.getSnapshot()
+        change({ phase: 'write', draft: phase === 'done' ? '' : draft })
+      },
     },
   }
 }

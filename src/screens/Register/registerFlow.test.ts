@@ -91,7 +91,8 @@ test.each([
   effects.sendCode.mockRejectedValueOnce(refused(message, wait))
   await enter('13800138000')
   expect(last()).toBe(told)
-  expect(state()).toMatchObject({ countdown: wait, step, busy: false })
+  const text = step === 'phone' ? '13800138000' : ''
+  expect(state()).toMatchObject({ countdown: wait, step, busy: false, text })
 })
 
 test('refusals are told', async () => {

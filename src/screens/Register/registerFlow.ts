@@ -199,8 +199,9 @@ export function createRegisterFlow(effects: RegisterEffects): RegisterFlow {
     submitTyped: async () => {
       const text = now().text.trim()
       if (!text || now().busy) return
-      change({ text: '' })
+      // The number stays in the field until its code is on the way: after a failure it is sent again.
       if (now().step === 'phone') return gotPhone(text)
+      change({ text: '' })
       add(line('me', '••••••'))
       await confirmRegister(text)
     },

@@ -193,6 +193,24 @@ test.each([
 })
 
 test.each([
+  ['40 minutes', 40, 'unpaid'],
+  ['26 hours', 26 * 60, 'paid'],
+])('with a clock that is %s ahead an order stays, also after a restart', async (_ahead, minutes, payment_status) => {
+  const created_at = new Date(Date.now() - minutes * 60_000).toISOString()
+  const order = { id: 'o1', pickup_no: '7', created_at, payment_method: 'wechat', payment_status }
+  for (const isNew of [true, false]) {
+    const orderWatch = createOrderWatch()
+    orderWatch.setUser(MEMBER)
+    await orderWatch.restored()
+    if (isNew) orderWatch.watch(order)
+    showOnBoard(server.world, [])
+    await aSecond()
+    expect(orderWatch.getSnapshot().active?.id).toBe('o1')
+    orderWatch.setUser(null)
+  }
+})
+
+test.each([
   ['lets go of an order that nobody has paid for 31 minutes', 31, {}, false],
   ['keeps one that waits for 29 minutes', 29, {}, true],
   ['keeps one that is paid', 31, { payment_status: 'paid' }, true],

@@ -212,7 +212,7 @@ export function createOrderWatch(): OrderWatch {
       const { id } = normalizeTrackedOrder(given)
       if (!id) return
       const isNew = !followed.has(id)
-      take(mergeTrackedOrder(recall(id)?.order, given))
+      take(mergeTrackedOrder(recall(id)?.order ?? { followed_at: Date.now() }, given))
       // Only for a new order: someone who has just refused would be asked again at the payment.
       if (isNew && followed.has(id)) void ensureNotifyReady()
     },

@@ -21,6 +21,8 @@ export interface TrackedOrder {
   payment_method?: string
   payment_status?: string
   amount_cents?: number
+  /** When this phone first followed it, by the phone's own clock. Older records lack it. */
+  followed_at?: number
 }
 
 const DEFAULT_STORE = 'weixizhuang'
@@ -53,6 +55,8 @@ export function normalizeTrackedOrder(value: unknown): TrackedOrder {
   if (given.payment_method) order.payment_method = textOf(given.payment_method)
   if (given.payment_status) order.payment_status = textOf(given.payment_status)
   if (amount !== null) order.amount_cents = amount
+  const followedAt = numberOf(given.followed_at)
+  if (followedAt !== null) order.followed_at = followedAt
   return order
 }
 
@@ -133,17 +137,24 @@ export const isOver = ({ status }: Pick<OrderRecord, 'status'>): boolean => stat
 export const isUnpaid = (order: OrderRecord): boolean =>
   providerOf(order) !== null && order.payment_status !== 'paid' && !COOKED.includes(order.status ?? '')
 
+/**
+ * The server's time says nothing on a phone whose clock is wrong. But if the phone's own time is yet to come, the clock
+ * has been put right since.
+ */
+const ageOf = ({ followed_at, created_at }: TrackedOrder, now: number): number =>
+  now - (followed_at && followed_at <= now ? followed_at : msOf(created_at))
+
 const KEPT_FOR_MS = 3 * 3_600_000
 
 /** Whether an order kept on the phone is worth following again. */
-export const isRecent = (order: TrackedOrder, now = Date.now()): boolean => now - msOf(order.created_at) < KEPT_FOR_MS
+export const isRecent = (order: TrackedOrder, now = Date.now()): boolean => ageOf(order, now) < KEPT_FOR_MS
 
 /** By then the server has cancelled an order that nobody has paid. */
 const UNPAID_FOR_MS = 30 * 60_000
 
 /** Whether an order that the board lacks may still come, or come back. Only its age tells, so ask the board first. */
 export const mayStillCome = (order: TrackedOrder, now = Date.now()): boolean =>
-  !order.created_at || now - msOf(order.created_at) < (isUnpaid(order) ? UNPAID_FOR_MS : KEPT_FOR_MS)
+  !order.created_at || ageOf(order, now) < (isUnpaid(order) ? UNPAID_FOR_MS : KEPT_FOR_MS)
 
 /** A guess at the wait, in minutes. */
 export const etaMinutes = (ahead: number | null): number | null => (ahead === null ? null : Math.min(40, 4 + 3 * ahead))

@@ -41,6 +41,13 @@ export function nextOccurrence(month: number, day: number, now = new Date()): { 
   return { date, inDays: daysBetween(now, date) }
 }
 
+/** Said beside the promise of reminders when the last one before the next occurrence is past; else empty. */
+export function tooLateThisTime(month: number, day: number, now = new Date()): string {
+  const { inDays } = nextOccurrence(month, day, now)
+  const daysLeft = inDays - (now.getHours() < PERSON_REMIND_HOUR ? 0 : 1)
+  return daysLeft >= Math.min(...PERSON_REMIND_DAYS) ? '' : `${inDays ? '明天' : '今天'}就是了，提醒从下一年开始。`
+}
+
 /** A yearly reminder must exist in every year, so its date is worked out in one without a 29 February. */
 const COMMON_YEAR = 2025
 

@@ -15,7 +15,7 @@ import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/r
 import { parsePerson } from '@/companion/language/errands/people'
 import { askWhichTime, butlerIntent, parseNote } from '@/companion/language/noteTalk'
 import { isOrderTalk, ordersDishes } from '@/companion/language/orderTalk'
-import { fmtWhen } from '@/companion/language/times/when'
+import { fmtWhen, tooLateThisTime } from '@/companion/language/times/when'
 import type { FaceName } from '@/companion/mascot/stageFace'
 import { besideDoubt } from '@/companion/safety/plainWish'
 import { strayReminderLine } from '@/companion/skills/runSkill'
@@ -146,7 +146,9 @@ const keepPerson: Intent = ({ text, turn, tell }) => {
   const { name, kind, month, day } = person
   addPerson(turn.identity, person).then(
     ({ reminded }) => {
-      const reminder = reminded ? '提前三天和一天我都会叫主人。' : '主人把通知打开，我到时候才叫得了你。'
+      const reminder = reminded
+        ? `提前三天和一天我都会叫主人。${tooLateThisTime(month, day)}`
+        : '主人把通知打开，我到时候才叫得了你。'
       tell.tellBack(turn, `记住啦！${name}的${kind}，${month}月${day}号。${reminder}`)
     },
     () => tell.say(turn, NOT_KEPT, 'think'),

@@ -19,14 +19,27 @@ interface Props {
   icon: IconName
   /** The phone's own answer, or empty. */
   care: string
+  /** The text that is there at first. */
+  draft: string
   onRun: (input: string) => void
   /** Below the button. */
   children: ReactNode
 }
 
-/** Where the paragraph is written. The text is gone with this view, so the next one begins empty. */
-export function WriteView({ heading, aside, lead, placeholder, examples = [], icon, care, onRun, children }: Props) {
-  const [input, setInput] = useState('')
+/** Where the paragraph is written. */
+export function WriteView({
+  heading,
+  aside,
+  lead,
+  placeholder,
+  examples = [],
+  icon,
+  care,
+  draft,
+  onRun,
+  children,
+}: Props) {
+  const [input, setInput] = useState(draft)
   const run = () => {
     keyboards.dismiss()
     onRun(input)

@@ -26,7 +26,7 @@ const LEAD =
 export function DoujuanRewriteV1({ firstCard }: { firstCard?: TuningCard | null }) {
   const flow = useFlow(() => createHabitsFlow(presentTuner, firstCard))
   const state = useStore(flow)
-  const { phase, result, shown, card, care } = state
+  const { phase, result, shown, card, care, draft } = state
 
   if (phase === 'running') return <RunningView result={result} shown={shown} onSkip={flow.skip} />
   if (phase !== 'write' && result) return <ResultView flow={flow} state={state} result={result} />
@@ -37,6 +37,7 @@ export function DoujuanRewriteV1({ firstCard }: { firstCard?: TuningCard | null 
       placeholder="比如：以后叫我老沈，早上叫我的时候热闹点，睡前讲个故事，看到我说累就念一封信……"
       icon="hammer-wrench"
       care={care}
+      draft={draft}
       onRun={flow.run}
     >
       <CardView card={card} />

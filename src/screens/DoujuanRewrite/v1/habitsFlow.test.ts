@@ -38,6 +38,7 @@ test.each([
   [TIMEOUT, recordAt(3), '这次没改成', '网络打了个盹（慢），没改成。'],
   [TIMEOUT, recordAt(4), '还没确认改没改成', '网络打了个盹（慢），还没确认改没改成。'],
   [TIMEOUT, null, '还没确认改没改成', '网络打了个盹（慢），还没确认改没改成。'],
+  [new ApiError('今天改得太多了', 'X', 429), null, '这次没改成', '今天改得太多了，没改成。'],
   [new AiConsentError(), null, '这次没改成', '需要先同意把内容交给 AI 处理，没改成。'],
 ])('a failed request says only what is known: %#', async (error, record, title, reply) => {
   const { flow, now } = opened({ rewrite: () => Promise.reject(error), read: async () => record ?? offline() })

@@ -1,10 +1,9 @@
-import { AiConsentError } from '@/api/consent'
 import type { RewriteResult, TuningCard } from '@/api/tuning'
 import type { CallChange } from '@/companion/look/callChange'
 import { CALL_REFUSED } from '@/companion/look/checks'
 import { checkParagraph } from '@/companion/persona/paragraph'
 import { TUNING_RULES } from '@/companion/persona/rules/locks'
-import { isStill, type Tuner, wasRefused } from '@/companion/persona/tuner'
+import { isStill, type Tuner, takeLostCall, wasRefused } from '@/companion/persona/tuner'
 import { errorText } from '@/lib/errorText'
 import { type BenchState, createWorkbench } from '../workbench'
 
@@ -47,7 +46,7 @@ const lockedOutcome = (name: string, said: string): Outcome => ({
 
 function failedOutcome(error: unknown, unknown: boolean): Outcome {
   const message = errorText(error)
-  const why = error instanceof AiConsentError ? message : `网络打了个盹（${message}）`
+  const why = wasRefused(error) ? message : `网络打了个盹（${message}）`
   return {
     ok: false,
     unknown,
@@ -84,12 +83,16 @@ export function createHabitsFlow(tunerNow: () => Tuner, card: TuningCard | null 
     show(1)
   }
 
-  function send(tuner: Tuner, text: string): Promise<Outcome> {
+  async function send(tuner: Tuner, text: string): Promise<{ result: Outcome; call: CallChange }> {
     const start = bench.get().card?.payload?.version
-    return tuner.rewrite(text, start ?? null).catch(async (error) => {
-      const unchanged = wasRefused(error) || isStill(start, await bench.read(tuner).catch(() => null))
-      return failedOutcome(error, !unchanged)
-    })
+    try {
+      const result = await tuner.rewrite(text, start ?? null)
+      return { result, call: result.ok ? tuner.takeCall(result.diff) : null }
+    } catch (error) {
+      const record = await bench.read(tuner).catch(() => null)
+      const unchanged = wasRefused(error) || isStill(start, record)
+      return { result: failedOutcome(error, !unchanged), call: await takeLostCall(tuner, { text, start, record }) }
+    }
   }
 
   return {
@@ -103,14 +106,13 @@ export function createHabitsFlow(tunerNow: () => Tuner, card: TuningCard | null 
       if ('reply' in paragraph) return bench.change({ care: paragraph.reply })
 
       bench.nextRun()
-      const fresh = { ...NO_RUN, care: '' }
+      const fresh = { ...NO_RUN, care: '', draft: input }
       if (paragraph.kind === 'locked') {
         return bench.change({ ...fresh, phase: 'failed', result: lockedOutcome(paragraph.name, paragraph.said) })
       }
       bench.change({ ...fresh, phase: 'running' })
       const sentAt = Date.now()
-      const result = await send(tuner, paragraph.text)
-      const call = result.ok ? tuner.takeCall(result.diff) : null
+      const { result, call } = await send(tuner, paragraph.text)
       bench.change({ call })
       replay(call === 'refused' ? { ...result, reply: `${result.reply}${CALL_REFUSED}。` } : result, sentAt)
     },
@@ -132,7 +134,5 @@ export function createHabitsFlow(tunerNow: () => Tuner, card: TuningCard | null 
         change({ undoing: false, undoError: errorText(error) })
       }
     },
-
-    writeAgain: () => bench.change({ phase: 'write' }),
   }
 }

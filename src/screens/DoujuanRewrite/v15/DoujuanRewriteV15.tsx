@@ -38,6 +38,7 @@ export function DoujuanRewriteV15({ firstCard }: { firstCard?: TuningCard | null
       examples={EXAMPLES}
       icon="console"
       care={state.care}
+      draft={state.draft}
       onRun={flow.run}
     >
       <WorkButton kind="text" label="我的豆卷版本史 · 徽章" onPress={() => navigation.navigate('DoujuanVersions')} />

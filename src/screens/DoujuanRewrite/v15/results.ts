@@ -1,4 +1,3 @@
-import { AiConsentError } from '@/api/consent'
 import type { RewriteResult, TuningState } from '@/api/tuning'
 import { BEHAVIOUR_ONLY, type ClientVerifyResult, clientVerify } from '@/companion/look/checks'
 import { sameLook } from '@/companion/look/lookRules'
@@ -47,9 +46,10 @@ export function recoveredOutcome({ error, text, from, start, record, ms }: LostR
   const looked = (note: string) => ({ name: '回服务端查这一版', ok: true, ms, note })
   const failed = { v15: true, ok: false }
 
+  const kept = `这次没改上（还是 ${label}）`
   const unchanged = {
     ...failed,
-    reply: `${error instanceof AiConsentError ? message : '网络断了一下；我查过了'}，这次没改上（还是 ${label}），再说一次就行。`,
+    reply: wasRefused(error) ? `${message}。${kept}。` : `网络断了一下；我查过了，${kept}，再说一次就行。`,
     steps: record ? [sent(message), looked('版本没变')] : [sent(message)],
   }
   if (wasRefused(error)) return unchanged

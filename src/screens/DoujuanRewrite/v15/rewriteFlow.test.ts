@@ -101,12 +101,14 @@ test.each([
   [TIMEOUT, '以后叫我阿墨', recordAt(4, SQUARE), UNKNOWN, '改动，先不算改好'],
   [TIMEOUT, WISH, null, UNKNOWN, '也查不到'],
   [TIMEOUT, WISH, recordAt(3, SQUARE), '这次没生效', '这次没改上（还是 v1.3）'],
-  [new ApiError('太多了', 'X', 429), WISH, recordAt(4, ROUND), '这次没生效', '这次没改上（还是 v1.4）'],
-  [new AiConsentError(), WISH, null, '这次没生效', '需要先同意把内容交给 AI 处理，这次没改上（还是 v1.3）'],
+  [new ApiError('太多了', 'X', 429), WISH, recordAt(4, ROUND), '这次没生效', /^太多了。这次没改上（还是 v1.4）。$/],
+  [new AiConsentError(), WISH, null, '这次没生效', /^需要先同意把内容交给 AI 处理。这次没改上（还是 v1.3）。$/],
 ])('a failed request is settled by the record: %#', async (error, wish, record, title, reply) => {
   const { flow, now } = opened({ rewrite: () => Promise.reject(error), read: async () => record ?? offline() })
   await flow.run(wish)
-  expect([titleOf(now()), now().result?.reply]).toEqual([title, expect.stringContaining(reply)])
+  expect([titleOf(now()), now().result?.reply]).toEqual([title, expect.stringMatching(reply)])
+  flow.writeAgain()
+  expect(now().draft).toBe(title === TOOK ? '' : wish)
 })
 
 test('the version of the last reading is the next start, unless the reading was overtaken', async () => {
@@ -184,6 +186,22 @@ test.each(['', '老王'])('a new form of address holds on the phone, and its und
   await flow.undo()
   expect([now().undo?.state, getActivityPref().call]).toEqual(['ok', before])
 })
+
+test.each([
+  ['is the newest', 4, undefined, '阿墨'],
+  ['is the newest, with a look', 4, SQUARE, '阿墨'],
+  ['is of an earlier wish', 3, undefined, '老王'],
+])(
+  'a lost reply: the form of address holds on the phone if the version with it %s',
+  async (_what, version, ui, call) => {
+    setCall('老王')
+    const history = async () => ({ items: [{ version, said: '以后叫我阿墨', diff: named('阿墨').diff }] })
+    const { flow } = opened({ read: async () => recordAt(4, ui), history })
+    await flow.run('以后叫我阿墨')
+    expect(getActivityPref().call).toBe(call)
+    setCall('')
+  },
+)
 
 test('a form that the phone cannot use changes nothing, and that is said', async () => {
   setCall('老王')

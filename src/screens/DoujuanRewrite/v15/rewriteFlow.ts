@@ -6,7 +6,7 @@ import { replayLines, type TerminalLine, terminalScript } from '@/companion/look
 import { checkParagraph } from '@/companion/persona/paragraph'
 import { COMBINED_RULES } from '@/companion/persona/rules/locks'
 import type { UndoRecord } from '@/companion/persona/shareCard'
-import type { Tuner } from '@/companion/persona/tuner'
+import { type Tuner, takeLostCall } from '@/companion/persona/tuner'
 import { createStore, type Readable } from '@/lib/store'
 import { type BenchState, createWorkbench } from '../workbench'
 import { lockedOutcome, notOnPhone, type Outcome, recoveredOutcome, saveAndVerify, withLookBefore } from './results'
@@ -99,15 +99,17 @@ export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | nu
       return () => clearInterval(ticker)
     })
 
+    let lostCall: CallChange = null
     const answer = await tuner.rewrite(text, start ?? null).catch(async (error) => {
       const record = await tuner.read().catch(() => null)
+      lostCall = await takeLostCall(tuner, { text, start, record })
       return recoveredOutcome({ error, text, from, start, record, ms: elapsed() })
     })
     bench.stopTimers()
 
     const outcome = withLookBefore(answer, held)
     const saved = await saveAndVerify(tuner, outcome)
-    const call = saved?.ok ? tuner.takeCall(outcome.diff) : null
+    const call = saved?.ok && outcome.diff ? tuner.takeCall(outcome.diff) : lostCall
     const client = saved?.ok ? withWaiting(saved, outcome, call) : saved
     const result = client?.ok === false ? notOnPhone(outcome) : outcome
     const lines = terminalScript(result, { from, waitMs: elapsed(), client })
@@ -117,8 +119,6 @@ export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | nu
     else replay(lines.length)
   }
 
-  const writeAgain = () => bench.change({ phase: 'write', lines: [], shown: 0 })
-
   /** Leaves a result that a newer version has replaced meanwhile: its undo would take the newer one back too. */
   async function refresh() {
     const { phase, result, card } = bench.get()
@@ -126,7 +126,9 @@ export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | nu
     const record = await tunerNow()
       .read()
       .catch(() => null)
-    if (phase === 'done' && bench.get().result === result && (record?.version ?? 0) > known) writeAgain()
+    if (phase === 'done' && bench.get().result === result && (record?.version ?? 0) > known) {
+      bench.forScreen.writeAgain()
+    }
   }
 
   return {
@@ -144,7 +146,7 @@ export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | nu
 
       bench.nextRun()
       const from = startLabel(bench.get().card)
-      const fresh = { ...NO_RUN, from, care: '' }
+      const fresh = { ...NO_RUN, from, care: '', draft: input }
       if (paragraph.kind === 'locked') {
         const result = lockedOutcome(paragraph.name, paragraph.said)
         const lines = terminalScript(result, { from })
@@ -168,7 +170,5 @@ export function createRewriteFlow(effects: RewriteEffects, card: TuningCard | nu
       if (told.undone) tuner.giveCallBack(call)
       change(told)
     },
-
-    writeAgain,
   }
 }
