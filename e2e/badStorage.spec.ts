@@ -1,5 +1,6 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './app'
-import { button, MAY_NOTIFY, tell } from './steps'
+import { button, fromDrawer, lookAgain, MAY_NOTIFY, tell } from './steps'
 
 // What only a browser does to its storage. Every route meets failing storage and rubbish in `phone/badStorage`.
 
@@ -15,17 +16,42 @@ test('a browser that withholds its storage gets as far as the privacy notice, wh
   await expect(page.getByText(/^手机没能存下你的同意/)).toBeVisible()
 })
 
-test('with a full storage the chat still orders, and an alarm is not told as set', async ({ journey }) => {
-  const { page } = journey
-  await journey.open({ signedIn: true, storage: MAY_NOTIFY })
-  await page.evaluate(() => {
+const fillUp = (page: Page) =>
+  page.evaluate(() => {
     Storage.prototype.setItem = () => {
       throw new DOMException('full', 'QuotaExceededError')
     }
   })
+
+test('with a full storage the chat still orders, and an alarm is not told as set', async ({ journey }) => {
+  const { page } = journey
+  await journey.open({ signedIn: true, storage: MAY_NOTIFY })
+  await fillUp(page)
   await tell(journey, '明早七点叫我')
   await expect(page.getByText(/手机里存不进去/)).toBeVisible()
   await expect(page.getByText(/闹钟定好了/)).toBeHidden()
   await tell(journey, '来两份手把肉')
   await expect(button(page, '豆卷拎的篮子，2 件')).toBeVisible()
+})
+
+test('with a full storage a refusal of the AI holds, and says that it is not kept', async ({ journey }) => {
+  const { page } = journey
+  const notKept = page.getByRole('dialog', { name: '没改成' })
+  async function readIt() {
+    await expect(notKept).toContainText('手机没存住，再试一次')
+    await button(page, '好').tap()
+    await expect(notKept).toBeHidden()
+    await lookAgain(page)
+  }
+  await journey.open()
+  await fillUp(page)
+  await fromDrawer(journey, '我的订单')
+  await button(page, /^AI 数据共享：已同意/).tap()
+  await button(page, '撤回').tap()
+  await readIt()
+  await button(page, /^AI 数据共享：未同意/).tap()
+  await lookAgain(page)
+  await button(page, '先不用（只看菜单点餐）').tap()
+  await readIt()
+  await expect(button(page, /^AI 数据共享：未同意/)).toBeVisible()
 })

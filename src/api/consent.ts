@@ -1,4 +1,5 @@
 import { ToldError } from '@/lib/errorText'
+import { succeeds } from '@/lib/succeeds'
 import { storage } from '@/platform/storage'
 
 // Nothing that the user says or types reaches the AI services before the user has agreed to it.
@@ -60,11 +61,16 @@ export const aiConsentLoaded = () => state !== null
 export const aiAllowed = () => state === 'yes'
 export const aiConsentState = () => state
 
+/**
+ * The answer holds for this run in any case. Rejects when a "no" could not be stored: the next start would not know of
+ * it. A "yes" that is lost is only asked for again.
+ */
 export async function setAiConsent(agree: boolean): Promise<void> {
   state = agree ? 'yes' : 'no'
   asking = false
-  await storage.set(KEY, state).catch(() => {})
+  const stored = await succeeds(storage.set(KEY, state))
   tellListeners()
+  if (!stored && !agree) throw new ToldError('手机没存住，再试一次')
 }
 
 function setAsking(next: boolean) {

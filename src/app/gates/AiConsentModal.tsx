@@ -5,12 +5,15 @@ import { CardButton, CardLink, CardText, CardTitle, DimmedCard } from '@/compone
 import { settings } from '@/constants/settings'
 import { colors } from '@/constants/theme'
 import { links } from '@/platform/links'
+import { attempt } from '@/services/asking'
 
 const SENT = [
   '· 你打的字、按住说的话（语音先转成文字，不保存原始录音）',
   '· 为了回答你需要的上下文：这次的对话、篮子里的菜、你告诉过豆卷的城市和称呼',
   '· 你主动拍的菜品照片、让豆卷整理的文章',
 ]
+
+const refuse = () => void attempt('没改成', () => setAiConsent(false))
 
 const openPolicy = () => void links.open(`https://${settings.siteHost}/privacy`).catch(() => {})
 
@@ -39,7 +42,7 @@ export function AiConsentModal() {
         </>
       )}
       <CardButton label="好的，开始聊" onPress={() => void setAiConsent(true)} />
-      <CardButton label="先不用（只看菜单点餐）" quiet onPress={() => void setAiConsent(false)} />
+      <CardButton label="先不用（只看菜单点餐）" quiet onPress={refuse} />
     </DimmedCard>
   )
 }

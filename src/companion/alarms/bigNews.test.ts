@@ -1,8 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { clearQuiet, quietFor24h } from '@/companion/mascot/activity'
 import { http } from '@/platform/http'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
 import { planBigNews, refreshBigNews } from './bigNews'
+import { quietNudges } from './stories'
 
 const at = (hour: number, minute = 0, second = 0) => new Date(2026, 4, 3, hour, minute, second).getTime()
 const NOW = at(7)
@@ -46,4 +48,18 @@ test('an item is placed once, whatever overlaps or is not stored, and withdrawn 
   items = []
   expect(await refreshBigNews()).toEqual({ ok: true, scheduled: 0, cancelled: 1 })
   expect(await notifications.scheduled()).toEqual([])
+})
+
+test('whoever wants quiet hears no news that was placed before, and hears it if the quiet ends in time', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: NOW })
+  localStorage.setItem('browser.notifications.permission', 'granted')
+  vi.spyOn(http, 'fetch').mockImplementation(async () => Response.json({ items: [item('quiet', at(12))] }))
+  await refreshBigNews()
+  quietFor24h()
+  await quietNudges()
+  await refreshBigNews()
+  expect(await notifications.scheduled()).toEqual([])
+  clearQuiet()
+  await refreshBigNews()
+  expect(await notifications.scheduled()).toHaveLength(1)
 })

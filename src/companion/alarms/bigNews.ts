@@ -122,3 +122,14 @@ async function refresh(): Promise<BigNewsResult> {
 
 /** One at a time, since two that overlap would both find an item new. Never rejects. */
 export const refreshBigNews = (): Promise<BigNewsResult> => inTurn(refresh)
+
+/** For someone who wants quiet. It is forgotten, not missed: what is still ahead when the quiet ends is placed again. */
+export const withdrawBigNews = (): Promise<void> =>
+  inTurn(async () => {
+    const placed = await placedEntries()
+    await withdrawAll(Object.values(placed).flatMap(({ nid }) => nid ?? []))
+    const stored = await readRecord(REGISTRY_KEY, fieldsOf)
+    if (stored.state !== 'value') return
+    const kept = Object.entries(stored.value).filter(([id]) => !Object.hasOwn(placed, id))
+    await succeeds(writeRecord(REGISTRY_KEY, Object.fromEntries(kept)))
+  })

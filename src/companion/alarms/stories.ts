@@ -5,6 +5,7 @@ import { createChain } from '@/lib/chain'
 import { listOf, textOf } from '@/lib/shape'
 import { succeeds } from '@/lib/succeeds'
 import { readFailed, readRecord, valueOr, writeRecord } from '@/services/storage/record'
+import { withdrawBigNews } from './bigNews'
 import { nudgeOf } from './nudge'
 import { weatherNotice } from './weather'
 
@@ -57,4 +58,5 @@ export async function scheduleStoriesNudge(posts?: Posts, myUserId?: Id | null):
 export async function quietNudges(): Promise<void> {
   await Promise.all([storiesNudge.cancel(), whenLoaded()])
   if (getActivityPref().weatherOn !== true) await weatherNotice.cancel()
+  if (!allows(getActivity(), 'notify')) await withdrawBigNews()
 }

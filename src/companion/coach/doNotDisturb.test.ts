@@ -48,6 +48,28 @@ test('all but the wake alarm stops; coming back restores what was on before the 
   expect(await resumeFromDnd(null)).toMatchObject({ coaching: true, slimRemind: null, bedtime: null })
 })
 
+test('reminders that were set again meanwhile stop with the next request, and come back, whoever has signed in', async () => {
+  await applyAlarm({ bedOn: false })
+  await setSlimRemind(false)
+  await doNotDisturb(null)
+  await applyAlarm({ bedOn: true })
+  await setSlimRemind(true)
+  await doNotDisturb(null)
+  expect((await standing()).kinds).toEqual(['wake'])
+  expect((await resumeFromDnd({ id: '7' })).missing).toEqual([])
+  expect(await standing()).toEqual({ quiet: false, paused: true, kinds: ALL_ON.kinds })
+})
+
+test('what an earlier version stored is restored, too', async () => {
+  await applyAlarm({ bedOn: false })
+  await setSlimRemind(false)
+  const prev = { slimRemind: true, bedOn: true, paused: false }
+  const dnd = { since: 1, days: 7, prev, repeated: 0 }
+  await saveSlim(null, { ...emptyRecord(), profile: { paused: true, dnd } })
+  await resumeFromDnd(null)
+  expect(await standing()).toEqual(ALL_ON)
+})
+
 test('coming back before the leaving is through still restores everything', async () => {
   await Promise.all([doNotDisturb(null), resumeFromDnd(null)])
   expect(await standing()).toEqual(ALL_ON)

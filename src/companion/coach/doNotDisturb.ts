@@ -3,6 +3,7 @@ import {
   applyAlarm,
   loadAlarm,
   lossBeside,
+  peekAlarm,
   SPOKEN_ALARMS,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { quietNudges } from '@/companion/alarms/stories'
@@ -14,7 +15,7 @@ import { withProfile } from './rules/edits'
 import type { DndRecord, SlimProfile } from './rules/record'
 import { isMinor } from './rules/refusal'
 import { HOUR_MS } from './rules/units'
-import { getSlimRemind, setSlimRemind } from './slimRemind'
+import { getSlimRemind, restSlimRemind, setSlimRemind } from './slimRemind'
 import { editSlim, loadSlim } from './slimStore/slimStore'
 
 // The companion stops reaching out by itself: no nudges, no coaching, no bedtime. The wake alarm is the user's own
@@ -56,16 +57,15 @@ export interface DndResult extends Readonly<typeof TEXTS> {
   loss: string
 }
 
-/** Never rejects. Asked again meanwhile, it still remembers what was on before the first time. */
+/**
+ * Never rejects. Asked again meanwhile, it still remembers what was on before the first time, and stops what was switched
+ * on since.
+ */
 export const doNotDisturb = (user: Someone, days = DND_DAYS): Promise<DndResult> =>
   inTurn(async () => {
     const base = await loadSlim(user)
     const earlier = base.profile.dnd?.prev ? base.profile.dnd : null
-    const prev = earlier?.prev ?? {
-      slimRemind: (await getSlimRemind())?.on === true,
-      bedOn: await took(async () => (await loadAlarm()).bedOn),
-      paused: Boolean(base.profile.paused),
-    }
+    const prev = earlier?.prev ?? { paused: Boolean(base.profile.paused) }
     const dnd = { since: earlier?.since ?? Date.now(), days, prev, repeated: earlier ? (earlier.repeated ?? 0) + 1 : 0 }
 
     const quiet = await took(() => {
@@ -73,13 +73,14 @@ export const doNotDisturb = (user: Someone, days = DND_DAYS): Promise<DndResult>
       quietNudges().catch(() => {})
     })
     const coaching = await took(async () => {
-      if (prev.slimRemind) await setSlimRemind(false)
+      await restSlimRemind()
       // Based on the record that `dnd` was made of: if that was unreadable, the save fails and an earlier `dnd` stays.
       await editSlim(user, base, (record) => withProfile(record, { paused: true, dnd }))
     })
-    const plan = prev.bedOn ? await applyAlarm({ bedOn: false }).catch(() => null) : { bedOn: false }
-    const bedtime = plan?.bedOn === false
-    const loss = plan && 'lost' in plan ? lossBeside(['bed'], plan) : ''
+    const before = await loadAlarm()
+    const plan = before.bedOn ? await applyAlarm({ bedOn: false, bedRests: true }) : before
+    const bedtime = !plan.bedOn
+    const loss = lossBeside(['bed'], plan)
     return { quiet, coaching, bedtime, prev, repeated: earlier !== null, loss, ...TEXTS }
   })
 
@@ -116,9 +117,11 @@ export const resumeFromDnd = (user: Someone): Promise<ResumeResult> =>
     const coaching = dnd
       ? await took(() => editSlim(user, base, (record) => withProfile(record, fields)))
       : !base.readFailed
-    const remindsAgain = dnd?.prev?.slimRemind && !isMinor(base.profile)
+    const reminded = (await getSlimRemind())?.rests || dnd?.prev?.slimRemind
+    const remindsAgain = reminded && !isMinor(base.profile)
     const slimRemind = remindsAgain ? typeof (await setSlimRemind(true)) === 'string' : null
-    const off = dnd?.prev?.bedOn ? await restoreBedtime() : null
+    const hadBedtime = (await peekAlarm()).bedRests || dnd?.prev?.bedOn
+    const off = hadBedtime ? await restoreBedtime() : null
     const bedtime = off && !off.includes('bed')
     const missing = [
       ...(slimRemind === false ? ['早上称体重提醒'] : []),

@@ -42,6 +42,8 @@ export interface SlimRemindState extends Clock {
   id?: string | null
   /** An overtaken switch-on left this notification behind. */
   residue?: true
+  /** Do-not-disturb has switched it off, and its end switches it on again, unless another switch comes first. */
+  rests?: true
 }
 
 /** The id of the new notification, null when there is none, or the old one that would not go. */
@@ -78,6 +80,7 @@ function shapeState(stored: unknown): SlimRemindState | null {
     minute: numberOf(stored.minute) ?? USUAL.minute,
     id: textOf(stored.id) || null,
     ...(stored.residue === true && { residue: true }),
+    ...(stored.rests === true && { rests: true }),
   }
 }
 
@@ -103,10 +106,10 @@ async function cancelOld(): Promise<string | undefined> {
   return left
 }
 
-async function switchOff(clock: Clock): Promise<SlimSwitchResult> {
+async function switchOff(clock: Clock, mark?: Pick<SlimRemindState, 'rests'>): Promise<SlimSwitchResult> {
   const stuck = await cancelOld()
   if (stuck) return { error: 'cancel_failed', id: stuck }
-  await store({ on: false, ...clock })
+  await store({ on: false, ...clock, ...mark })
   return null
 }
 
@@ -147,6 +150,11 @@ export function setSlimRemind(on: boolean, hour = USUAL.hour, minute = USUAL.min
   })
   inFlight = { ...clock, done }
   return done
+}
+
+/** For do-not-disturb. Never rejects. */
+export async function restSlimRemind(): Promise<void> {
+  if ((await getSlimRemind())?.on) await inTurn(() => switchOff(USUAL, { rests: true }))
 }
 
 /** The switch-on that is still on its way after the wait, if there is one. */

@@ -41,7 +41,8 @@ export async function invite({ phone_full: phone }: User): Promise<void> {
 export async function changeAiConsent(consented: boolean): Promise<void> {
   if (!consented) return askAiConsent()
   const warning = '撤回后豆卷不再把你说的话交给火山引擎豆包处理，豆卷就不能聊天和语音点餐了，菜单点餐照常。'
-  if (await confirmed('撤回 AI 数据共享', warning, '撤回')) await setAiConsent(false)
+  if (!(await confirmed('撤回 AI 数据共享', warning, '撤回'))) return
+  await attempt('没改成', () => setAiConsent(false))
 }
 
 export async function openInnerGate(): Promise<void> {

@@ -181,7 +181,7 @@ test('an app that was killed in the middle of a change drops the old alarm at it
 test.each([
   ['nothing stored: it is adopted', null, false, { wakeOn: true, wakeHour: 6, wakeMinute: 45 }, 1],
   ['stored as off: it is cancelled', '{}', false, { wakeOn: false }, 0],
-  ['garbage stored: it is cancelled', '{', false, { wakeOn: false }, 0],
+  ['a damaged record stored: it is adopted', '{"wakeOn":tr', false, { wakeOn: true, wakeHour: 6, wakeMinute: 45 }, 1],
   ['off, and it resists: it shows as on', '{}', true, { wakeOn: true, wakeHour: 6, errors: [{ step: 'orphan' }] }, 1],
   ['a bedtime that is gone from the phone goes off', '{"bedOn":true,"bedId":"x"}', false, { bedOn: false }, 0],
 ])('a load finds a wake call at 06:45; %s', async (_case, stored, resists, expected, left) => {
@@ -193,6 +193,15 @@ test.each([
   expect(loaded).toMatchObject(expected)
   expect(loaded).toMatchObject(await peekAlarm())
   expect(await ringing()).toHaveLength(left)
+})
+
+test('a wake call whose record is damaged outlasts the next start, and a new bedtime', async () => {
+  await (await start()).applyAlarm({ wakeOn: true })
+  localStorage.setItem(KEY, localStorage.getItem(KEY)!.slice(0, -5))
+  const { applyAlarm, dropLeftovers, ringing } = await start()
+  await dropLeftovers()
+  await applyAlarm({ bedOn: true })
+  expect(await ringing()).toEqual(['bedtime 22:30', 'wake 7:0'])
 })
 
 test('the first-bedtime invitation is placed once, and withdrawn by an unsaved plan or a real bedtime', async () => {

@@ -50,7 +50,8 @@ export function applyAlarm(patch: AlarmPatch, number = nextNumber()): Promise<Al
   const isPatched = (kind: AlarmKind) => Object.keys(patch).some((field) => field.startsWith(kind))
   settle(number, ALARM_KINDS.filter(isPatched))
   if (patch.wakeOn === false) void retireWakeTone()
-  pending = { ...pending, ...patch }
+  // Any other word on the bedtime is newer than what do-not-disturb remembers.
+  pending = { ...pending, ...(patch.bedOn !== undefined && { bedRests: false }), ...patch }
   const mine = ++generation
 
   return inTurn(async () => {

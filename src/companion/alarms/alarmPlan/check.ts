@@ -1,4 +1,5 @@
 import { clockOf, withdrawAll } from '@/services/reminders/byKind'
+import { reconcileLoad } from './load'
 import { ALARM_KINDS, type AlarmKind, type AlarmPlan, alarmOf } from './plan'
 import { idsOf, listOwn, type OwnSchedules } from './schedules'
 import { inTurn, readPlan } from './state'
@@ -63,10 +64,14 @@ export const leftoversIn = (own: OwnSchedules, plan: AlarmPlan): string[] =>
     return on && !ids.includes(id) ? [] : ids.filter((other) => !on || other !== id)
   })
 
-/** For the start: an app that was killed in the middle of a change has left the old alarm beside the new one. */
+/**
+ * For the start: an app that was killed in the middle of a change has left the old alarm beside the new one. Where the
+ * plan is lost, what the phone still holds becomes the plan: the next change would cancel it.
+ */
 export const dropLeftovers = (): Promise<void> =>
   inTurn(async () => {
     const { plan, failed, absent } = await readPlan()
-    const own = failed || absent ? null : await listOwn()
+    if (absent) return void (await reconcileLoad())
+    const own = failed ? null : await listOwn()
     if (own) await withdrawAll(leftoversIn(own, plan))
   })

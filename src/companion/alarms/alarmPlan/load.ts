@@ -25,7 +25,7 @@ function ringsAt(schedule: ScheduledNotification, alarm: Alarm): boolean {
 async function reconcile(read: Alarm, schedules: ScheduledNotification[], nothingStored: boolean) {
   const [first] = schedules
   if (!first) return { alarm: read.on ? { ...read, ...OFF } : read, orphans: [] }
-  // The app's data was cleared, and the phone still holds what the user once set.
+  // The app's data was cleared or damaged, and the phone still holds what the user once set.
   const stored = nothingStored ? adopt(read, first) : read
 
   const own = stored.on
@@ -40,7 +40,8 @@ async function reconcile(read: Alarm, schedules: ScheduledNotification[], nothin
   return { alarm: orphans.reduce(adopt, stored), orphans }
 }
 
-async function reconcileLoad(): Promise<AlarmResult> {
+/** To be called in turn. */
+export async function reconcileLoad(): Promise<AlarmResult> {
   const { plan: stored, failed, absent } = await readPlan()
   if (failed) return { ...stored, errors: [UNREAD] }
   const own = await listOwn()

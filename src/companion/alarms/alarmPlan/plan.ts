@@ -6,6 +6,8 @@ export interface AlarmPlan {
   bedOn: boolean
   bedHour: number
   bedMinute: number
+  /** Do-not-disturb has switched the bedtime off, and its end switches it on again. */
+  bedRests: boolean
   wakeOn: boolean
   wakeHour: number
   wakeMinute: number
@@ -21,6 +23,7 @@ export const DEFAULTS: Readonly<AlarmPlan> = Object.freeze({
   bedOn: false,
   bedHour: 22,
   bedMinute: 30,
+  bedRests: false,
   wakeOn: false,
   wakeHour: 7,
   wakeMinute: 0,
@@ -40,7 +43,7 @@ export const ALARM_KINDS: readonly AlarmKind[] = ['bed', 'wake']
 export const ALARM_NAMES = { bed: '睡觉提醒', wake: '叫醒' } as const
 
 /** Callers see to it that hours and minutes are in range. */
-export type AlarmPatch = Partial<Pick<AlarmPlan, `${AlarmKind}${'On' | 'Hour' | 'Minute'}`>>
+export type AlarmPatch = Partial<Pick<AlarmPlan, `${AlarmKind}${'On' | 'Hour' | 'Minute'}` | 'bedRests'>>
 
 export interface AlarmError {
   step: 'read' | 'cancel' | 'permission' | 'channel' | `schedule_${AlarmKind}` | 'save' | 'orphan'

@@ -45,14 +45,14 @@ const readStored = () => readRecord(KEY, (value) => (isFields(value) ? overlay(D
 
 /**
  * When the read `failed`, the plan is the last one known: good to show, but nothing may be done by it.
- * Taking it for "all off" would cancel the wake call.
+ * Taking it for "all off" would cancel the wake call. A plan is `absent` also where what is stored is none.
  */
 export async function readPlan(): Promise<{ plan: AlarmPlan; failed: boolean; absent: boolean }> {
   const stored = await readStored()
   const failed = readFailed(stored)
   if (!failed && unread) unread = !samePlan(lastKnown, valueOr(stored, null))
   if (!failed && !unread) lastKnown = valueOr(stored, DEFAULTS)
-  return { plan: lastKnown, failed, absent: stored.state === 'absent' && !unread }
+  return { plan: lastKnown, failed, absent: !failed && stored.state !== 'value' && !unread }
 }
 
 /**

@@ -7,8 +7,11 @@ export interface DndRecord {
   since: number
   /** For how long the user asked. After that a check-in is due; the quiet lasts until the user comes back. */
   days: number
-  /** What was on before, to be restored. */
-  prev: { slimRemind: boolean; bedOn: boolean; paused: boolean }
+  /**
+   * What was on before, to be restored. The two reminders belong to the phone and remember it themselves; only earlier
+   * versions noted them here.
+   */
+  prev: { paused: boolean; slimRemind?: boolean; bedOn?: boolean }
   /** How often the user asked for quiet again meanwhile. */
   repeated: number
 }

@@ -146,7 +146,7 @@ async function shareAPhone(phone: SimulatedPhone) {
   const signIn = () => app.auth.getSnapshot().ready && void app.auth.loginDone(desk.registration(pick(members)))
   const signOut = () => void app.auth.logout().catch(() => {})
   const expire = () => desk.world.sessions.clear()
-  const consent = () => void app.setAiConsent(chance(0.6))
+  const consent = () => void app.setAiConsent(chance(0.6)).catch(() => {})
   const toFront = () => desk.toFront()
 
   async function deleteAccount() {
