@@ -130,7 +130,7 @@ test('an open alarm screen follows what was said in the chat before', async ({ j
   const { page, open } = journey
   await open({ storage: GRANTED })
   const answer = await holdBack(page, '**/api/chat-stream')
-  await tell(journey, '明早六点叫我')
+  await tell(journey, '每天早上六点叫我')
   await follow(page, 'lanhe://doujuan/alarm')
   await expect(wakeCard(page)).toContainText('07:00')
   answer()

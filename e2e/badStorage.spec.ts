@@ -27,7 +27,7 @@ test('with a full storage the chat still orders, and an alarm is not told as set
   const { page } = journey
   await journey.open({ signedIn: true, storage: MAY_NOTIFY })
   await fillUp(page)
-  await tell(journey, '明早七点叫我')
+  await tell(journey, '每天早上七点叫我')
   await expect(page.getByText(/手机里存不进去/)).toBeVisible()
   await expect(page.getByText(/闹钟定好了/)).toBeHidden()
   await tell(journey, '来两份手把肉')

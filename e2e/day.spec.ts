@@ -123,7 +123,7 @@ async function orderLunch(journey: Journey) {
 
 async function setAlarmAndNotes(journey: Journey) {
   const { page } = journey
-  await speak(journey, '明早七点叫我起床')
+  await speak(journey, '每天早上七点叫我起床')
   await expect.poll(() => scheduled(page, 'wake')).toMatchObject([{ trigger: { hour: 7, minute: 0 } }])
   await speak(journey, '提醒我明天下午3点交房租')
   await expect.poll(() => scheduled(page, 'butler_note')).toHaveLength(1)

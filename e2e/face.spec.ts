@@ -141,7 +141,7 @@ for (const offline of [false, true]) {
     }
     await ask(page, '我今天130斤', '第一次称')
     await expect(button(page, '看详细')).toBeVisible()
-    await ask(page, '明早七点叫我', /0?7:00|7点/)
+    await ask(page, '每天早上七点叫我', /0?7:00|7点/)
     expect(await scheduled(page, 'wake')).toMatchObject([{ trigger: { type: 'daily', hour: 7, minute: 0 } }])
     await ask(page, '半小时后提醒我喝水', '我叫主人喝水')
     expect(await scheduled(page, 'butler_note')).toHaveLength(1)
@@ -163,7 +163,7 @@ test('a pat stops the voice: the alarm is still set, and the answer stands there
       return this.play()
     }
   })
-  await type(page, '明早七点叫我')
+  await type(page, '每天早上七点叫我')
   await reply.upTo('"say"')
   await expect(phase(page, 'speaking')).toBeVisible()
   await button(page, '摸摸豆卷的肚子').tap({ force: true })

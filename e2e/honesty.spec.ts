@@ -6,7 +6,7 @@ import { basket, button, MAY_NOTIFY, scheduled, speak, spokenLines, tell } from 
 
 // 豆卷 says that a thing is done only when the phone has done it, and the phone does it once.
 
-const WAKE_ME = '明早七点叫我'
+const WAKE_ME = '每天早上七点叫我'
 const DONE = '闹钟定好了。每天 07:00 叫你。'
 const AT_WORK = '（正在办…）'
 const AT_SEVEN = [{ trigger: { type: 'daily', hour: 7, minute: 0 } }]

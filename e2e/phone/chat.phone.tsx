@@ -47,7 +47,7 @@ test('touches cut no answer off', async () => {
 })
 
 test('a wake call is one daily schedule', async () => {
-  await tell('明早七点叫我')
+  await tell('每天早上七点叫我')
   await see('闹钟定好了。每天 07:00 叫你。')
   expect([...tray.scheduled.values()].filter(({ content }) => content.data?.kind === 'wake')).toMatchObject([
     { trigger: { type: 'daily', hour: 7, minute: 0, channelId: 'doujuan-alarm' } },

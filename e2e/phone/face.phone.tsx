@@ -13,7 +13,7 @@ async function tell(text: string) {
 
 test('words that come with the route are answered, and the alarm is set', async () => {
   await start({ member: true })
-  goFace(navigator, { say: '明早七点叫我', at: 7 })
+  goFace(navigator, { say: '每天早上七点叫我', at: 7 })
   await see(/闹钟定好了。每天 07:00 叫你。/)
   expect([...tray.scheduled.values()].filter(({ content }) => content.data?.kind === 'wake')).toHaveLength(1)
   expect(navigator.getCurrentRoute()?.params).toEqual({ say: undefined, at: 7 })
@@ -26,7 +26,7 @@ test('a hug, a card, and the history', async () => {
   await tell('我今天130斤')
   await see('看详细')
   goFace(navigator, { history: Date.now() })
-  await see('你：明早七点叫我')
+  await see('你：每天早上七点叫我')
   await press('收起聊天记录')
 })
 

@@ -31,7 +31,7 @@ test('the first start leads through the splash and the privacy notice', async ()
 })
 
 test('a press that cuts a spoken line off is recorded and understood', async () => {
-  await control('hear', { text: '明早七点叫我' })
+  await control('hear', { text: '每天早上七点叫我' })
   speaker.lasting = true
   sayLine('今天有羊肉焖面', { owner: 'chat' })
   await until(() => expect([...speaker.players].some(({ playing }) => playing)).toBe(true))
@@ -44,7 +44,7 @@ test('a press that cuts a spoken line off is recorded and understood', async () 
 })
 
 test('a phone call in mid-sentence: the half sentence sets no alarm', async () => {
-  await control('hear', { text: '明早六点叫我' })
+  await control('hear', { text: '每天早上六点叫我' })
   await holdTalk()
   moveApp('background')
   await see('话说到一半断了，没发出去。再说一遍？')
