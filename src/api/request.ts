@@ -5,7 +5,7 @@ import { streamText } from '@/lib/streamText'
 import { paymentBridge } from '@/native/paymentBridge'
 import type { HttpReply } from '@/platform/contract'
 import { http } from '@/platform/http'
-import { guardAi } from './consent'
+import { AiConsentError, guardAi } from './consent'
 import { APP_VERSION, BASE_URL, getToken, REQUEST_TIMEOUT_MS } from './server'
 
 export interface RequestOptions {
@@ -32,9 +32,10 @@ export class ApiError extends ToldError {
   }
 }
 
-/** Whether the server has said no. After a time-out or a broken line, what was asked for may be done all the same. */
+/** Whether a failed request is sure to have changed nothing. Any other may have been carried out unheard. */
 export const wasRefused = (error: unknown): boolean =>
-  error instanceof ApiError && error.status !== undefined && error.status < 500
+  error instanceof AiConsentError ||
+  (error instanceof ApiError && error.status !== undefined && error.status >= 400 && error.status < 500)
 
 let deviceId: Promise<string> | undefined
 

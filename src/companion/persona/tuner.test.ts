@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { setAiConsent } from '@/api/consent'
+import { wasRefused } from '@/api/request'
 import { readBackUiSpec } from '@/companion/look/lookStore'
 import { auth } from '@/services/account/auth'
-import { presentTuner, wasRefused } from './tuner'
+import { presentTuner } from './tuner'
 import { ROUND, recordAt } from './tuner.testing'
 
 const signIn = (id: string) => auth.loginDone({ token: `token-${id}`, id, name: '', phone: '', points: 0 })

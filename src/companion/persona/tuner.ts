@@ -1,5 +1,3 @@
-import { AiConsentError } from '@/api/consent'
-import { ApiError } from '@/api/request'
 import {
   type RewriteResult,
   type RollbackReply,
@@ -67,11 +65,6 @@ export function presentTuner(): Tuner {
     followCall: (versions) => isPresent() && followCall(versions),
   }
 }
-
-/** Whether a failed request is sure to have changed nothing. Any other may have been carried out unheard. */
-export const wasRefused = (error: unknown): boolean =>
-  error instanceof AiConsentError ||
-  (error instanceof ApiError && error.status !== undefined && error.status >= 400 && error.status < 500)
 
 /** Whether a record shows that nothing was changed since a version. */
 export const isStill = (version: number | undefined, record: TuningState | null): boolean =>

@@ -1,9 +1,10 @@
+import { wasRefused } from '@/api/request'
 import type { RewriteResult, TuningCard } from '@/api/tuning'
 import type { CallChange } from '@/companion/look/callChange'
 import { CALL_REFUSED } from '@/companion/look/checks'
 import { checkParagraph } from '@/companion/persona/paragraph'
 import { TUNING_RULES } from '@/companion/persona/rules/locks'
-import { isStill, type Tuner, takeLostCall, wasRefused } from '@/companion/persona/tuner'
+import { isStill, type Tuner, takeLostCall } from '@/companion/persona/tuner'
 import { errorText } from '@/lib/errorText'
 import { type BenchState, createWorkbench } from '../workbench'
 

@@ -1,9 +1,10 @@
+import { wasRefused } from '@/api/request'
 import type { RewriteResult, TuningState } from '@/api/tuning'
 import { BEHAVIOUR_ONLY, type ClientVerifyResult, clientVerify } from '@/companion/look/checks'
 import { sameLook } from '@/companion/look/lookRules'
 import { intentMet } from '@/companion/look/wish'
 import { labelOf } from '@/companion/persona/records'
-import { type Tuner, wasRefused } from '@/companion/persona/tuner'
+import type { Tuner } from '@/companion/persona/tuner'
 import { errorText } from '@/lib/errorText'
 
 // What became of a rewrite, as far as the phone can establish it.
