@@ -163,6 +163,18 @@ function ofAlarm({ claim, said, parts, isQuestion, now }: Talk, phone: Standing)
   return verdict(wasSet && (isQuestion || !!wanted))
 }
 
+/** Something will ring that 记得叫我哦 or 明早叫我 may mean. What can't be read may not ring. */
+export function isSetToRing(said: string, phone: Standing | null, now = new Date()): boolean {
+  if (!phone?.mayRing) return false
+  const { rest, mayBe } = namedTime(said, now)
+  const once = entriesOf(phone, now).flatMap((entry) => ((rest === said || isHinted(entry, said)) && entry.at) || [])
+  const daily = [phone.wake, OF_BEDTIME.test(said) && phone.bed].flatMap((alarm) => alarm || [])
+  const inWeek = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((day) =>
+    daily.map(({ hour, minute }) => new Date(new Date(now).setHours(24 * day + hour, minute))),
+  )
+  return [...once, ...inWeek].some((at) => at > now && mayBe(at))
+}
+
 // ---- The body
 
 function ofWeight({ claim, said }: Talk, { kg }: Standing): Verdict {

@@ -64,8 +64,18 @@ test.each([
   ['明早七点叫我', true],
   ['睡过头了，没人叫我', false],
   ['来两份手把肉，做好了叫我', false],
+  ['晚安，明早叫我', true],
+  ['明天几点叫我', false],
+  ['明早会叫我吗', false],
 ])('%s: an answer that passes over a call is no yes: %s', async (said, isNamed) => {
   expect((await carryOut([], replyTo(said), GUEST)).followUp).toBe(isNamed ? NOT_CALLED_LINE : '')
+})
+
+test('a call that is set is never told as not set, and another is', async () => {
+  const followUp = async (said: string) => (await carryOut([], replyTo(said), GUEST)).followUp
+  await told('set_alarm', { kind: 'wake', time: '07:00' })
+  for (const said of ['记得叫我哦', '晚安，明早叫我', '明早七点叫我']) expect(await followUp(said)).toBe('')
+  for (const said of ['明早八点叫我', '今晚记得叫我']) expect(await followUp(said)).toBe(NOT_CALLED_LINE)
 })
 
 test('a story is no answer to who wants to be woken', async () => {

@@ -16,7 +16,7 @@ import {
   TURN_FAIL_LINE,
 } from '@/companion/honesty/lines'
 import { BASKET, type ExecReceipt } from '@/companion/honesty/receipts'
-import { standingClaims } from '@/companion/honesty/standing'
+import { isSetToRing, standingClaims } from '@/companion/honesty/standing'
 import { asksToRing } from '@/companion/language/wakePlan/wakePlan'
 import { petText } from '@/companion/mascot/activity'
 import { appStates } from '@/platform/appStates'
@@ -165,7 +165,8 @@ export async function carryOut(
   const done = [...receipts, ...others]
   const worded = receipts.filter(hasOwnLine).map(({ tool }) => tool)
   // 闹钟定好了吗 is answered by what the phone keeps, and not by a deed.
-  const standing = claims.length && !done.length ? await standingNow({ user, identity }).catch(() => null) : null
+  const readStanding = () => standingNow({ user, identity }).catch(() => null)
+  const standing = claims.length && !done.length ? await readStanding() : null
   const held = standing
     ? standingClaims(claims, said, standing, !actions.length)
     : { told: [], dropped: [], rest: claims }
@@ -180,7 +181,7 @@ export async function carryOut(
   const followUp = told || (mayBeTold ? vague.join('') : '')
   // Whoever asked for a call goes to sleep on 我在呢, too, and on a story.
   const isOfCalls = receipts.some(({ tool }) => /alarm|note/.test(tool)) || OF_CALLS.test(reply.shown() + followUp)
-  const isPassedOver = !isOfCalls && asksToRing(said)
+  const isPassedOver = !isOfCalls && asksToRing(said) && !isSetToRing(said, await readStanding())
   const explained = lines.length > 0 || isPassedOver
   return { followUp: isPassedOver ? NOT_CALLED_LINE + followUp : followUp, explained, cards, receipts }
 }

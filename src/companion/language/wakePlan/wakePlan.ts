@@ -24,8 +24,8 @@ const OF_ALARM =
 export const speaksOfAlarm = (text: string): boolean =>
   OF_ALARM.test(text) || partsOf(text).some(({ errand }) => errand?.kind === 'alarm')
 
-/** 没人叫我 tells, 好了叫我 is of the order, and 老板九点叫我开会 of somebody else. */
-const OF_OTHERS = `(?!.*(?:[没别不谁他她们]|干嘛|[好齐]了|出餐|老[板师]|主管|领导|医生|客户|${RELATIVE}))`
+/** 没人叫我 tells, 几点叫我 and 会叫我吗 ask, 好了叫我 is of the order, and 老板九点叫我开会 of somebody else. */
+const OF_OTHERS = `(?!.*(?:[没别不谁他她们]|干嘛|几点|什么|会.{1,4}我[吗么]|[好齐]了|出餐|老[板师]|主管|领导|医生|客户|${RELATIVE}))`
 const CALL = '(?:[叫喊催]醒?|提醒)[我俺]'
 /** A clause that ends in a request, as 提前五分钟喊我, or has a time before it: 两点五十就得催我出门. */
 const ASKS_TO_RING = new RegExp(
