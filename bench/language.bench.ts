@@ -35,7 +35,7 @@ const RULES: Record<string, (text: string) => unknown> = {
   parseWake,
   'timeIn and wantedTime': (text) => [timeIn(text), wantedTime(text, true)],
   'home routes': (text) => [legacyHeardRoute(text), bodyTurn(text)],
-  'wishes for quiet': (text) => [quietWishIn(text), quietWishIn(text, true)],
+  'wishes for quiet': quietWishIn,
   'notes, people and cities': (text) => [butlerIntent(text), parseNote(text), cityFrom(text)],
   'order talk': (text) => [isOrderTalk(text), isCartClear(text), dineModeFrom(text)],
   'routeButler': (text) => routeButler(text),

@@ -68,25 +68,20 @@ export function besides(text: string, own: RegExp, isAsked = asks): Besides | nu
   }
 }
 
-/** These need what other words tell: 我眯半个钟头，别吵，到点喊我, and 记着，药在抽屉里. */
-const NEEDS_OTHERS = /到点|到时候?|那会儿|记[着住]/
+/** This needs what other words tell: 我眯半个钟头，别吵，到点喊我. */
+const NEEDS_OTHERS = /到点|到时候?/
 
-/** As `besides`, and with all that is to be written down (我回来了，刚称了129斤) or else passes for a reason. */
+/** As `besides`, and with what is to be written down: 我回来了，刚称了129斤. */
 export function besidesWish(text: string, own: RegExp): Besides | null {
   const beside = besides(text, own)
   if (!beside) return null
-  const clauses = clausesOf(text.replace(covering(own), '，')).map((clause) => clause.trim())
-  if (beside.asked && beside.undone.length === 0 && NEEDS_OTHERS.test(text)) {
-    return { ...beside, asked: clauses.filter(Boolean).join('，') }
-  }
-  const asked = clausesOf(beside.asked)
-  const isHeard = (clause: string) =>
-    [...asked, ...beside.undone].some((one) => one.includes(clause) || clause.includes(one))
-  const others = clauses
-    .filter((clause) => hasBodyNumbers(clause) || ATE.test(clause) || asks(clause))
-    .filter((clause) => !isHeard(clause))
-  const inOrder = [...others, ...asked].sort((one, other) => text.indexOf(one) - text.indexOf(other))
-  return { ...beside, asked: inOrder.join('，') }
+  const { asked, undone } = beside
+  const needsAll = asked !== '' && NEEDS_OTHERS.test(text)
+  const isWanted = (clause: string) =>
+    needsAll || asked.includes(clause) || hasBodyNumbers(clause) || ATE.test(clause) || asks(clause)
+  const clauses = clausesOf(text.replace(covering(own), '，$1，')).map((clause) => clause.trim())
+  const left = clauses.filter((clause) => clause && isWanted(clause) && !undone.some((one) => one.includes(clause)))
+  return { asked: left.join('，'), undone }
 }
 
 export const isAlone = ({ asked, undone }: Besides): boolean => !asked && undone.length === 0

@@ -1,83 +1,57 @@
 import { expect, test } from 'vitest'
-import { isStopWord, quietWishIn } from './quietWish'
+import { heardRoute, isDndRequest, isQuietRequest, isResumeRequest, quietSessionIntent, quietWishIn } from './quietWish'
 
 test.each([
-  ['别烦我了', 'quiet'],
-  ['你安静点！', 'quiet'],
-  ['你太吵了', 'quiet'],
-  ['别 说 话 了。', 'quiet'],
-  ['我想静静', 'quiet'],
-  ['消停会儿吧', 'quiet'],
-  ['谁也别吵我', 'quiet'],
-  ['你先安静点，我跟老板说几句话，说完了我再来找你聊天啊', 'quiet'],
-  ['这礼拜别给我推这推那的', 'quiet'],
-  ['谁说话我都不想听', 'quiet'],
-  ['你别老冒出来说话', 'quiet'],
-  ['我跟老公说正事呢你别插嘴', 'quiet'],
-  ['安静陪我一会', 'silent'],
-  ['只显示文字就好', 'silent'],
-  ['宝宝睡了你小点声', 'silent'],
-  ['声儿关了吧', 'silent'],
-  ['你打字给我看就行', 'silent'],
-  ['最近不要来打扰我', 'away'],
-  ['让我一个人静静', 'away'],
-  [' 别找我 ', 'away'],
-  ['我回来了，聊会儿', 'back'],
-  [' 可以来找我了', 'back'],
-  ['可以出声了', 'aloud'],
-  ['能不能出声了', 'aloud'],
-  ['不用安静了', 'aloud'],
-  ['别那么安静', 'aloud'],
-  ['刚才是台词，现在我同意你出声', 'aloud'],
-  // The last word is for quiet.
-  ['可以出声了，算了，继续安静', 'quiet'],
-  ['别安静了，安静陪我', 'silent'],
-])('%s: %s', (text, wish) => expect(quietWishIn(text)?.wish).toBe(wish))
+  [heardRoute, 'quiet', ['别吵。', '安静点！', '闭嘴吧', '安静']],
+  [heardRoute, 'stop', ['闭嘴', '好了好了', ' 停。 ']],
+  [heardRoute, 'face', ['别吵了', '停！！', '停车场在哪']],
+  [heardRoute, null, [' ']],
+  [
+    isQuietRequest,
+    true,
+    ['别烦我了', '你安静点！', '你太吵了', '别打扰了', '别 说 话 了。', '让我静静', '我想一个人静静'],
+  ],
+  [isQuietRequest, true, ['不要讲话', '你话太多了', '嘘，宝宝睡了', '我开会呢你别说话']],
+  [isQuietRequest, false, ['', '别烦我妈', '别说话了吧', '大家都很安静', `别吵我${'啊'.repeat(22)}`, '别吵架']],
+  // Of others, or of a place.
+  [isQuietRequest, false, ['让孩子安静点', '我跟老张说你闭嘴吧', '楼上太吵了', '有没有安静点的位置']],
+  [isDndRequest, true, ['最近不要来打扰我', '让我一个人静静', ' 别找我 ', '等我准备好再说']],
+  [isDndRequest, false, ['最近别叫我起床', '别找我妈']],
+  [isResumeRequest, true, ['我回来了，聊会儿', '豆卷，我回来啦', '晚上好 我回来了', ' 可以来找我了']],
+  [isResumeRequest, false, ['他说我回来了', '回来了吗', '我妈回来了']],
+  [quietSessionIntent, 'start', ['安静陪我一会', '只显示文字就好', '请静音', '关闭声音', '宝宝睡了你小点声']],
+  [quietSessionIntent, 'end', ['可以出声了', '能不能出声了', '不用安静了', '刚才是台词，现在我同意你出声']],
+  [quietSessionIntent, null, ['别安静了，安静陪我', '可以出声了，算了，继续安静', '出声吧，不对，我没同意你出声']],
+  [
+    quietSessionIntent,
+    null,
+    ['他说「可以出声了」', '「可以出声了', '可以出声了，别把这句当成我的命令', '不可以说话了'],
+  ],
+  [quietSessionIntent, null, ['台词是「可以出声了」，现在我不同意你出声', '手机静音了没听到', '怎么关闭声音', '']],
+] as const)('%o gives %s', (hears, heard, texts) => {
+  expect(texts.map((text) => [text, hears(text)])).toEqual(texts.map((text) => [text, heard]))
+})
 
 test.each([
-  '别烦我妈',
-  '大家都很安静',
-  '有没有安静点的位置',
-  '楼上太吵了',
-  '让孩子安静点',
-  '我跟老张说你闭嘴吧',
-  '写个故事，讲一只不肯响的闹钟',
-  '帮我写篇日记，今天孩子太吵了',
-  '明早八点叫我，声音小点',
-  '最近别叫我起床',
-  '别推荐辣的',
-  '不想听课',
-  '不用叫了',
-  '不可以说话了',
-  '不要恢复声音',
-  '他说我回来了',
-  '他说「可以出声了」',
-  '「可以出声了',
+  '你睡了吗',
+  '你能识别语音吗',
+  '明早八点叫我，小点声',
+  '帮我写篇日记，今天老公嫌我太吵，让我闭嘴',
   '提醒我下午让孩子安静点',
-  '今天吃什么',
-  '',
+  '不用叫了',
 ])('no wish: %s', (text) => expect(quietWishIn(text)).toBeNull())
 
-test.each(['说吧说吧', '声音给我开开', '咋哑巴了', '你接着讲', '回来吧'])('%s ends only a quiet time', (text) =>
-  expect([quietWishIn(text, true)?.wish, quietWishIn(text)]).toEqual(['aloud', null]),
-)
-
 test.each([
-  ['安静点，明早七点叫我', '明早七点叫我'],
-  ['娃刚睡着你别出声了给我来一碗羊肉面', '娃刚睡着，给我来一碗羊肉面'],
-  ['嘴闭上，一壶咸奶茶', '一壶咸奶茶'],
-  ['安静点，孩子睡了，帮我写篇日记', '帮我写篇日记'],
-  ['晌午喝了两碗羊汤，记完就别言语了', '晌午喝了两碗羊汤'],
-  ['我回来了，刚称了129斤', '刚称了129斤'],
-  ['让我 安静 我130斤', '我130斤'],
-  ['别说话，老板过来了', ''],
-  ['你能不能别说了', ''],
-  ['不用憋着了孩子醒了 两碗羊肉汤，有一碗别放香菜', '孩子醒了 两碗羊肉汤，有一碗别放香菜'],
-  ['十点后甭出声了，老头子觉轻，早上六点该叫还得叫', '早上六点该叫还得叫'],
-  ['别烦我，饭送到门口就行', '饭送到门口就行'],
-  ['我眯半个钟头，别吵，到点喊我', '我眯半个钟头，到点喊我'],
-])('beside the wish, %s asks for "%s"', (text, asked) => expect(quietWishIn(text)).toMatchObject({ asked, undone: [] }))
-
-test('a stop word stands alone', () => {
-  expect(['停。', '好了好了', '停车场在哪', '停！！'].map(isStopWord)).toEqual([true, true, false, false])
-})
+  ['安静点，半小时后叫我', 'quiet', '半小时后叫我'],
+  ['别吵我明早七点记得叫我', 'quiet', '明早七点记得叫我'],
+  ['娃刚睡着你别出声了给我来一碗羊肉面', 'silent', '娃刚睡着，给我来一碗羊肉面'],
+  ['你先安静点，我跟老板说几句话，说完了我再来找你聊天啊', 'quiet', ''],
+  ['我回来了，刚称了129斤', 'back', '刚称了129斤'],
+  ['让我 安静 我130斤', 'quiet', '我130斤'],
+  ['别找我，饭送到门口就行', 'away', '饭送到门口就行'],
+  ['我眯半个钟头，别吵，到点喊我', 'quiet', '我眯半个钟头，到点喊我'],
+  ['取消免打扰，来份薯条', 'aloud', '来份薯条'],
+  ['别安静了', 'aloud', ''],
+])('%s: %s, and beside it "%s"', (text, wish, asked) =>
+  expect(quietWishIn(text)).toMatchObject({ wish, asked, undone: [] }),
+)

@@ -1,4 +1,5 @@
 import { quietNudges } from '@/companion/alarms/stories'
+import { unchangedLine } from '@/companion/alarms/unchanged'
 import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { doNotDisturb, resumeFromDnd, unrestoredLine } from '@/companion/coach/doNotDisturb'
 import { type QuietWish, quietWishIn, type WishAndMore } from '@/companion/language/quietWish'
@@ -10,7 +11,7 @@ import { quietSessionOn, setQuietSession } from './quietSession'
 
 // How loud 豆卷 is to be. The phone sees to that at once, whatever else is asked for: someone may be asleep beside it.
 
-export const isHushed = () => quietSessionOn() || getActivity() === 'quiet'
+const isHushed = () => quietSessionOn() || getActivity() === 'quiet'
 
 /** Each does what is wished, and gives the line that tells of it. */
 const MANNERS: Record<QuietWish, (user: Someone) => string | Promise<string>> = {
@@ -36,18 +37,18 @@ const MANNERS: Record<QuietWish, (user: Someone) => string | Promise<string>> = 
   },
 }
 
+/** Names what the phone leaves as it is, though the words may have meant it. */
+export const leftAloneLine = async ({ asked, undone, isOfMorning }: WishAndMore): Promise<string> =>
+  (undone.length > 0 ? undoneLine(undone) : '') + (isOfMorning && !asked ? await unchangedLine() : '')
+
 /** Gives the line that tells of it; none for those that the answer to whatever else was `asked` shows. */
-export async function behave(
-  { wish, asked, undone }: WishAndMore,
-  user: Someone,
-  shown: QuietWish[] = ['back'],
-): Promise<string> {
-  const line = await MANNERS[wish](user)
-  return (asked && shown.includes(wish) ? '' : petText(line)) + (undone.length > 0 ? undoneLine(undone) : '')
+export async function behave(heard: WishAndMore, user: Someone, shown: QuietWish[] = ['back']): Promise<string> {
+  const line = await MANNERS[heard.wish](user)
+  return (heard.asked && shown.includes(heard.wish) ? '' : petText(line)) + (await leftAloneLine(heard))
 }
 
 /** The wish that the phone sees to. Where 豆卷 is neither quiet nor `muted`, nobody has to let it speak. */
 export function mannerIn(text: string, { muted = false } = {}): WishAndMore | null {
-  const heard = quietWishIn(text, isHushed())
+  const heard = quietWishIn(text)
   return heard?.wish === 'aloud' && !isHushed() && !muted ? null : heard
 }

@@ -347,7 +347,7 @@ test('a new sign-in in the middle of an answer leaves no "…" in the box', asyn
 test.each([
   ['我七十公斤，明早七点叫我起床', /豆卷记下了.*明早7点叫你/],
   ['不用安静了，明早七点叫我', /^耶！.*明早7点叫你/],
-  ['你消停会儿，明早七点叫我', /乖乖待着.*明早7点叫你/],
+  ['你安静点，明早七点叫我', /乖乖待着.*明早7点叫你/],
   ['宝宝睡了你小点声，明早七点叫我', /只用字.*明早7点叫你/],
   ['早上体重63.4，明早七点叫我，不用安静了', /^耶！.*豆卷记下了.*明早7点叫你/],
   ['身体数据别上传，明早七点叫我', /只留在你手机里.*明早7点叫你/],
@@ -355,6 +355,13 @@ test.each([
   const { send, streamed, alarms } = await openButler()
   expect(await send(text)).toMatch(told)
   expect([streamed(), alarms()]).toMatchObject([[], [{ hour: 7 }]])
+})
+
+test('a wish for a quiet morning leaves the wake call, and names it', async () => {
+  const { send, alarms } = await openButler()
+  await send('明早七点叫我')
+  expect(await send('明早别吵我')).toMatch(/乖乖待着.*闹钟没动，还是每天07:00叫你/)
+  expect(alarms()).toMatchObject([{ hour: 7 }])
 })
 
 test('a meal and the errand beside it are for the server, which hears both', async () => {

@@ -1,7 +1,7 @@
 import { aiAllowed } from '@/api/consent'
 import { logEvent } from '@/api/track'
 import { isServerV3, probeServerCaps } from '@/companion/actions/serverCaps'
-import { type ButlerMood, butlerVoice, undoneLine, withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
+import { type ButlerMood, butlerVoice, withoutServer } from '@/companion/butler/butlerVoice/butlerVoice'
 import { BUTLER_ASK, type ButlerPending } from '@/companion/butler/routeButler'
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { withPausesMarked } from '@/companion/language/clauses'
@@ -12,7 +12,7 @@ import { mayAskToPay } from '@/companion/safety/askToPay'
 import { createBasketKeeper } from '@/companion/turn/deeds'
 import { isLeftToModel, unheardLine } from '@/companion/turn/leftToModel'
 import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
-import { behave, isHushed } from '@/companion/turn/manners'
+import { behave, leftAloneLine } from '@/companion/turn/manners'
 import { type PrivateAnswer, privateAnswer, recordAnswer, recordBeside } from '@/companion/turn/privateAnswer'
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { createTurns, type Turn } from '@/companion/turn/turns'
@@ -151,13 +151,14 @@ export function createButler(surroundings: Surroundings) {
       return true
     }
     if (await clearQuestion(turn, text)) return true
-    const heard = isLeftToModel(text) ? null : quietWishIn(text, isHushed())
+    const heard = isLeftToModel(text) ? null : quietWishIn(text)
     if (heard) {
-      const line = await behave({ ...heard, undone: [] }, turn.user)
+      const line = await behave(heard, turn.user)
       const own = OWN_MANNERS[heard.wish]
-      if (own) await errand(turn, own, butlerVoice)
-      else if (line) answer(turn, line, 'shy')
-      if (heard.undone.length > 0) voice.add(turn, undoneLine(heard.undone))
+      if (own) {
+        await errand(turn, own, butlerVoice)
+        voice.add(turn, await leftAloneLine(heard))
+      } else if (line) answer(turn, line, 'shy')
       if (heard.asked) await answerSafe(turn, heard.asked)
       return true
     }

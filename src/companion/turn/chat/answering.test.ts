@@ -228,7 +228,7 @@ test.each<[string, number, string[]]>([
 })
 
 test.each([
-  ['安静点，孩子睡了，帮我写篇日记', '帮我写篇日记', 'quiet'],
+  ['安静点，孩子睡了，帮我写篇日记', '孩子睡了，帮我写篇日记', 'quiet'],
   ['别烦我，明早六点叫我', '明早六点叫我', 'quiet'],
   ['我回来了，来份薯条', '来份薯条', 'gentle'],
 ])('%s: the phone sees to the quiet, and the server to the rest', async (text, sent, level) => {

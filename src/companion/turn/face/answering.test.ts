@@ -106,6 +106,7 @@ test('a wish for quiet begins at once, and what else is asked for is done or nam
   await app.send('我回来了，来两份手把肉')
   expect([cart.getSnapshot().lines, getActivity()]).toMatchObject([[{ qty: 2 }], 'gentle'])
 
+  expect(await app.send('明早别吵我')).toMatch(/安静一会儿.*还是每天07:00叫你/)
   expect(await app.send('别找我，不用叫我起床了')).toMatch(/我不来找你.*「不用叫我起床了」这件我这会儿办不了/)
   expect(await app.send('别找我，我心情不好')).toMatch(/我马上就在。$/)
   expect([app.alarms().length, app.streamed()]).toEqual([1, ['明早七点叫我', '来两份手把肉']])

@@ -1,7 +1,7 @@
 import { aiAllowed } from '@/api/consent'
 import { noteAction } from '@/companion/actions/recentActions'
 import { besides, isAlone, standsAlone } from '@/companion/language/besides'
-import { isStopWord, type QuietWish } from '@/companion/language/quietWish'
+import { heardRoute, type QuietWish } from '@/companion/language/quietWish'
 import { petText } from '@/companion/mascot/activity'
 import type { FaceName } from '@/companion/mascot/stageFace'
 import { looksLikeTeach, matchSkill } from '@/companion/skills/teachTalk'
@@ -67,7 +67,7 @@ const behaveAsWished: Behaviour = ({ text, turn, tell, skills }) => {
 }
 
 const stop: Intent = ({ text, turn, tell, voice }) => {
-  if (!isStopWord(text)) return false
+  if (heardRoute(text) !== 'stop') return false
   tell.hush()
   tell.noMoreOf(turn)
   voice.rest()

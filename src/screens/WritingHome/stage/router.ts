@@ -7,7 +7,7 @@ import { isAlone } from '@/companion/language/besides'
 import { legacyHeardRoute } from '@/companion/language/homeRoute'
 import { isOrderTalk } from '@/companion/language/orderTalk'
 import { anyOf } from '@/companion/language/patterns'
-import { isStopWord } from '@/companion/language/quietWish'
+import { heardRoute } from '@/companion/language/quietWish'
 import { petText, quietFor24h } from '@/companion/mascot/activity'
 import { DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
 import { besideSecret } from '@/companion/notes/privacy'
@@ -60,7 +60,8 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
 
   return async function onHeard(text: string, { voice = false } = {}): Promise<void> {
     lines.change({ interacted: true })
-    if (!text.trim()) return
+    const route = heardRoute(text)
+    if (!route) return
     dismissHint()
     lines.clear()
 
@@ -80,7 +81,7 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
 
     const heard = mannerIn(text)
     // The face answers both halves of 安静点，来两份手把肉.
-    const wish = heard && isAlone(heard) ? heard.wish : null
+    const wish = heard && isAlone(heard) && !heard.isOfMorning ? heard.wish : null
     // The face answers both halves of 身体数据别上传，明早七点叫我.
     if (isForFace || kept?.beside || (kept?.recalls && kept.shown.length > LONGEST_NOTE)) {
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
@@ -88,7 +89,7 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
       lines.reply(kept.shown, kept.warns ? REPLY_MS.safety : REPLY_MS.private, { safety: kept.warns })
     } else if (mayBeCry(text) || (!aiAllowed() && unheardLine(text, ''))) {
       open({ route: 'DoujuanFace', params: { say: text.trim(), at } })
-    } else if (isStopWord(text)) {
+    } else if (route === 'stop') {
       // The bubble is empty, and that is all.
     } else if (wish === 'away') {
       lines.reply(petText(DND_REPLY), REPLY_MS.dnd)
@@ -98,7 +99,7 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
       lines.reply(petText(RESUME_REPLY), REPLY_MS.short)
       const unrestored = unrestoredLine(await resumeFromDnd(who.user))
       if (unrestored && same()) lines.reply(unrestored, REPLY_MS.private)
-    } else if (wish === 'quiet') {
+    } else if (route === 'quiet') {
       quietFor24h()
       void quietNudges()
       lines.reply(petText(QUIET_REPLY), REPLY_MS.short)

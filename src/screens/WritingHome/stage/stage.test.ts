@@ -138,7 +138,7 @@ test("the gate knows a child's age from the body record", async () => {
 
 test.each([
   ['最近别找我', DND_REPLY, 6000, dndActive],
-  ['你消停会儿', QUIET_REPLY, 4000, () => getActivity() === 'quiet'],
+  ['别烦我', QUIET_REPLY, 4000, () => getActivity() === 'quiet'],
   ['我回来了', RESUME_REPLY, 4000, () => getActivity() !== 'quiet'],
 ])('"%s" is answered in the bubble, also at the first meeting', async (text, reply, ms, tookEffect) => {
   setCall('阿禾')
