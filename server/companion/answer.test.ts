@@ -292,7 +292,7 @@ const FIRST_SAID: [said: string, answer: object][] = [
   ['教练嫌我瘦，才〔体重〕，手把肉给我切一斤来', { reply: expect.stringMatching(/^手把肉，.*要来一份吗？$/) }],
   ['我〔体重〕，算胖吗', { reply: expect.stringContaining('愿意让我看吗') }],
   ['我妈〔体重〕', { reply: expect.not.stringContaining('愿意让我看吗') }],
-  ['以后叫我老板，奶茶甜不甜，给我唱个歌', { reply: expect.stringMatching(/^好呀。「给我唱个歌」[^「]*$/) }],
+  ['以后叫我老板，奶茶甜不甜，给我唱个歌', { reply: expect.stringMatching(/^好呀。唱歌.*不会.*奶茶[^「]*$/) }],
   // What is asked beside an order is answered or named, and what is told is not.
   ['来碗羊汤，大车能停门口不', { reply: expect.stringMatching(/放篮子里.*「大车能停门口不」我答不上来/) }],
   ['给我爹过寿呢，来碗羊汤，他念叨一路了', { reply: expect.not.stringContaining('「') }],

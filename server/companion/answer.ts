@@ -17,7 +17,8 @@ import { OTHER_APPS } from './themes/otherApps'
 import { keepQuiet, lesson } from './themes/pages'
 import { addressSettled } from './themes/places'
 import { bookAhead, PRE_ORDERS } from './themes/preOrders'
-import { ABOUT_ME, isSmallTalk, partPiece, smallTalk, write } from './themes/talk'
+import { isSmallTalk } from './themes/smallTalk'
+import { ABOUT_ME, partPiece, smallTalk, write } from './themes/talk'
 import { dishesIn, hearWishes } from './wishes'
 
 // The companion's answer to a sentence. It tells only what the server did; the phone tells what the phone did.

@@ -8,7 +8,8 @@ import { offerKind, offerOthers } from './themes/kinds'
 import { recommend } from './themes/menu'
 import { FACE_ONLY, openMenu, PAGES } from './themes/pages'
 import { ABOUT_STORE, PLACES } from './themes/places'
-import { isSmallTalk, openEditor, smallTalk, TALK } from './themes/talk'
+import { isSmallTalk } from './themes/smallTalk'
+import { openEditor, smallTalk, TALK } from './themes/talk'
 import { WEATHER } from './themes/weather'
 
 // One word is enough for these answers: 关门 for the opening hours, 睡不着 for a story. So each thing that is asked for is
@@ -65,21 +66,29 @@ async function answerEach(intents: Intent[], asked: Asked) {
 const notDone = (text: string) =>
   say('unclear', [`「${text}」我${isQuestion(text) ? '答不上来，店里的人清楚' : '没听准，先没办'}。`])
 
+/** 你几岁，帮我订张票: what isn't answered is named. */
+const answerOpen = (asked: Asked, open: string[]): Answer[] => {
+  const answers = open.map((text) => (isSmallTalk(text) ? smallTalk({ ...asked, text }) : notDone(text)))
+  return [...new Map(answers.map((answer) => [answer.lines[0]?.text, answer])).values()]
+}
+
 /** Of what is only told, this answer needs the details: 我吃素，有什么能吃的. */
 const needsDetails = ({ path }: Answer) => path === 'recommend'
 
 export const answerByWords: Intent = async (asked) => {
   const { answers, open } = await answerEach(BY_WORDS, asked)
   if (!answers.length && open.length) {
+    if (open.some(isSmallTalk)) return answerOpen(asked, open).reduce(joined)
     // 烦死了，推荐部电影: some comfort is no film.
-    const wish = { ...asked, text: open.join('，') }
-    const isComfort = isSmallTalk(asked.text) && !isSmallTalk(wish.text)
-    return isComfort ? [smallTalk(asked), ...open.map(notDone)].reduce(joined) : smallTalk(wish)
+    const isComfort = isSmallTalk(asked.text)
+    return isComfort
+      ? [smallTalk(asked), ...open.map(notDone)].reduce(joined)
+      : smallTalk({ ...asked, text: open.join('，') })
   }
   const whole = !answers.length || answers.some(needsDetails) ? await firstOf(BY_WORDS, asked) : null
   if (!answers.length) return whole
   const known = answers.map((alone) => (needsDetails(alone) && whole?.path === alone.path ? whole : alone))
-  return [...known, ...open.map(notDone)].reduce(joined)
+  return [...known, ...answerOpen(asked, open)].reduce(joined)
 }
 
 /** The order itself answers these: 饿死了，来份手把肉，一共多少钱 */
@@ -91,6 +100,7 @@ const COUNTS = new RegExp(`${COUNT}${MEASURE}`)
 export async function answerOthers(asked: Asked): Promise<Answer | null> {
   const { answers, open } = await answerEach(BESIDE_ORDER, asked)
   const isOfOrder = (text: string) => IS_OF_ORDER.test(text) || (COUNTS.test(text) && !isQuestion(text))
-  const all = [...answers, ...open.filter((text) => !isOfOrder(text)).map(notDone)]
+  const others = open.filter((text) => !isOfOrder(text))
+  const all = [...answers, ...answerOpen(asked, others)]
   return all.length ? all.reduce(joined) : null
 }

@@ -79,6 +79,8 @@ export interface Asked {
   /** What the member has taught their own companion; a guest's has learnt nothing. */
   habits: Persona
   question?: Question
+  /** How many sentences came before it. */
+  turn: number
   /** Ids of the dishes that were changed, asked about or shown last. */
   spokenOf: string[]
   /** Null for a city that the weather does not know. */

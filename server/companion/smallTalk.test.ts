@@ -17,6 +17,53 @@ const WISHES: [said: string, done: string][] = [
   ['晚上十一点提醒我睡觉', '23:00'],
 ]
 
+/** In Berlin; in Beijing it is 05:30 on Thursday. */
+const ABROAD = { now: '2031-03-05T22:30:00+01:00' }
+
+const TOLD: [said: string, reply: RegExp][] = [
+  ['请问几点了？', /^现在 22:30。$/],
+  ['上海这会儿几点', /^北京时间 05:30。$/],
+  ['里斯本现在几点', /手机上的钟：22:30/],
+  ['今儿礼拜几', /3月5日星期三/],
+  ['后天是几号呀', /3月7日星期五/],
+  ['现在有时间吗', /答不上来/],
+  ['你们几点关门', /店里/],
+  ['你是机器人吧', /程序/],
+  ['你还会些啥', /照着卡片/],
+  ['你会修水管吗', /照着卡片/],
+  ['来份薯条，你多大了', /放篮子里.*岁数/],
+  ['你多大了，帮我订张机票', /岁数.*「帮我订张机票」/],
+  // Whoever only tells something is listened to, and nobody else.
+  ['我今天升职啦', /听着/],
+  ['这汤都凉了，气死我了', /店里的人/],
+  ['等了半个钟头，菜还没上', /店里的人/],
+  ['三样都不要了，郁闷', /^(?!.*听着)/],
+  ['我闺女让我七点喊她，压力好大', /^(?!.*听着)/],
+]
+
+test('it answers what is said to it, by the clock of the phone', async () => {
+  const { app } = await createApp()
+  for (const [text, reply] of TOLD) {
+    const payload = { sessionId: text, text, context: ABROAD }
+    const answer = (await app.inject({ method: 'POST', url: '/api/chat', payload })).json()
+    expect.soft(answer.reply, text).toMatch(reply)
+  }
+  await app.close()
+})
+
+test('whoever wants one more joke hears another, and so does who is not understood', async () => {
+  const { app } = await createApp()
+  for (const text of ['讲个笑话吧', '量子力学']) {
+    const told = new Set<string>()
+    for (let turn = 0; turn < 4; turn++) {
+      const payload = { sessionId: text, text }
+      told.add((await app.inject({ method: 'POST', url: '/api/chat', payload })).json().reply)
+    }
+    expect(told.size).toBe(4)
+  }
+  await app.close()
+})
+
 test('small talk beside an order or an alarm changes nothing about it', async () => {
   const { app } = await createApp()
   const wrong: string[] = []

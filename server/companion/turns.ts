@@ -6,7 +6,7 @@ import { latestOf, PLAIN } from '../tuning/tuning'
 import { keptFor, type Member, type World } from '../world'
 import { answer } from './answer'
 import { phoneOf } from './context'
-import { type Answer, type Asked, EXEC, type Question } from './reply'
+import { type Answer, type Asked, EXEC } from './reply'
 import { noteAvoided } from './themes/likings'
 import { noteMeals } from './themes/mealDays'
 import { shownIn } from './themes/menu'
@@ -58,7 +58,7 @@ const PIECE = 3
 export const companionOf = keptFor<World, Companion>(() => ({ turns: new Map(), pace: 1, older: false, next: {} }))
 
 /** A conversation belongs to whoever owns the basket. */
-const conversationOf = keptFor<Cart, { question?: Question; spokenOf: string[] }>(() => ({ spokenOf: [] }))
+const conversationOf = keptFor<Cart, Pick<Asked, 'question' | 'spokenOf' | 'turn'>>(() => ({ spokenOf: [], turn: 0 }))
 
 async function newTurn(world: World, { sessionId, text, spoken, member, context, forecastOf }: Asking): Promise<Turn> {
   const companion = companionOf(world)
@@ -70,8 +70,9 @@ async function newTurn(world: World, { sessionId, text, spoken, member, context,
   const conversation = conversationOf(cart)
   const habits = member ? latestOf(world, member).persona : PLAIN
   const phone = phoneOf(context, text, world.now(), habits.call)
-  const { question, spokenOf } = conversation
-  const asked = { world, cart, member, text: heard ?? text, spoken, phone, habits, forecastOf, question, spokenOf }
+  const { spokenOf } = conversation
+  const asked = { ...conversation, world, cart, member, text: heard ?? text, spoken, phone, habits, forecastOf }
+  conversation.turn++
   cart.mode = phone.mode ?? cart.mode
   noteMeals(asked)
   noteAvoided(asked, cartOf(world, sessionId, null))

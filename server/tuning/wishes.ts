@@ -107,8 +107,11 @@ function lookWishes(said: string, before: string): UiOp[] {
   return ops
 }
 
+/** 我说话你就说话 names no word to wait for, and 是不是我说累你就念信 only asks. */
+const RULE = /^(?!.{0,6}(?:是不是|是否|为什么|为啥|怎么|难道)).*?我说(?!话)(.{1,14}?)(?:的时候)?你?就(.{1,48})$/
+
 function ruleIn(said: string): Rule | undefined {
-  const [, when, deed = ''] = said.match(/我说(.{1,14}?)(?:的时候)?你?就(.{1,48})$/) ?? []
+  const [, when, deed = ''] = said.match(RULE) ?? []
   const [pattern, action] = DEEDS.find(([pattern]) => pattern.test(deed)) ?? []
   return when && pattern && action ? { when, action, text: pattern.exec(deed)?.[1] } : undefined
 }

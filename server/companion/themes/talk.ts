@@ -2,10 +2,11 @@ import { askedIn, spokenClauses } from '@/companion/language/asking'
 import { sentencesWithMarks } from '@/companion/language/clauses'
 import { legacyHeardRoute } from '@/companion/language/homeRoute'
 import { writeIntentOf } from '@/companion/language/writeIntent'
-import { fmtClock } from '@/lib/clock'
 import { type Answer, type Asked, action, aside, exec, type Intent, say, when } from '../reply'
 import { timesOf } from './alarms'
+import { CLOCK } from './clock'
 import { catchphrase, putToBed, readLetter } from './habits'
+import { noIdea, smallTalkOn } from './smallTalk'
 
 // What the companion says when nothing has to be looked up.
 
@@ -37,42 +38,7 @@ export const TRIES: Record<string, Record<string, string>> = {
   },
 }
 
-const SMALL_TALK: [RegExp, string[]][] = [
-  [/你是谁|你叫什么|你叫啥/, ['我是豆卷，一头小骆驼。', '会点菜，也会听你说话。']],
-  [/换.{0,2}(声音|嗓子|音色)/, ['我就这一副嗓子，换不了。', '听别人的信时，女声男声随你挑。']],
-  [/打字|键盘/, ['点一下底下的小键盘，就能打字了。']],
-  [
-    /^(好的?|嗯+|[好行]吧?|对|可以|没问题|就这样吧?|哦|知道了|不用改?了?|算了|跳过|没事了?)[。！!]?$/,
-    ['好，有事叫我。'],
-  ],
-  [/^[来要]?[\d一两二三四五六七八九十]+[份个杯串碗]吧?[。！!]?$/, ['哪样？', '连着菜名说一遍。']],
-  [/^(我|都)?不要了|^取消[了吧]?[。！!]?$/, ['哪样不要了？', '连着菜名说一遍，全不要就说「清空」。']],
-  [/^我今年.{2,4}$/, ['好，知道了。', '想定目标，就连着岁数一起说。']],
-  [/(?<!不)起[来床]了|我醒了/, ['早呀，主人。', '先喝口热的。']],
-  [/谢谢|多谢|辛苦|\bthank/i, ['客气啥。', '吃好了再来找我。']],
-  // 头疼吃什么药 asks, and no comfort answers that.
-  [
-    /累|困|(?<!麻)烦|难过|不开心|难受|^(?!.*[吗么？?几谁怎啥多]).*(?:[疼胀晕堵]|痛(?!快)|酸(?!奶))/,
-    ['我在呢。', '先喝口热的，慢慢跟我说。'],
-  ],
-  [/晚安|睡了/, ['晚安，主人。', '草原上的灯也熄了。']],
-  [/再见|拜拜|(?:^|[，,我们完好])(?:[先得该要就]|回去)*走[了啦]|[先得该]走[了啦]|\bbye\b/i, ['慢走，回头见。']],
-  // 奶奶走了三年了
-  [/走了|去世|过世/, ['我在呢。', '慢慢跟我说。']],
-  [/你好|您好|(?:^|[你卷，,])还?在吗|嗨|哈喽|早上好|晚上好/, ['在呢，主人。', '今天想吃点啥？']],
-  [
-    /牧场|停车|包[间厢]|发票|退[款钱]|过敏|订位|排队|wifi|电话(号码|是?多少)/i,
-    ['这个我不敢乱说。', '店里的人清楚，你问问他们。'],
-  ],
-  [
-    /\b(hi|hello|hey|english)\b/i,
-    ['Hello！我是豆卷，一头小骆驼。', '我说中文。说 menu，我给你翻菜单；说 help，我教你几句。'],
-  ],
-]
-
-const NO_IDEA = ['这个我答不上来。', '问我「你会什么」，我数给你听。']
-
-const showTries: Intent = (asked) =>
+const showTries = (asked: Asked): Answer =>
   say('help', ['点菜、叫早、记事、看天，我都会一点。', aside(asked, '照着卡片说一句试试。')], {
     actions: Object.entries(TRIES).map(([title, themes]) => {
       const rows = Object.entries(themes).map(([label, text]) => ({ label, value: `「${text}」` }))
@@ -95,7 +61,10 @@ const tellRecent: Intent = (asked) => {
 export const ABOUT_ME: Intent[] = [
   // In a call the phone hangs up at these words, and says the rest itself.
   when(/打字|键盘/, ({ spoken }) => spoken && say('talk', ['好嘞。'])),
-  when(/你都?(会|能)(帮我)?(做|干)?[点些]?(什么|啥|嘛|哪些)|有(什么|啥|哪些)功能|^(帮助|怎么用)/, showTries),
+  when(
+    /你[都还]*(会|能|可以)(帮我)?(做|干)?[点些]?(什么|啥|嘛|哪些)|你是?[干做](嘛|什么|啥)[的用]|你有(什么|啥)用|有(什么|啥|哪些)功能|^(帮助|(教+我|你)*怎么用)/,
+    showTries,
+  ),
   // 闹钟定好了吗 is no question for the last deed, whatever that was.
   when(
     /刚才.{0,4}(办|[做干]了)(什么|啥|成|好)|^(刚才|那件事?|都|已经?|[帮给]?[你我]|今天的?|[早午晚]?饭|体重|练完)*([办定记设改](成|好|上|下)|[删关]掉?)了[吗没]/,
@@ -154,9 +123,7 @@ export const openEditor: Intent = (asked) =>
 
 export const TALK: Intent[] = [
   atNight,
-  when(/^(现在)?几点[了啦]?[？?]?$/, ({ phone: { now } }) =>
-    say('clock', [`现在 ${fmtClock(now.getHours(), now.getMinutes())}。`]),
-  ),
+  ...CLOCK,
   when(/\bhelp\b|what can (you|i)|how (do|does|to)\b/i, showTries),
   when(/上网|查一下|查查|搜一下/, () =>
     say('search', [{ text: '我上网查查。', filler: true }, '没查着，这会儿连不上外面。']),
@@ -167,16 +134,19 @@ export const TALK: Intent[] = [
 const OF_THE_MORNING = /明[天早](?!见)|早上|(?<!提)醒|懒觉/
 const OF_THE_BOOK = /提醒|备忘|[那这]条/
 
-export const isSmallTalk = (text: string) => SMALL_TALK.some(([words]) => words.test(text))
+/** 你会修电脑吗, and by other words what it can do: 你能提醒我吗 */
+const ASKS_IF_ABLE =
+  /^.{0,4}你[还也都]?(?:会(?![这那告死离走来去忘想变疼难生有被喜爱])|能(?:不能)?[帮替给我]*(?:叫|记|提醒|[点选][菜餐单]|导航)).{0,8}[吗么不]\P{L}*$|你会不会/u
 
 export function smallTalk(asked: Asked): Answer {
-  const known = SMALL_TALK.find(([words]) => words.test(asked.text))?.[1]
-  const [first = '', second = ''] = known ?? NO_IDEA
+  const known = smallTalkOn(asked.text, asked.turn)
+  if (!known && ASKS_IF_ABLE.test(asked.text)) return showTries(asked)
+  const [first = '', ...more] = sentencesWithMarks(known ?? noIdea(asked.turn))
   return say('talk', [
     first.replace('主人', () => asked.phone.call),
     OF_THE_MORNING.test(asked.text) && !!asked.phone.wake && `每天 ${timesOf(asked.phone)}。`,
     OF_THE_BOOK.test(asked.text) && '本子我没动。',
-    aside(asked, second),
+    aside(asked, more.join('')),
     !!known && catchphrase(asked),
   ])
 }
