@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
+import { ordersOf } from '../server/ordering/orders'
 import { expect, type Journey, test } from './app'
-import { basket, fromDrawer, hear, holdBack, talkAWhile } from './steps'
+import { basket, button, fromDrawer, hear, holdBack, MAY_NOTIFY, talkAWhile, tell } from './steps'
 
 const talk = (page: Page) => page.getByRole('button', { name: '按住 说话' })
 const fields = (page: Page) => ({
@@ -106,4 +107,30 @@ test('what is typed while the server listens stays', async ({ journey }) => {
   await expect(address).toHaveValue('阳光小区3号楼')
   await expect(phone).toHaveValue('13912345678')
   await expect(page.getByText('已自动填：地址。')).toBeVisible()
+})
+
+test('a meal goes where the guest told the companion, and not to the earlier address', async ({ journey }) => {
+  const { page, world } = journey
+  const home = { contact: '张三', phone: '13812345678', address: '阳光小区8号楼' }
+  const storage = { ...MAY_NOTIFY, 'lanhe_last_delivery_info_v1:u:1': JSON.stringify(home) }
+  await journey.open({ signedIn: true, storage })
+  await tell(journey, '外卖点一份羊肉焖面，送到望京街10号2号楼301')
+  await expect(button(page, '去核对地址')).toBeVisible()
+  await tell(journey, '地址写错了，改成阳光小区9号楼')
+  const { address } = fields(page)
+  await expect(address).toHaveValue('阳光小区9号楼')
+
+  // Whoever goes back is asked again before the order.
+  await page.goBack()
+  await basket(page).tap()
+  const order = button(page, '下单并去支付宝付款')
+  await order.tap()
+  await expect(address).toHaveValue('阳光小区9号楼')
+  expect(ordersOf(world).all).toEqual([])
+  await fields(page).contact.fill('张三')
+  await button(page, '保存并返回结算').tap()
+  await expect(page.getByText('送至：阳光小区9号楼')).toBeVisible()
+  await order.tap()
+  await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+  expect(ordersOf(world).all).toMatchObject([{ delivery: { address: '阳光小区9号楼' } }])
 })

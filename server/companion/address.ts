@@ -1,5 +1,6 @@
 import { CLAUSE_MARKS, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { NUMERAL } from '@/companion/language/numerals'
+import { isAssent } from '@/companion/language/placesOrder'
 import { isForRider, namedPlace, parseDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
 import type { Cart } from '../ordering/carts'
 import { PORTIONS } from './formula'
@@ -28,7 +29,7 @@ const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去
 const NUMBERED =
   /(?:[路街巷道院区村镇园苑厦寓场号栋幢楼]|胡同|单元|公寓).*\d|\d.*[号栋幢楼室]|[一二三四五六七八九十]+[号栋幢]|[A-Za-z]座/
 const canBeFound = (place: string) => NUMBERED.test(place) || namedPlace(place) !== ''
-const LABELLED = new RegExp(`^${POLITE}(?:我的|收货|送餐)?[地住]址(?:[是在]|[:：])?(${PLACE})${END}`)
+const LABELLED = new RegExp(`^${POLITE}(?:我的|收货|送餐)?[地住]址(?:[是在]|[改换][成到]|[:：])?(${PLACE})${END}`)
 const BARE = new RegExp(`^(?:[我他她]们?|公司|单位)?(?:家|就|住)?[在是]?(${PLACE})${END}`)
 /** 3单元，501 */
 const ROOM = new RegExp(`^\\d{3,4}[${CLAUSE_MARKS}]*$`)
@@ -77,4 +78,20 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   })
   const { contact, phone, address } = parseDeliverySpeech(`地址是${told.join('，')}`)
   return { text: rest.join(''), address: canBeFound(address) ? { contact, phone, address } : null }
+}
+
+/** 地址写错了，改成…; 把地址改成…; 换个地址，… */
+const CORRECTS = new RegExp(
+  `^(?:小?豆卷)?${POLITE}(?:把?(?:我的|刚才的?|收货|送餐|外卖)*[地住]址(?:[写填说]?错了|不对|[改换])|[改换]一?[个下][地住]址)`,
+)
+/** What follows is the right one, as behind 改成. */
+const RIGHT_ONE = /[写填说]?(?:错了|不对)[，,\s]*(?:应该)?是/
+
+/** The address that a guest gives in place of a wrong one, where they speak of nothing else. */
+export function correctedAddress(said: string): Cart['address'] {
+  if (!CORRECTS.test(said)) return null
+  const { contact, phone, address } = parseDeliverySpeech(said.replace(RIGHT_ONE, '改成'))
+  const [place = '', ...details] = address.split(/[，,\s]+/).filter((clause) => !isAssent(clause))
+  const isWhole = canBeFound(place) && details.every((clause) => isForRider(clause) || NUMBERED.test(clause))
+  return isWhole ? { contact, phone, address: [place, ...details].join('，') } : null
 }

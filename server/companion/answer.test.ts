@@ -265,6 +265,17 @@ const FIRST_SAID: [said: string, answer: object][] = [
   ['多少钱', { reply: '会员价一份从 8 块到 58 块。' }],
   ['现在还营业吗', { reply: expect.stringContaining('没记'), actions: [{ payload: { event: 'store.info' } }] }],
   ['地址发我一下', { actions: [{ payload: { event: 'store.info' } }] }],
+  ['地址写错了，改成阳光小区9号楼', { nav: { route: 'Delivery', params: { prefill: { address: '阳光小区9号楼' } } } }],
+  ['把地址改成阳光小区9号楼，放门口', { nav: { params: { prefill: { address: '阳光小区9号楼，放门口' } } } }],
+  [
+    '来份羊肉焖面，地址改成阳光小区9号楼',
+    { cart: [{}], actions: [{}, { payload: { prefill: { address: '阳光小区9号楼' } } }] },
+  ],
+  ...['付款', '付钱', '去付款', '买单'].map((text): [string, object] => [
+    `来份羊肉焖面 → 下单 → ${text}`,
+    { nav: { route: 'Pickup', params: { order: { payment_status: 'unpaid' } } } },
+  ]),
+  ['来份羊肉焖面 → 下单 → 下单', { reply: expect.stringContaining('还没付款') }],
   ['别美女美女的，今天一肚子火，叫我老秦', { reply: '好呀。' }],
   ['叫我老秦，今天累死了', { reply: expect.stringMatching(/^好呀。我在呢/) }],
   ['叫我老秦，羊肉焖面多少钱', { reply: expect.stringMatching(/^好呀。羊肉焖面/) }],

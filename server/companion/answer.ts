@@ -15,7 +15,7 @@ import { keepStyle, learnName, MANNERS, partName, partStyle } from './themes/man
 import { MEMBERSHIP } from './themes/membership'
 import { OTHER_APPS } from './themes/otherApps'
 import { keepQuiet, lesson } from './themes/pages'
-import { addressSettled } from './themes/places'
+import { addressSettled, correctAddress } from './themes/places'
 import { bookAhead, PRE_ORDERS } from './themes/preOrders'
 import { isSmallTalk } from './themes/smallTalk'
 import { ABOUT_ME, partPiece, smallTalk, write } from './themes/talk'
@@ -153,6 +153,7 @@ const CALM: Intent[] = [
   lesson,
   ...TAKE_THEIR_OWN,
   addressSettled,
+  correctAddress,
   ...ABOUT_ME.map(goOn),
   ...OTHER_APPS,
   ...ORDERS,

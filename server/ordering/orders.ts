@@ -95,7 +95,7 @@ const LISTED_AFTER_END_MS = 10 * 60_000
 
 export const ordersOf = keptFor<World, Orders>(() => ({ all: [], byKey: new Map(), delayFactor: 1, stopped: false }))
 
-const isOver = ({ status }: Order) => status === 'done' || status === 'cancelled'
+export const isOver = ({ status }: Order) => status === 'done' || status === 'cancelled'
 
 export const hasOpenOrder = (world: World, { id }: Member): boolean =>
   ordersOf(world).all.some((order) => order.memberId === id && !isOver(order))

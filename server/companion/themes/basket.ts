@@ -21,7 +21,7 @@ import {
   when,
 } from '../reply'
 import { countText, dishesIn, hearWishes } from '../wishes'
-import { addressCard, checkout, cookingFor, order, tellTotal } from './checkout'
+import { addressCard, checkout, cookingFor, order, tellTotal, unpaidFor } from './checkout'
 import { choicesCard, isMeal, pickDishes, priceFor, TASTE_LINE, tellOfDishes, yuan } from './menu'
 
 // The basket, from the first dish to the bill. It changes at once.
@@ -175,7 +175,10 @@ export const BASKET: Intent[] = [
   when(TASTE, tellTaste),
   // Words of a deed in a clause that wasn't understood.
   when(/下单/, checkout),
-  when(new RegExp(`(?<![不别没].?)(?:${BILL})`), (asked) => asked.cart.quantities.size > 0 && checkout(asked)),
+  when(
+    new RegExp(`(?<![不别没].?)(?:${BILL})`),
+    (asked) => (asked.cart.quantities.size > 0 || unpaidFor(asked)) && checkout(asked),
+  ),
   when(/篮子|购物车|清空|点了(啥|什么|哪些)/, tellBasket),
   when(/(做好|出餐)了?就?(提醒|叫|喊|告诉)我|帮我盯/, watchOrder),
   bringThere,

@@ -51,6 +51,13 @@ export const cookingFor = ({ world, member }: Asked) =>
     ({ memberId, status }) => memberId === member?.id && (status === 'placed' || status === 'making'),
   )
 
+export const unpaidFor = ({ world, member }: Asked) =>
+  member &&
+  ordersOf(world).all.findLast(
+    ({ memberId, status, payment_status }) =>
+      memberId === member.id && status === 'placed' && payment_status === 'unpaid',
+  )
+
 /** An allergy may be told when the dish is in the basket already. */
 function tellClashes({ world, cart }: Asked): string[] {
   const lines = menuOf(world).dishes.flatMap((dish) => (cart.quantities.has(dish.id) && clashLine(dish, cart)) || [])
@@ -62,9 +69,16 @@ export function checkout(asked: Asked): Answer {
   const { cart, text } = asked
   const speaksOfOrder = PLACES_ORDER.test(text.replace(/买单|结账/g, ''))
   if (!cart.quantities.size) {
-    const placed = cookingFor(asked)
+    const unpaid = unpaidFor(asked)
+    const placed = unpaid ?? cookingFor(asked)
+    if (unpaid && !speaksOfOrder) {
+      const nav = { route: 'Pickup', params: { order: orderRecord(unpaid) } }
+      const lines = [`取餐号 ${unpaid.pickup_no} 还没付款。`, '去付一下，厨房就动手。']
+      return say('checkout', lines, { nav: asked.mayBeInDanger ? undefined : nav })
+    }
     if (!speaksOfOrder || (!placed && placesOrder(text)))
       return say('checkout', ['篮子还空着，先挑点啥？'], { nav: asked.mayBeInDanger ? undefined : 'Menu' })
+    if (unpaid) return say('checkout', ['上一单已经下了，还没付款。', '说「付款」，我带你去付。'])
     if (placed) return say('checkout', ['上一单已经下了，进度在取餐页。', '要改要退，找店里的人。'])
     return say('checkout', ['篮子还空着，先挑点啥？', '点好了就说「确认下单」。'])
   }

@@ -1,7 +1,9 @@
 import { isSentOut } from '@/constants/dineMode'
 import { menuOf } from '../../ordering/menu'
+import { isOver, ordersOf } from '../../ordering/orders'
+import { correctedAddress } from '../address'
 import { type Answer, type Asked, action, type Intent, joined, say, when } from '../reply'
-import { checkout } from './checkout'
+import { addressCard, checkout } from './checkout'
 import { offerDishes } from './menu'
 
 // Where to eat. The first pattern that fits counts.
@@ -18,6 +20,25 @@ export const addressSettled = when(/^外卖到家，送到：.*。今天外卖�
   const delivered = menuOf(asked.world).dishes.filter(({ modes }) => !modes || modes.includes('delivery'))
   return joined(settled, offerDishes(asked, delivered))
 })
+
+/** 地址写错了，改成阳光小区9号楼. The guest confirms it in the form. */
+export const correctAddress: Intent = (asked) => {
+  const { world, cart, member, text, mayBeInDanger } = asked
+  const address = correctedAddress(text)
+  if (!address) return null
+  const isOnItsWay = ordersOf(world).all.some(
+    (order) => member && order.memberId === member.id && isSentOut(order.fulfillment) && !isOver(order),
+  )
+  // The form is for the next order. Whoever fills it in for this one would wait at the wrong door.
+  if (isOnItsWay && !cart.quantities.size) return say('address', ['上一单已经下了，地址我改不了。', '快找店里的人改。'])
+  cart.address = address
+  // 地址错了，是花园街32号 only tells it. Its card leads to the form, too.
+  const opens = /[改换]/.test(text) && !mayBeInDanger
+  return say('address', ['你核对一下。'], {
+    actions: [addressCard(asked)],
+    nav: opens ? { route: 'Delivery', params: { prefill: address } } : undefined,
+  })
+}
 
 function showStore(asked: Asked, line = `店在${STORE.address}。`): Answer {
   const cta = { kind: 'navigate', route: 'MapNav', label: '带我去', params: STORE }

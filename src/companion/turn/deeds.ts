@@ -97,6 +97,7 @@ export function createBasketKeeper(): BasketKeeper {
       const { dineMode } = cart.getSnapshot()
       if (end.mode) cart.setDineMode(end.mode)
       if (end.order) orderWatch.watch(end.order)
+      cart.hearDelivery(end.delivery)
       // Not held against the basket of this moment: it may have been read while the answer was on its way.
       const now = refusal ? before.lines : (end.cart ?? before.lines)
       const dishes = [...before.lines, ...now].map(({ name }) => name.replace(/（.*/, ''))

@@ -2,8 +2,8 @@ import type { CartLine } from '@/api/cart'
 import type { ActionEnvelope } from '@/api/companion'
 import type { OrderRecord } from '@/api/orders'
 import { type DineMode, dineModeOf } from '@/constants/dineMode'
-import { fieldsOf, isFields, listOf, textOf } from '@/lib/shape'
-import { cartLinesOf } from '@/services/ordering/cartItems'
+import { type Fields, fieldsOf, isFields, listOf, textOf } from '@/lib/shape'
+import { cartLinesOf, deliveryIn } from '@/services/ordering/cartItems'
 
 // A turn's reply is shaped here, where it enters. A field of the wrong shape counts as absent.
 
@@ -13,6 +13,8 @@ export interface TurnEnd {
   cart: CartLine[] | null
   mode: DineMode | null
   order: OrderRecord | null
+  /** Where the meal is to be brought, as the guest said it. */
+  delivery: Fields | null
   /** Unchecked: `targetOf` decides with the screen's own list. */
   nav: unknown
   /** The reply written anew, because the cart changed while it was told; else empty. */
@@ -33,12 +35,15 @@ function orderOf(given: unknown): OrderRecord | null {
 }
 
 export function turnEndOf(given: unknown): TurnEnd {
-  const { actions, cart, fulfillment_mode, order, nav, cart_changed_meanwhile, final_reply } = fieldsOf(given)
+  const { cart, fulfillment_mode, order, nav, cart_changed_meanwhile, final_reply, ...rest } = fieldsOf(given)
+  const actions = listOf(rest.actions).filter(isFields)
+  const card = actions.filter(({ type }) => type === 'delivery.prefill').pop()
   return {
-    actions: listOf(actions).filter(isFields),
+    actions,
     cart: Array.isArray(cart) ? cartLinesOf(cart) : null,
     mode: dineModeOf(fulfillment_mode),
     order: orderOf(order),
+    delivery: card ? deliveryIn(fieldsOf(card.payload)) : null,
     nav,
     correctedReply: cart_changed_meanwhile ? textOf(final_reply) : '',
   }

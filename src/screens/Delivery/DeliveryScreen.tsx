@@ -28,7 +28,9 @@ const LONGEST_PASTED_PHONE = 24
 
 export function DeliveryScreen() {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
-  const { returnTo, mode: wanted, prefill } = useRoute<RouteProp<RouteParams, 'Delivery'>>().params ?? {}
+  const { returnTo, mode: wanted, prefill: given } = useRoute<RouteProp<RouteParams, 'Delivery'>>().params ?? {}
+  const saidDelivery = useCart((state) => state.saidDelivery)
+  const prefill = given ?? saidDelivery
   const dineMode = useCart((state) => state.dineMode)
   // The companion's card names no way: it is about the basket as it stands.
   const mode = (wanted ?? (prefill && dineMode)) === 'shipping' ? 'shipping' : 'delivery'
@@ -51,7 +53,9 @@ export function DeliveryScreen() {
   const deliveryInfo = useCart((state) => state.deliveryInfo)
   useEffect(() => form.follow(user, deliveryInfo), [form, user, deliveryInfo])
   useEffect(() => {
-    if (isFields(prefill)) form.propose(prefill)
+    if (!isFields(prefill)) return
+    form.propose(prefill)
+    cart.hearDelivery(prefill)
   }, [form, prefill])
 
   const shown = useScreenShown()

@@ -1,148 +1,137 @@
 import {
-  isForOthers,
   isForRider,
   namedPlace,
   type ParsedDeliverySpeech,
   parseDeliverySpeech,
 } from '@/services/ordering/deliveryParser/deliveryParser'
-import { changedBy } from './clauseChange'
-import { otherPlaceIn } from './otherPlace'
-import { NUMBER, NUMERAL, RUNG } from './rungs'
+import { PART, withParts } from './addressParts'
 
 // What a spoken sentence makes of the address that stands in the form. The parser takes any sentence for a first one; but
 // most that are said beside an address are about that one.
 //
-// The remark is read clause by clause. One that surely changes a rung of the address or names another place does so: a
-// wrong address brings the meal to a stranger. The rest stands behind the address as it was said, so that the rider reads
-// it. Only what speaks of no place, no number and nothing that the address holds is talk, and goes.
+// Each clause must say one thing and nothing else: a place, parts of an address, or what the rider is to know. Anything odd
+// changes nothing, for a wrong address brings the meal to a stranger.
 
-/** Speech has no marks: a clause ends with 了 or 呢, too. 到了打电话, 忘了 and 网吧 go on, and so does 取件码 5521. */
-const CLAUSE_END = new RegExp(
-  [
-    '[，,。；;、！!…:：]+|(?<=[？?])',
-    '\\s+(?!\\s|[A-Za-z0-9]+(?:$|[\\s，,。])|[对是]吧)',
-    '(?<=不对)(?=(?:还|应该)?是)',
-    '(?<=[^到去不得忘为除]了|[呢哇呀嘛啦啊]|[^网酒水书贴对是]吧|就行)(?=[^了呢吧啊呀哇嘛啦\\s])',
-  ].join('|'),
+const MARKS = /[，,。；;、！!…:：\n]+/
+/** 盛乐镇 东头村26号 is one place. 密码 2580 is said in one breath, and so is 501放门口. */
+const GOES_ON = /(?<=[省市县旗镇乡]|(?<!小)区)[，,\s]+(?=[\p{L}\d])/gu
+const PAUSE =
+  /(?<!码)\s+|(?<=[\d零〇一二三四五六七八九号栋幢座元层楼室床])(?=放|别|不[要用]|到了|门禁|密码|打电话|麻烦|谢)/g
+
+const AROUND =
+  '那|[我咱你]们?|您|家里?|公司|单位|这[次回]|[今明]天|今晚|[早中下晚][上午]|刚才|现(?=在)|新|还|都|就|直接|外卖|东西|餐|饭|[帮给]我?|应该|不过|后面|的'
+const WHERE = `在|住(?![院宅])在?|送[到至往去给]*|[改换搬]?[到成去]|[改换]|是|还有|[写加补][上成]|写(?!字)|少写了|[地住]址|(?:房间|门牌|楼栋|单元)号?码?|[楼房]号|[把从]?${PART}(?=[改换搬])`
+const LEAD = new RegExp(`^(?:[嗯呃啊哦]|那就|对了|你好|您好|师傅|麻烦|请)*(?:(?:${AROUND})*(?:${WHERE}))*`)
+const TAIL = /(?:[吧啊呀哈哦呢了]|谢[你您]?|师傅|就[行好]|(?:行|好|可以)[吗不]?|(?<=.)不是.*)+$/
+const NAME_AND_PARTS = new RegExp(`^(.*?)((?:${PART})*)$`)
+/** 锦绣江南3号楼 needs no word that tells what it is. 再往上一层 and 拐过去3号楼 are no places. */
+const WITHOUT_KIND = new RegExp(
+  `^(?!.*[走往拐过去来再找])(\\p{Script=Han}{3,}?)(?=${PART}).*(?:号[院楼]|[栋幢座]|(?<=[里弄坊]\\d+)号)`,
   'u',
 )
-const FILLERS = /^(?:地址.{0,3}[写加补]上|[嗯呃哎哦啊诶]+|那个|麻烦|哥们儿?|不过|就(?!是))+/
-const PARTICLES = /(?:[了呢啊呀哇嘛啦哦哈哟喽\s]|(?<![网酒水书贴对是])吧|谢+[你您]?)+$/
-const plain = (words: string) => words.replace(PARTICLES, '')
-/** 楼号改成4, 床号是8, 单元写错了，3 */
-const UNIT_FIRST = new RegExp(
-  `(?<!${NUMBER}|[号东南西北])(楼|单元|床)号?(?:[写说听打记]?错了?[，\\s]*)?(?:应该)?(?:是|[改换写]成)?(\\d{1,2}|[一二三四五六七八九十]{1,3})(?=[，。\\s]|不是|$)`,
-  'g',
-)
+/** 小区3号楼, 楼下超市 and 幸福路对面 belong to the address that is there. */
+const NO_NAME =
+  /^(?:[放搁挂]|小区|.?.?校区|[东南西北]?院|住院部|门诊|急诊|宿舍|楼[上下]|门口|单位|公司|学校)|[我你他这那哪不没是了到吗呢能]|(?:[旁对]边|对面|附近|隔壁)$/
+/** What is said around an address, and tells the rider nothing. */
+const TALK = /^(?:不?对|好的?|快点|.{0,4}错|.*不[变改])?$/
 
-const clausesOf = (said: string): string[] =>
-  said
-    .replace(UNIT_FIRST, (_, unit, number) => number + (unit === '楼' ? '号楼' : unit))
-    // 不是宝音，是宝音图 is one clause, and so is 是幸福路，不是幸福里.
-    .replace(/(不是[^，,\s是]{1,8})[，,\s]+(?=(?:而|应该)?是)/g, '$1')
-    .replace(/[，,\s]+(?=不是[^，,。\s是那]{1,8}(?:[，,。\s]|$))/g, '')
-    .split(CLAUSE_END)
-    .map((clause) => clause.replace(FILLERS, '').trim())
-    .filter(plain)
+/** What is said to be the new address: 送到西头村, 地址改成西头村. */
+const IS_NEW = /(?:送[到至往去给]*|[改换搬][到成去]|[地住]址[是在]?|家住在?|不对|错了)[，,\s]*$/
 
-/** 算了，还是家里 */
-const WITHDRAWN = /^(?:算(?:了|$)|不用?改|还是[送到回]*(?:原来|家里|这))/
-/** What will be or might be changes nothing, whatever else is said. */
-const NOT_YET = /下[个回次周月礼]|[待等]会儿?再|明[天早晚年]|[改后]天|等?过[了两几年]|要是|如果|万一/
-/** Neither does what is refused, what was, and what is always so, unless a move has been made: 上个月搬新楼了. */
-const NOT_NOW =
-  /^(?:[别甭]|不[要用])[^送]*送[^送在]*$|平时|[天每]天|在.{2,}(?:上[班学]|工作|[念读教]书|毕业的)$|本来|以前|原[先来]|听说|时候|(?:(?<![加写补])上[个回次周月礼]|[去前昨]年|[昨前][天儿晚]|前两天|刚[才说])(?!.*[搬换挪转调拆])/
-/** Nothing more about a place that was just named. */
-const TALK = /^(?:[我你他她咱写快]|可得|不对|送[这过])/
-/** 汉庭，解放路那家 */
-const BARE_NAME = /^[^我你他这那在到去有没不了来送饿址]{2,4}$/
-/** 换到隔壁如家了: the 房间206 behind it is no room of this address. */
-const AWAY = /[搬挪转换]到|换一?个|升|[^我们人现]在..$|送(?![过来快早餐]|到$).{2}/
-/** 有门禁，2580 */
-const CODE = new RegExp(`^${NUMBER}(?:井号?|[#*])*$`)
-/** A number, a place where someone is, a mistake, or a character that is explained as in 桃是吃的那个桃. */
-const MAY_MATTER = new RegExp(
-  `[A-Za-z\\d]|${NUMERAL}(?:${NUMERAL}|号)|${RUNG}|[在到去走送]\\p{L}{2}|[错反漏岔倒名]|不是|重新|[改换写]成|加[上个]|(\\p{L}).{0,4}的.{0,3}\\1`,
-  'u',
-)
-const sharesWord = (clause: string, address: string) =>
-  [...clause].some((_, at) => at > 0 && address.includes(clause.slice(at - 1, at + 1)))
+type Clause = ReturnType<ReturnType<typeof clauseIn>>
 
-/** The address after a remark, and what else the rider is to read. */
-function readRemark(before: string, said: string, known: string[] = []) {
-  const clauses = clausesOf(said)
-  const isNotYet = NOT_YET.test(said)
-  let address = before
-  let rest: string[] = []
-  let isOther = false
-  let isInDoubt = !isNotYet
-  for (const [at, words] of clauses.entries()) {
-    const clause = plain(words)
-    const last = plain(clauses[at - 1] ?? '')
-    if (WITHDRAWN.test(clause)) {
-      address = before
-      rest = []
-      isOther = false
-      continue
-    }
-    if (isForOthers(clause)) continue
-    const isCode = CODE.test(clause) && isForRider(last)
-    const isSure = !isNotYet && !NOT_NOW.test(clause) && !isCode
-    const changed = isSure && ![...known, ...rest].some((other) => AWAY.test(other)) ? changedBy(clause, address) : null
-    const isCorrected = last === '不对'
-    const named = isCorrected ? clause.replace(/^是/, '') : clause
-    const place = isSure && (!isOther || isCorrected) ? otherPlaceIn(named, address) : ''
-    if (changed !== null) {
-      address = changed
-      isInDoubt = false
-    } else if (place) {
-      address = before === '' && BARE_NAME.test(last) ? `${last}，${place}` : place
-      rest = []
-      isOther = true
-    } else if (isOther && !TALK.test(clause)) address += `，${clause}`
-    else rest.push(words)
+/** What a clause of the remark says: a place with a name of its own, with or without parts behind it, or parts alone. */
+const clauseIn = (said: string) => (clause: string) => {
+  const words = clause.replace(LEAD, '').replace(TAIL, '')
+  const [, name = '', end = ''] = NAME_AND_PARTS.exec(words) ?? []
+  const [, own = ''] = WITHOUT_KIND.exec(words) ?? []
+  const isNamed = (own && !isForRider(own)) || name.split(new RegExp(PART)).some((part) => namedPlace(part))
+  const place = name && isNamed && !NO_NAME.test(name) ? words : ''
+  return {
+    clause,
+    place,
+    isSaidNew: place !== '' && IS_NEW.test(said.slice(0, said.lastIndexOf(place))),
+    parts: end.match(new RegExp(PART, 'g')) ?? [],
+    isPartial: !name && end !== '',
+    isHint: !place && isForRider(clause),
+    isTalk: TALK.test(words),
   }
-  // Where no rung was surely changed, the rider must read whatever may have been meant to.
-  const isTalk = (clause: string) =>
-    NOT_NOW.test(clause) ||
-    !(
-      isForRider(clause) ||
-      namedPlace(/^就?是(.+)/.exec(clause)?.[1] ?? '') ||
-      (isInDoubt && (MAY_MATTER.test(clause) || sharesWord(clause, before)))
-    )
-  return { address, hints: rest.map(plain).every(isTalk) ? [] : rest, isOther }
 }
 
-/** 收件人改一下，李四; 名字写错了，叫李四; 收货人写李四 */
+/** The items before the first that fits, and the others. */
+function cutAt<Item>(items: Item[], fits: (item: Item, index: number) => boolean): [Item[], Item[]] {
+  const at = items.findIndex(fits)
+  return at < 0 ? [items, []] : [items.slice(0, at), items.slice(at)]
+}
+
+const wordsOf = (clauses: Clause[]) => clauses.map(({ clause }) => clause)
+const partsOf = (clauses: Clause[]) => clauses.flatMap(({ parts }) => parts)
+
+/** The place that one of the clauses names, with all that was said behind it and what the rider was told before. */
+function newAddress(clauses: Clause[], at: number): string {
+  const { clause = '', place = '', isSaidNew } = clauses[at] ?? {}
+  const [more, others] = cutAt(clauses.slice(at + 1), ({ isPartial }) => !isPartial)
+  const told = clauses.slice(0, at).filter(({ isHint }) => isHint)
+  // 幸福路88号，阳光小区3号楼 is one address. In 我在公司，送到阳光小区3号楼 only the last place counts.
+  const above = !isSaidNew && clause.startsWith(place) ? clauses[at - 1]?.place : ''
+  return [above, withParts(place, partsOf(more)), ...wordsOf([...told, ...others])].filter(Boolean).join('，')
+}
+
+/** The address with new parts, and with what the rider is to know behind it. */
+function mendedAddress(clauses: Clause[], before: string): string {
+  const [changes, told] = cutAt(clauses, ({ isHint }) => isHint)
+  const odd = changes.filter(({ isPartial }) => !isPartial)
+  // 到火车站了 names another place, but not as the new one.
+  if (odd.some(({ place, parts }) => place || parts.length)) return before
+  const hints = wordsOf(told)
+  // In 锦绣江南2号楼501，取件码5521 the last number is no room.
+  const [address, knownHints] = cutAt(before.split('，'), (part, index) => index > 0 && isForRider(part))
+  const mended = withParts(address.join('，'), odd.length ? [] : partsOf(changes))
+  return [mended, ...knownHints.filter((known) => !hints.some((hint) => hint.includes(known))), ...hints].join('，')
+}
+
+/** Speech has few marks: 不送家里了送到幸福路8号阳光小区3号楼她姓白. Whoever names a road or an estate with its number means it all. */
+const WHOLE = new RegExp(
+  `^(?:.*(?:送[到至往]|[改换][成到]|住在?(?![院宅])|[了吧]))?(.*(?:(?:[市县旗路街道巷弄园苑厦场镇城店院学]|[小发]区).*?(?:${PART}).*${PART}|(?:[路街道巷弄]|酒店|大学).*?${PART}).*)`,
+)
+
+/** 跟上次一样, 还是家里 */
+const STAYS = /[次前来天址]的?一样|老地方|还是(?:原来|家里|这)|址是?(?:对的|没错|没问题)/
+/** 改成5号楼，算了 */
+const TAKEN_BACK = /^.*(?:算了|不用改)/s
+/** 地址写错了，是…; 电话不对，应该是…; 收件人改一下，李四; 收货人写李四 */
 const NEW_ONE_FOLLOWS =
-  /(?<=[人字名话号址])[改换]一?下[，,\s]*(?:[是叫]|[改换][成为])?(?=.)|不对[，,\s]*应该是|[写说]?错了[，,\s]*(?:(?:应该)?[是叫]|(?=[1１一幺]))|(?<=收[货件]人|联系人|名字)就?写(?!错)成?/g
-
-/** Nobody says more in one breath. Each clause is held against all others, which would take long in a longer text. */
-const LONGEST = 500
-
+  /(?<=[人字名话号址])[改换]一?下[，,\s]*(?:[是叫]|[改换][成为])?(?=.)|(?:不对|[写说填]?错了)[，,\s]*(?:(?:应该)?[是叫]|(?=[1１一幺]))|(?<=收[货件]人|联系人|名字)就?写(?!错)成?/g
 /** 收货人写李四就行 放门口 names 李四. */
-const NAME_ENDS = /就[行好]|\s+(?=[住放送在到搁别])/g
-/** 我是一期的 and 我是左边那家 name no one. */
-const NO_ONE = /我们?(?=是[^，,\s]*[一二三四五六七八九十\d边家门楼层户的])/g
+const NAME_ENDS = /(?<=(?:[货件系]人|名字|我叫|叫我).{2,8})(?:就[行好]|\s+(?=[住放送在到搁别]))/g
+/** 我是3号楼的 names no one. */
+const NO_ONE = /我们?(?=是[^，,。\s]*(?:[的说]|[家户边楼层](?:[，,。\s]|$)))/g
+/** Nobody says more in one breath. */
+const LONGEST = 500
 
 /** As the parser hears it, but with the address that the form is to show afterwards. */
 export function hearRemark(text: string, before: string): ParsedDeliverySpeech {
-  const said = text.slice(0, LONGEST)
-  const heard = parseDeliverySpeech(said.replace(NO_ONE, '').replace(NAME_ENDS, '，').replace(NEW_ONE_FOLLOWS, '改成'))
-  const about = heard.contact || heard.phoneMentioned ? heard.address : said
-  // In 锦绣江南2号楼501，取件码5521 the last number is no room.
-  const parts = before.split('，')
-  const hintsAt = parts.findIndex((part, at) => at > 0 && isForRider(part))
-  const old = hintsAt < 0 ? [] : parts.splice(hintsAt)
-  const place = parts.join('，')
-  const { address: changed, hints, isOther } = readRemark(place, about, old)
-  if (changed === place && heard.addressAction === 'clear') return heard
-  // What is said again stands there once, and last.
-  const isAgain = (part: string) =>
-    hints.some((hint) => part === hint || (isForRider(part) && (part.startsWith(hint) || hint.includes(part))))
-  const [name = '', ...more] = [changed, ...(isOther ? [] : old)].join('，').split('，')
-  const address = changed && [name, ...more.filter((part) => part && !isAgain(part)), ...hints].join('，')
+  const said = text.slice(0, LONGEST).replace(NO_ONE, '').replace(NAME_ENDS, '，').replace(NEW_ONE_FOLLOWS, '改成')
+  const heard = parseDeliverySpeech(said)
+  const stays = heard.addressAction === 'keep' || STAYS.test(said)
+  const isGone = heard.addressAction === 'clear'
+  // Beside an address, the parser is asked again without the words about that one: 地址错了，送到幸福路88号.
+  const beside = before || isGone ? `地址是${said.replace(/[^，,。\s]*址[^，,。\s]*/g, '')}` : ''
+  const about = heard.address || parseDeliverySpeech(beside).address
+
+  const all = about.replace(TAKEN_BACK, '').replace(GOES_ON, '').replace(PAUSE, '，').split(MARKS).map(clauseIn(said))
+  const isAgain = ({ place }: Clause) => place !== '' && before.includes(place)
+  const clauses = all.filter((clause) => !clause.isTalk && !isAgain(clause))
+  // 到火车站了 is no address, even before 5号楼.
+  const isWhole = ({ clause, place, parts }: Clause, index: number) =>
+    place !== '' && (parts.length > 0 || (clauses[index + 1]?.isPartial === true && !clause.endsWith('了')))
+  const saidNewAt = clauses.map(({ isSaidNew }) => isSaidNew).lastIndexOf(true)
+  const at = stays ? -1 : saidNewAt < 0 ? clauses.map(isWhole).lastIndexOf(true) : saidNewAt
+  if (isGone && at < 0) return heard
+
+  const inEmptyForm = stays ? '' : parseDeliverySpeech(text).address
+  const whole = at < 0 && !stays ? WHOLE.exec(heard.address)?.[1] : ''
+  const address = at >= 0 ? newAddress(clauses, at) : whole || (before ? mendedAddress(clauses, before) : inEmptyForm)
   if (address !== before) return { ...heard, address, addressAction: 'apply', addressMode: 'replace' }
-  const isRight = hints.length > 0 || heard.addressAction === 'keep' || /^(?!.*(?:错|不对|[改换])).*[地住]址/.test(text)
-  return { ...heard, address: '', addressAction: isRight && before ? 'keep' : 'none' }
+  return { ...heard, address: '', addressAction: before && (stays || all.some(isAgain)) ? 'keep' : 'none' }
 }

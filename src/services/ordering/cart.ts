@@ -40,6 +40,8 @@ export interface CartState {
   /** The warehouse has something to ship. */
   shipOk: boolean
   deliveryInfo: DeliveryInfo | null
+  /** Where the guest told the companion to bring the meal. Until they confirm it, there is no `deliveryInfo`. */
+  saidDelivery: DeliveryInfo | null
   /** What the guest writes to the kitchen. It ends with the basket: when that is ordered or emptied. */
   note: string
 }
@@ -57,6 +59,8 @@ export interface Cart extends Readable<CartState> {
   replace(lines: unknown): void
   setDineMode(mode: DineMode): void
   setDeliveryInfo(info: unknown): void
+  /** Takes an address that the companion heard. A meal must not go to the earlier one then. */
+  hearDelivery(said: unknown): void
   setNote(note: string): void
   /** Grows with every change made on the phone; a read from the server leaves it as it is. */
   touchedAt(): number
@@ -67,6 +71,10 @@ export interface Cart extends Readable<CartState> {
   /** Follows the signed-in user until the returned function is called. */
   start(): () => void
 }
+
+/** Whether all that was said stands in these details. */
+const agrees = (said: DeliveryInfo, info: DeliveryInfo | null) =>
+  (['contact', 'phone', 'address'] as const).every((field) => !said[field] || said[field] === info?.[field])
 
 /**
  * The basket: taps show at once and reach the server one after another, in the order in which they
@@ -79,8 +87,11 @@ export function createCart(): Cart {
     dineMode: 'dine_in',
     shipOk: false,
     deliveryInfo: null,
+    saidDelivery: null,
     note: '',
   })
+  /** The companion's card comes again with each bill, also when the guest has confirmed or corrected its address. */
+  let settled: { said: DeliveryInfo; as: DeliveryInfo } | null = null
   let identity: Identity | null = null
   /** The sign-in that the basket belongs to. */
   let token: string | null = null
@@ -157,11 +168,12 @@ export function createCart(): Cart {
     const before = stillSame(
       () => identity,
       () => state().deliveryInfo,
+      () => state().saidDelivery,
     )
     await saveInTurn(() => storage.remove(DELIVERY_KEY)).catch(() => {})
     const stored = await saveInTurn(() => readRecord(deliveryKey(now), deliveryInfoOf))
     if (!before()) return
-    if (stored.state === 'value') change({ deliveryInfo: stored.value })
+    if (stored.state === 'value' && !state().saidDelivery) change({ deliveryInfo: stored.value })
     if (stored.state === 'absent' && carried) cart.setDeliveryInfo(carried)
     // If the guest's copy stayed, this member's address and phone number would pass to whoever signs in next.
     if (carried) await saveInTurn(() => storage.remove(deliveryKey(GUEST))).catch(() => {})
@@ -249,9 +261,20 @@ export function createCart(): Cart {
 
     setDeliveryInfo(given) {
       const deliveryInfo = deliveryInfoOf(given)
-      change({ deliveryInfo })
+      const { saidDelivery } = state()
+      if (deliveryInfo && saidDelivery) settled = { said: saidDelivery, as: deliveryInfo }
+      change({ deliveryInfo, saidDelivery: null })
       const key = deliveryKey(identity ?? GUEST)
       void saveInTurn(() => (deliveryInfo ? writeRecord(key, deliveryInfo) : storage.remove(key))).catch(() => {})
+    },
+
+    hearDelivery(given) {
+      const said = deliveryInfoOf(given)
+      const { deliveryInfo, saidDelivery } = state()
+      const known = [deliveryInfo, saidDelivery, settled?.as === deliveryInfo ? settled.said : null]
+      if (!said || known.some((info) => agrees(said, info))) return
+      cart.setDeliveryInfo(null)
+      change({ saidDelivery: said })
     },
 
     setNote: (note) => change({ note }),
@@ -262,7 +285,7 @@ export function createCart(): Cart {
 
     follow(user) {
       const next = identityOf(user)
-      const { lines, deliveryInfo, dineMode, note } = state()
+      const { lines, deliveryInfo, saidDelivery, dineMode, note } = state()
       const isNewSignIn = getToken() !== token
       token = getToken()
       if (next === identity) {
@@ -276,7 +299,9 @@ export function createCart(): Cart {
       identity = next
       guestLines = joined ? lines : []
       lowered.clear()
-      const kept = joined ? { dineMode, note } : { dineMode: 'dine_in' as const, note: '' }
+      const kept = joined
+        ? { saidDelivery, dineMode, note }
+        : { saidDelivery: null, dineMode: 'dine_in' as const, note: '' }
       change({ lines: [], count: 0, deliveryInfo: null, ...kept })
       void loadDeliveryInfo(joined ? deliveryInfo : null)
       void cart.hydrate()

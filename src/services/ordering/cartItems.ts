@@ -55,6 +55,9 @@ export const canonItems = (items: unknown): string => JSON.stringify(totals(item
 export const canonPayload = (payload: unknown): unknown =>
   isFields(payload) ? { ...payload, items: totals(payload.items).map(([id, qty]) => ({ id, qty })) } : payload
 
+/** The details on the companion's delivery card. */
+export const deliveryIn = (payload: Fields): Fields => [payload.prefill, payload.delivery].find(isFields) ?? payload
+
 /** null for anything without an address. */
 export function deliveryInfoOf(value: unknown): DeliveryInfo | null {
   const given: Fields = fieldsOf(value)

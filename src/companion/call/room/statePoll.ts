@@ -33,8 +33,9 @@ export function createStatePoll(
   let stopped = false
 
   function apply(reply: RtcStateReply) {
-    const { cart: lines, order, actions } = turnEndOf(reply)
+    const { cart: lines, order, delivery, actions } = turnEndOf(reply)
     cart.replace(lines)
+    cart.hearDelivery(delivery)
     // The same order is passed on only once: the order watch stores it, and may know a newer state from elsewhere.
     if (order && JSON.stringify(order) !== lastOrder) {
       lastOrder = JSON.stringify(order)

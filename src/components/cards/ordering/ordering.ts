@@ -2,6 +2,7 @@ import { digitsOf } from '@/lib/mobileNumber'
 import { isDiscount, toTheCent } from '@/lib/money'
 import { type Fields, fieldsOf, isFields, listOf, numberOf, textOf } from '@/lib/shape'
 import { shortened } from '@/lib/shortened'
+import { deliveryIn } from '@/services/ordering/cartItems'
 import { memberPriceYuan } from '@/services/ordering/pricing'
 import { cardText, entryOf, firstText, yuanText } from '../common/cardText'
 import { buttonTo } from '../common/cta'
@@ -132,7 +133,7 @@ const maskedAddress = (address: string) => shortened(address.replace(/\d{2,}(?=\
 
 /** The card stays in the chat for anyone to see, so only its button carries the details in full. */
 export function deliverySummary(payload: Fields): Omit<Summary, 'icon'> {
-  const details = [payload.prefill, payload.delivery].find(isFields) ?? payload
+  const details = deliveryIn(payload)
   const contact = firstText([details.contact, details.contact_name, details.name], 20)
   const phone = digitsOf(firstText([details.phone, details.mobile], 24)).slice(0, 11)
   const address = firstText([details.address, details.addr], 180)
