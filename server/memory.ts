@@ -52,6 +52,15 @@ export function remember(world: World, member: Member, item: Omit<MemoryItem, 'i
   keepOnly(world, member, [{ id: world.newId('m'), ...item }, ...others])
 }
 
+/** `leftOf` tells what is left of a food that is avoided; an empty text forgets it. */
+export function changeAvoided(world: World, member: Member, leftOf: (food: string) => string): void {
+  const items = memoryOf(member).items.flatMap((item) => {
+    const key = isAvoided(item) ? leftOf(item.key) : item.key
+    return key ? { ...item, key } : []
+  })
+  keepOnly(world, member, items)
+}
+
 export function noteTurn(world: World, member: Member, road: string): void {
   const { days } = memoryOf(member)
   const today = bjDate(world.now())

@@ -36,8 +36,11 @@ const IS_NO_BOOKING = new RegExp(`^好|^多?了|来过|不[回过]?来|[再还]�
 /** Whoever is there so soon finds the meal ready only if it is cooked now. */
 const SOON_MS = 2 * 3_600_000
 
-/** The 两 of 七点两份 is no minute. */
-const AMOUNT_BEHIND_TIME = new RegExp(`(?<=[点分刻半]\\s*)(?=${COUNT}(?:${PORTIONS}|[位人]))`, 'g')
+/** The 两 of 七点两份 is no minute, and 帮我点两份 names no time. */
+const AMOUNT_BEHIND_TIME = new RegExp(
+  `(?<=[\\d一二两三四五六七八九十点][点分刻半]\\s*)(?=${COUNT}(?:${PORTIONS}|[位人]))`,
+  'g',
+)
 export const withAmountsApart = (text: string) => text.replace(AMOUNT_BEHIND_TIME, '的')
 /** The 23号 of 花园街23号 is no day. */
 const HOUSE = /(?<=[路街巷道区园院苑村])\d+号/g
@@ -77,7 +80,7 @@ function clauseOf({ phone: { now } }: Asked, { rewrite, dish }: ReturnType<typeo
     if (isErrand) return 'now'
     if (books) return 'ahead'
     const behind = text.slice(later?.end)
-    const mayBook = later && !IS_NO_BOOKING.test(behind)
+    const mayBook = later && !IS_NO_BOOKING.test(behind) && !/现在[都才]?$/.test(text.slice(0, later.start))
     if (mayBook && isPlain) return 'ahead'
     if (FOR_NOW.test(text) || times.some((time) => time.days === 0 && time !== later)) return 'now'
     const isMine = isOtherDay || !(isOfOthers || behind.startsWith('前'))

@@ -13,7 +13,7 @@ import { callOff, ERRANDS, otherTime } from './themes/errands'
 import { keepLiking } from './themes/likings'
 import { keepStyle, learnName, MANNERS, partName, partStyle } from './themes/manners'
 import { MEMBERSHIP } from './themes/membership'
-import { OTHER_APPS } from './themes/otherApps'
+import { OTHER_APPS, sendMessage } from './themes/otherApps'
 import { keepQuiet, lesson } from './themes/pages'
 import { addressSettled, correctAddress } from './themes/places'
 import { bookAhead, PRE_ORDERS } from './themes/preOrders'
@@ -155,7 +155,8 @@ const CALM: Intent[] = [
   addressSettled,
   correctAddress,
   ...ABOUT_ME.map(goOn),
-  ...OTHER_APPS,
+  sendMessage,
+  ...OTHER_APPS.map((intent) => beside(ownClauses(intent), (asked) => firstOf([...ORDERS, ...OF_PHONE], asked))),
   ...ORDERS,
   ...OF_PHONE,
   ...BODY.map(goOn),

@@ -127,10 +127,12 @@ const WORDS: [sign: string, words: string][] = [
   ['-', `少(?:[来要拿点])?(?=${COUNT})|减[掉少去]?|退(?=${COUNT})`],
   [
     '~',
-    `太[多少]|[多少]了(?!${COUNT}|${MEASURE})|看错了?|不对|[说讲听点弄搞][错多少快串]了?|[改变]成?|换成?(?!${COUNT}${MEASURE}$)|^[哦呃啊噢哎诶嗯]?不+是?$|还是[吃喝]?|^(?:应该|其实)?是(?!不)|说的?是|要的是|(?<=^我)说(?=${COUNT}${MEASURE})`,
+    `太[多少]|[多少]了(?!${COUNT}|${MEASURE})|看错了?|(?:不对|[说讲听点弄搞][错多少快串]了?)(?:(?:应该)?是(?!不))?|[改变]成?|换成?(?!${COUNT}${MEASURE}$)|^[哦呃啊噢哎诶嗯]?不+是?$|还是[吃喝]?|^(?:应该|其实)?是(?!不)|说的?是|要的是|(?<=^我)说(?=${COUNT}${MEASURE})`,
   ],
   ['~_', '算了'],
   ['', '要不(?!要)'],
+  // In 手把肉不要了吃不完 nothing is left out of the dish, as in 焖面不要豆角.
+  ['-;', '不要了'],
   ['-', `不要|(?<=[那这]个|它)(?:取消|删[除掉]?了?)|(?<=[全都])退$|[去拿退撤划]掉|拿走|拿出来|作废`],
   ['_', `不用了|取消掉?|删[除掉]?|[去退划撤拿]了|(?:别|不用?|不想)再?(?:给我)?[来上加点要吃喝做](?=.{0,12}了)`],
   [
@@ -165,8 +167,8 @@ const VARIANT = new RegExp(`^(${DISH}?)\\+?(${DISH})$`)
 const WITHOUT = new RegExp(`(?<=${DISH}|${AMOUNT})-(?=\\p{L})`, 'gu')
 /** 不要清空 takes nothing out. */
 const NOT_THAT = new RegExp(`(?<!${DISH}%*)-(?:\\$|(?=[-+&%]))`, 'g')
-/** 手把肉配沙拉，各一份 */
-const BESIDE = new RegExp(`(?<=${DISH})\\+(?=${DISH})`, 'g')
+/** 手把肉配沙拉，各一份, but not 不要羊肉串要牛肉串 */
+const BESIDE = new RegExp(`(?<=(?<!-)${DISH})\\+(?=${DISH})`, 'g')
 /** 两手把肉 */
 const BARE_COUNT = new RegExp(`${COUNT}(?=${DISH})|(?<=${DISH})\\d+$`, 'g')
 
@@ -223,8 +225,10 @@ export function formulas(dishes: Dish[], known: Dish[] = []) {
   names.sort((one, other) => other.word.length - one.word.length)
   const nameWords = names.map(({ word, isCounted }) => {
     if (word.length > 1) return [...word].join('的?')
-    if (isCounted) return `(?<=${PORTIONS})${word}|${word}(?=也[来要]${PORTIONS})`
-    return `(?<=^|[${DIGIT}半份个碗杯瓶张块把的那吃喝点和跟加来要有换留、])${word}`
+    // 酒店 is no 酒.
+    const alone = `${word}(?![店馆精试门])`
+    if (isCounted) return `(?<=${PORTIONS})${alone}|${word}(?=也[来要]${PORTIONS})`
+    return `(?<=^|[${DIGIT}半份个碗杯瓶张块把的那吃喝点和跟加来要有换留、])${alone}`
   })
   const signOf = (said: string | Dish) =>
     letter(

@@ -106,6 +106,8 @@ export function hearWishes(saying: Saying) {
   /** 牛奶 may mean the 冰牛奶 in the basket, where that is to be changed. */
   function itemsIn(list: string, changes: boolean, counted?: Set<unknown>): Item[] {
     const had = new Set(counted)
+    /** 来三个汉堡，一个奶皮的，两个牛肉的 are three. */
+    let whole: { word: string; amount: Amount } | undefined
     return [...list.matchAll(ITEM)].flatMap(([, amount = '', sign = '']) => {
       const name = nameOf(sign)
       // 薯条！薯条薯条！ and 来碗汤，羊肉汤 mean one.
@@ -116,7 +118,12 @@ export function hearWishes(saying: Saying) {
       const held = changes ? dishesOf(world, basket.keys()).filter((dish) => isCalled(dish, name.word)) : []
       if (held[1] && KINDS.includes(name.word)) return askWhich()
       const dish = basket.has(name.dish.id) ? name.dish : (held[0] ?? name.dish)
-      return { dish, amount: amountOf(amount) }
+      const said = amountOf(amount)
+      const own = said && { ...said }
+      const isPart = name.word.endsWith('的') && isCalled(name.dish, whole?.word ?? name.word)
+      if (own && whole && isPart && own.count <= whole.amount.count) whole.amount.count -= own.count
+      else whole = own && { word: name.word, amount: own }
+      return { dish, amount: own }
     })
   }
 

@@ -1,4 +1,6 @@
+import { isQuestion, spokenClauses } from '@/companion/language/asking'
 import { clausesOf } from '@/companion/language/clauses'
+import { ORDERS_DISHES } from '@/companion/language/placesOrder'
 import { RELATIVE } from '@/companion/language/relatives'
 import type { Dish } from '../seed/menu'
 
@@ -19,7 +21,9 @@ export const clashIn = ({ contains }: Pick<Dish, 'contains'>, avoided: string[])
   contains.find((part) => avoided.some((words) => words.includes(part) || ALSO.get(part)?.test(words)))
 
 const ALLERGY = /^(?!.*[不没]对)(?:.*[对我])?([^我]{1,8}?)[会也都]?(?<![不没])(?:过敏(?![吗源性])|不耐)/
-const CANT_EAT = /(?:(?:不能|不可以|没法|不敢)[吃喝碰](?!完)|[吃喝碰]不了(?![这那]么))(.{1,8}?)了?$/
+/** Speech has few marks: the food of 我不能吃辣来两份羊肉串 ends where an order begins. */
+export const FOOD = `(辣|.{1,8}?(?=了?$|要|${ORDERS_DISHES.source}))`
+const CANT_EAT = new RegExp(`(?:(?:不能|不可以|没法|不敢)[吃喝碰](?!完)|[吃喝碰]不了(?![这那]么))${FOOD}`)
 /** 小时候牛奶过敏，现在早好了. Without its end it may last. */
 const IS_OVER =
   /(?:小时候|以前|原来)[^，,。；;\s]{1,12}过敏[，,\s]*(?:现在|后来|长大)[^没不。；;]{0,4}(?:好了|没事了|不过敏)/g
@@ -40,3 +44,9 @@ export const avoidedIn = (text: string): Avoided[] =>
     const food = allergy ?? CANT_EAT.exec(plain)?.[1]
     return food ? { kind: allergy ? 'allergy' : 'dietary_restriction', food, own: plain === clause } : []
   })
+
+const CAN_EAT = /^我(?:现在|其实|又|是|都)*(?:能|可以)[吃喝碰]([^就话\d一二两三四五六七八九十半几]{1,8}?)[了的啊呀]*$/
+
+/** The food that the speaker can eat after all: 我能吃羊肉了. */
+export const allowedIn = (text: string): string[] =>
+  spokenClauses(text).flatMap((clause) => (isQuestion(clause) ? [] : (CAN_EAT.exec(clause)?.[1] ?? [])))

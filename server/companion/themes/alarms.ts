@@ -60,19 +60,24 @@ export function changeAlarms(asked: Asked, plan: WakePlan): Answer {
 
 export const askTime = () => say('alarm', ['想几点起？'], { asks: { about: 'wake' } })
 
+/** What a call that rings once is titled. Only the phone knows when it does. */
+export const SINGLE_CALL = '起来'
+
 /** Behind it 改成八点 is of the alarm, and 不用了 of nothing. */
 function tellAlarms(phone: Asked['phone']): Answer {
   const times = timesOf(phone)
-  const lines = times
-    ? [`每天 ${times}。`, !phone.mayNotify && '可是通知没开，到点响不了。']
-    : ['现在没有闹钟。', '想几点起？']
+  const hasSingle = phone.notes.some(({ title }) => title === SINGLE_CALL)
+  const single = hasSingle && '只响一回的在管家的本子上。'
+  const none = hasSingle ? ['没有每天的闹钟。', single] : ['现在没有闹钟。', '想几点起？']
+  const lines = times ? [`每天 ${times}。`, single, !phone.mayNotify && '可是通知没开，到点响不了。'] : none
   return say('alarm', lines, { asks: { about: 'wake' } })
 }
 
 export const tellTimes: Intent = when(ASKS_TIME, ({ phone }) => tellAlarms(phone))
 
-/** 闹钟还在吧, 有几个闹钟 */
-const ASKS_STATE = /(?:[吗没呢]|没有|(?:还?在|响|没问题|[没别]关)吧)$|几个|有没有|是不是/
+/** 闹钟还在吧, 有几个闹钟, 闹钟设置. 看情况把闹钟关了 asks for more than the times. */
+const ASKS_STATE =
+  /(?:[吗没呢]|没有|(?:还?在|响|没问题|[没别]关)吧|设置)$|几个|有没有|是不是|^(?!.*(?:[改调换关停删叫喊]|取消)).*(?:什么|啥|哪些|多少|告诉|[查看列]|确认|我[定设]置?的)/
 
 /** Whoever speaks of the alarm must hear that nothing was done to it. */
 export const unclearAlarm: Intent = (asked) => {

@@ -22,7 +22,7 @@ import {
 } from '../reply'
 import { countText, dishesIn, hearWishes } from '../wishes'
 import { addressCard, checkout, cookingFor, order, tellTotal, unpaidFor } from './checkout'
-import { choicesCard, isMeal, pickDishes, priceFor, TASTE_LINE, tellOfDishes, yuan } from './menu'
+import { choicesCard, isMeal, pickDishes, priceFor, stillThere, TASTE_LINE, tellOfDishes, yuan } from './menu'
 
 // The basket, from the first dish to the bill. It changes at once.
 
@@ -117,8 +117,7 @@ const neverMind: Intent = ({ world, text, question }) => {
   if (question?.about !== 'dishes') return null
   const { rewrite } = formulas(menuOf(world).dishes)
   if (!clausesOf(withPausesMarked(text)).some((clause) => TAKES_BACK.test(rewrite(clause)))) return null
-  const names = dishesOf(world, question.ids).map(plainName)
-  return say('cart', [`${names.join('、')}还在篮子里。不要就说「${names[0]}不要了」。`])
+  return say('cart', [stillThere(dishesOf(world, question.ids))])
 }
 
 /** What the guest paid for last, as far as the kitchen still has it. Asking twice adds it only once. */

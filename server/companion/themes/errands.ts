@@ -3,13 +3,15 @@ import { titlesOf } from '@/companion/language/bookTalk'
 import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, type Part, partsOf, type WakePlan, withheldIn } from '@/companion/language/errands/errands'
+import { TITLE_LENGTH } from '@/companion/language/errands/notes'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { dayAt } from '@/companion/language/times/moment'
 import { namedTime } from '@/companion/language/times/namedTime'
-import { parseWake, speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
-import { FOR_KITCHEN, TASTE } from '../formula'
+import { speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
+import { cutText } from '@/lib/text'
+import { COUNT, FOR_KITCHEN, MEASURE, TASTE } from '../formula'
 import { type Answer, type Asked, exec, type Intent, joined, say } from '../reply'
-import { askTime, changeAlarms, tellTimes, unclearAlarm } from './alarms'
+import { askTime, changeAlarms, SINGLE_CALL, tellTimes, unclearAlarm } from './alarms'
 import { askThing, forget, forgetAll, keepNote, keepPerson, tellNotes } from './notes'
 
 // What is asked of the phone: alarms, reminders, notes and dates. Each errand that is understood is done, and the rest is
@@ -33,21 +35,36 @@ function carryOut(asked: Asked, errand: Errand): Answer | null {
 const IS_OPEN = [
   // Of 周末晚一点, 叫不醒就多叫几回 and 到时候看情况 nobody can tell what becomes of the call.
   /[叫喊催闹响关改换]|停(?![电水])|提醒|提前|推迟|[早晚](?:一?[点些]|[了吧]*$)|分钟|(?<!了.*)小时|[周末假休]|礼拜|星期|再说|情况|不过|但是|[别甭]|(?<!得)不[用要行对]|算了|如果|要是/,
-  // 你先陪我说会儿话, 想听故事
-  /^(?:豆卷)?[你您]|[给帮替陪]我|下[次回]|想[听看要学买查玩]/,
+  // 你先陪我说会儿话, 想听故事, 顺便把药拿了
+  /^(?:豆卷)?[你您]|^顺便|[给帮替陪]我|下[次回]|想[听看要学买查玩]/,
   // 肉切大块点
   FOR_KITCHEN,
   TASTE,
 ]
 
+/** 两斤羊肉 that isn't on the menu is no order, but part of a list. */
+const COUNTED = new RegExp(`^${COUNT}${MEASURE}`)
+const isOpenAt = (now: Date) => (clause: string) =>
+  IS_OPEN.some((words) => words.test(clause)) ||
+  askedIn(clause).some((wish) => !COUNTED.test(wish)) ||
+  timePhrasesOf(clause, now).some(({ clock }) => clock)
+
+/** 我老忘事, 今天好冷 */
+const TALKS = /[我你您了呢这好太真]/
+
+/** What a note goes on with belongs to its title: 带身份证，户口本，结婚证. */
+function withDetails(errand: Errand | null, behind: Part | undefined, now: Date): Errand | null {
+  if (errand?.kind !== 'note' || errand.note.title === SINGLE_CALL || !behind || behind.errand) return errand
+  const isOpen = isOpenAt(now)
+  const details = clausesOf(withPausesMarked(behind.text)).filter((clause) => !TALKS.test(clause) && !isOpen(clause))
+  const title = cutText([errand.note.title, ...details].join('，'), TITLE_LENGTH)
+  return { ...errand, note: { ...errand.note, title } }
+}
+
 /** Mere talk beside an errand is left in peace: 嗓子都哑了. What asks for something or may change the errand is named. */
 function notDone(parts: Part[], now: Date): Answer | null {
-  const isOpen = (clause: string) =>
-    IS_OPEN.some((words) => words.test(clause)) ||
-    askedIn(clause).length > 0 ||
-    timePhrasesOf(clause, now).some(({ clock }) => clock)
   const open = parts.flatMap(({ text, errand }) =>
-    errand ? text : clausesOf(withPausesMarked(text)).filter(isOpen).join('，') || [],
+    errand ? text : clausesOf(withPausesMarked(text)).filter(isOpenAt(now)).join('，') || [],
   )
   return open.length ? say('unclear', [`「${open.join('」「')}」我没听准，先没办。`]) : null
 }
@@ -61,8 +78,9 @@ const errands: Intent = (asked) => {
   const parts = answersTime ? partsOf(`${text}${question.mayEnd === 'bed' ? '提醒我睡觉' : '叫我'}`, phone.now) : said
   const withheld = withheldIn(parts)
   const left: Part[] = []
-  const answers = parts.flatMap((part) => {
-    const { text, errand } = part
+  const answers = parts.flatMap((part, at) => {
+    const { text } = part
+    const errand = withDetails(part.errand, parts[at + 1], phone.now)
     // To 想几点起？ 八点 sets the daily call. 下午两点 is for once.
     const isAlarm = answersTime && errand?.kind === 'alarm' && !errand.plan.off && (errand.plan.hour ?? 0) < 12
     const isDone = errand && !withheld.includes(part)
@@ -82,16 +100,13 @@ const errands: Intent = (asked) => {
 const JUST_THAT = '[把将]?刚?才?[那这]?[条个]?(?:的|提醒)?'
 /** All that is said right after a request, to take it back. */
 const NEVER_MIND = new RegExp(
-  `^(?:算了[，,]?)?(?:算了|取消提醒|(?:${JUST_THAT})?(?:(?:不用|不要|别)(?:再?(?:[叫喊催]|提醒)我?)?|取消掉?|删掉?)了?)[吧啊]?[。！!]?$`,
+  `^(?:算了[，,]?)?(?:算了|取消提醒|(?:${JUST_THAT})?(?:(?:不用|不要|别)(?:再?(?:[叫喊]|提醒)我?)?|取消掉?|删掉?)了?)[吧啊]?[。！!]?$`,
 )
 
 /** 不用了, right behind a request or a question of an alarm. It goes before the basket, of which 不要了 would be said, too. */
 export const callOff: Intent = (asked) => {
   const { question, text, phone } = asked
-  const off = question?.about === 'note' && question.title === '起来' ? parseWake(text) : null
-  // 闹钟关了, behind 半小时后叫我
-  const endsCall = off?.off && !off.at && !off.wakeKeep
-  if (!question || !(NEVER_MIND.test(text) || endsCall)) return null
+  if (!question || !NEVER_MIND.test(text)) return null
   if (question.about === 'wake') {
     // 算了 leaves the alarm as it is.
     if (!question.mayEnd || text.startsWith('算了')) return null
@@ -107,7 +122,7 @@ export const callOff: Intent = (asked) => {
   if (made?.kind !== 'alarm' || made.plan.off) return null
   // The call that rang before is not to be lost with the new time, unless there is to be none: 别叫我了.
   const [hour, minute] = question.was.split(':').map(Number)
-  const isEnded = !question.was || /[叫喊催]/.test(text)
+  const isEnded = !question.was || /[叫喊]/.test(text)
   const before: WakePlan = isEnded ? { off: true } : { hour: hour!, minute: minute! }
   const wake = made.plan.hour === null ? null : changeAlarms(asked, before)
   const bed = made.plan.bed ? changeAlarms(asked, { off: true, bedOff: true, wakeKeep: true }) : null
@@ -138,7 +153,10 @@ const correct: Intent = (asked) => {
   const isAwaited = made.kind === 'note' && !made.note.at && isOnlyTime(text, phone.now)
   const [part, other] = partsOf(isAwaited ? `${text}${question.said}` : `${question.said}，不对，${text}`, phone.now)
   if (!part?.errand || other || partsOf(text, phone.now).some(({ errand }) => errand)) return null
-  const changed = carryOut({ ...asked, text: part.text }, part.errand)
+  const { errand } = part
+  const isSame = isNote && errand.kind === 'note' && made.kind === 'note' && errand.note.title === made.note.title
+  const full = isSame ? { ...errand, note: { ...errand.note, title: question.title } } : errand
+  const changed = carryOut({ ...asked, text: part.text }, full)
   return changed && { ...changed, actions: [...removal, ...(changed.actions ?? [])] }
 }
 

@@ -19,7 +19,7 @@ const KINDS: Kind[] = [
   ],
   [/不.{0,2}辣|怕辣|清淡|not spicy/i, '这几样不辣。', (dish) => isMeal(dish) && !offersHeat(dish)],
   [/[有吃来要]点?辣|辣的/, '这几样能做成辣的。', (dish) => isMeal(dish) && offersHeat(dish)],
-  [/喝的|喝[点什啥]|饮料|渴|[来要]一?[杯瓶]|drink/i, '喝的有这些，要哪样？', isDrink],
+  [/喝的|喝[点什啥]|饮料|渴(?!望)|[来要]一?[杯瓶]|drink/i, '喝的有这些，要哪样？', isDrink],
   [/(?<!是)甜[品点的]|零食/, '甜的有这些。', (dish) => dish.category.endsWith('甜品') && !isDrink(dish)],
 ]
 
@@ -30,7 +30,7 @@ const refusedPart = (text: string, dishes: Dish[]) =>
     .find((part) => new RegExp(`(?:不.?吃|不[要带含放]|(?<!有)没有?|除了)${part.replace(/肉$/, '')}`).test(text))
 
 const WANTED =
-  /(?:有没有|有什么|有啥|有哪些|有|[想要]吃|来|要|点)(?:一?[份碗个盘张串]|点儿?|些)?([^有来要点吃餐菜单]{1,4}?)条?(?:[吗呢吧的。！!？?]|$)/
+  /(?:有没有|有什么|有啥|有哪些|有|[想要]吃|来|要|(?<![早晚])点)(?:一?[份碗个盘张串]|点儿?|些)?([^有来要点吃餐菜单]{1,4}?)条?(?:[吗呢吧的。！!？?]|$)/
 const WANTS_TO_EAT = /[想要]吃|来一?[份碗盘张串]/
 
 const show = (asked: Asked, line: string, dishes: Dish[]) => {

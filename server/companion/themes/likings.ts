@@ -1,7 +1,7 @@
 import { clausesOf } from '@/companion/language/clauses'
 import { cleanUtterance } from '@/companion/language/orderTalk'
-import { type MemoryItem, remember } from '../../memory'
-import { type Avoided, avoidedIn, clashIn } from '../../ordering/avoided'
+import { changeAvoided, type MemoryItem, remember } from '../../memory'
+import { type Avoided, allowedIn, avoidedIn, clashIn, FOOD } from '../../ordering/avoided'
 import type { Cart } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { type Asked, type Intent, say, signInFirst } from '../reply'
@@ -10,7 +10,7 @@ import { type Asked, type Intent, say, signInFirst } from '../reply'
 
 const LIKINGS: [RegExp, MemoryItem['kind']][] = [
   [/记住我对?(.{1,8})过敏$/, 'allergy'],
-  [/(?:记住|^)我不吃(?![了啦饭早午晚东])(.{1,8})$/, 'dietary_restriction'],
+  [new RegExp(`(?:记住|^)我不吃(?![了啦饭早午晚东])${FOOD}`), 'dietary_restriction'],
   [/记住我(?:爱|喜欢)吃(.{1,12})$/, 'favorite_product'],
   [/记住我要?([少多微不]要?[辣盐油糖甜])$/, 'taste'],
 ]
@@ -25,10 +25,22 @@ export function noteAvoided({ world, cart, member, text }: Asked, guest: Cart): 
     else cart.avoids.push(food)
   }
   if (member) guest.avoids = []
+  if (!allowedIn(text).length) return
+  const parts = new Set(menuOf(world).dishes.flatMap(({ contains }) => contains))
+  const meantBy = (words: string) => [...parts].filter((part) => clashIn({ contains: [part] }, [words]))
+  const allowed = allowedIn(text).flatMap(meantBy)
+  /** Of 牛羊肉 the beef stays, behind 我能吃羊肉. */
+  function leftOf(words: string): string {
+    const left = meantBy(words).filter((part) => !allowed.includes(part))
+    return left.length < meantBy(words).length ? left.join('、') : words
+  }
+  if (member) changeAvoided(world, member, leftOf)
+  else cart.avoids = cart.avoids.map(leftOf).filter(Boolean)
 }
 
 export const keepLiking: Intent = (asked) => {
   const { world, member, text } = asked
+  if (allowedIn(text).length) return say('liking', ['好，我心里有数了。'])
   const clauses = clausesOf(text)
   for (const [words, kind] of LIKINGS) {
     const key = clauses.flatMap((clause) => words.exec(cleanUtterance(clause))?.[1] ?? [])[0]

@@ -10,6 +10,7 @@ import { type Dish, DRINKS, MEMBER_RATE } from '../../seed/menu'
 import { FOR_KITCHEN, plainName, TASTE } from '../formula'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say } from '../reply'
 import { dishesIn } from '../wishes'
+import { isComplaint } from './smallTalk'
 
 // What there is to eat.
 
@@ -65,24 +66,30 @@ const IS_TOLD = /多少钱|价|贵|什么|啥|怎么样|好[吃喝]|^.{0,4}有(?
 const CHANGES = /[换改减加]成|取消|退掉/
 const OF_WORD = /(?:怎么|咋|[用拿].{1,3}[文语]).{0,2}[念读写说拼]|念[啥什]/
 /** 啤酒我戒了三年了 wants none. */
-const REFUSES = /不[敢惯爱喜想能吃喝碰]|[吃喝咬啃]不|戒|难受|疼|嫌|腻/
+const REFUSES = /不[敢惯爱喜想能吃喝碰]|不[点要]了|[吃喝咬啃]不|戒|难受|疼|嫌|腻/
+
+export const stillThere = (dishes: Dish[]) => {
+  const names = dishes.map(plainName)
+  return `${names.join('、')}还在篮子里。不要就说「${names[0]}不要了」。`
+}
 
 /**
  * Nothing was ordered, as far as can be told. In 妈呀一百五了奶茶还是得喝 that may be wrong, so the dish is offered, and
  * nobody takes its price for an order.
  */
 export const tellOfDishes: Intent = (asked) => {
-  const { world, text } = asked
+  const { world, cart, text } = asked
   const items = dishesIn(world, text)
   const dishes = [...new Set(items.map(({ dish }) => dish))]
-  // 我对牛奶过敏 does not ask about the milk, nor 莜字怎么念 about the dish.
-  if (!dishes.length || avoidedIn(text).length || OF_WORD.test(text)) return null
+  const held = dishes.filter(({ id }) => cart.quantities.has(id))
+  // 我对牛奶过敏 does not ask about the milk, nor 莜字怎么念 about the dish. Whose tea is cold wants no other.
+  if (!dishes.length || avoidedIn(text).length || OF_WORD.test(text) || isComplaint(text)) return null
   const isAsked = askedIn(text).some(isQuestion) || /(?:^|[你我，\s])[教编写讲](?!.?[了过])/.test(text)
   // 教练嫌我瘦，切点手把肉 refuses none: that stands with the dish or behind it.
   const clauses = clausesWithMarks(withPausesMarked(text))
   const fromDish = clauses.slice(clauses.findIndex((clause) => dishesIn(world, clause).length)).join('')
   if (!isAsked && REFUSES.test(fromDish) && !items.some(({ amount }) => amount))
-    return say('dish', [`${dishes.map(plainName).join('、')}先不点，想吃再叫我。`])
+    return say('dish', [held[0] ? stillThere(held) : `${dishes.map(plainName).join('、')}先不点，想吃再叫我。`])
   const lines = dishes.flatMap((dish) => [
     dish.price === null
       ? `${dish.name}的价钱要问店里。`
@@ -92,13 +99,16 @@ export const tellOfDishes: Intent = (asked) => {
       : isAsked && aside(asked, dish.story),
   ])
   const onSale = dishes.filter((dish) => dish.available !== false)
+  const open = onSale.filter((dish) => !held.includes(dish))
   if (CHANGES.test(text)) lines.unshift('要换要改的我没听准，篮子没动。')
   if (isAsked && !IS_TOLD.test(text)) lines.push('再细的我没记，店里的人清楚。')
   if (TASTE.test(text) || FOR_KITCHEN.test(text)) lines.push(TASTE_LINE)
-  if (!onSale.length) return say('dish', lines)
-  return say('dish', [...lines, onSale[1] ? '要各来一份吗？' : '要来一份吗？'], {
-    actions: [choicesCard(asked, '来一份？', onSale)],
-    asks: { about: 'offer', ids: onSale.map(({ id }) => id) },
+  // Who asks about a dish sees it, but 好 orders no second one.
+  const shown = isAsked ? onSale : open
+  return say('dish', [...lines, open.length > 0 && (open[1] ? '要各来一份吗？' : '要来一份吗？')], {
+    spokenOf: dishes.map(({ id }) => id),
+    actions: shown.length ? [choicesCard(asked, open.length ? '来一份？' : '看看这几样', shown)] : [],
+    asks: open.length ? { about: 'offer', ids: open.map(({ id }) => id) } : undefined,
   })
 }
 

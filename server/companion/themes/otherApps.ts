@@ -53,8 +53,10 @@ function openApp(asked: Asked, name: string): Answer | null {
   return app && !name.includes('券') ? open(asked, 'open_app', { app }, `${APPS.get(app)?.label}打开了。`) : null
 }
 
+/** All that is said behind it belongs to the message: 发短信给10086说七点叫我. */
+export const sendMessage = upon(/发[个条]?短信/, writeMessage)
+
 export const OTHER_APPS: Intent[] = [
-  upon(/发[个条]?短信/, writeMessage),
   // 送到花园街23号，到了打电话 is for the rider, and 儿子打电话说不回来了 tells.
   upon(/(?<!送[到过去].*|[^帮给替]我先?)打个?电话(?![说来过了呢]|[叫喊给]?我)|打给(?!我)|拨打/, dial),
   upon(/(京东|淘宝|拼多多)[上里]?(帮我|给我)?(搜索?|找|买)(一下|搜|找|一?个|点)?/, search),

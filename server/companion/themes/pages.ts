@@ -1,3 +1,4 @@
+import { anyOf } from '@/companion/language/patterns'
 import type { QuietWish } from '@/companion/language/quietWish'
 import { negatedIn } from '@/companion/language/stance'
 import type { RouteName } from '@/services/navigation'
@@ -10,7 +11,11 @@ import { type Answer, type Asked, action, type Intent, say, when } from '../repl
 type Page = [words: RegExp, route: RouteName, line: string, params?: object]
 type OwnPage = [words: RegExp, route: RouteName, name: string]
 
-const MY_ORDER = /取餐|我的单|(餐|菜|饭)好了|好了没|到哪了|[要还]等?多久/
+/** Where the meal is, and when it comes. 外卖几点送到花园街 and 早餐几点到几点 ask something else. */
+const MY_ORDER = anyOf(
+  '取餐|我的单|好了没|到哪了|[要还]等?多久|(?:[餐菜饭]|订单)(?:都|准备|做)*好了|(?:订[单购]|[餐菜饭])怎么?样了|我的(?:外卖|食物|[餐菜饭])在哪',
+  '(?:(?:外卖|订单|[餐菜饭]).{0,2}(?:什么时候|几点).{0,2}[到好]|^我们?(?:什么时候|几点)能吃饭?)[啊呀呢吗？?]*$',
+)
 
 /** Of a guest's orders only their phone knows. */
 const noOrder = when(

@@ -1,3 +1,4 @@
+import { isQuestion } from '@/companion/language/asking'
 import { isSentOut } from '@/constants/dineMode'
 import { menuOf } from '../../ordering/menu'
 import { isOver, ordersOf } from '../../ordering/orders'
@@ -53,8 +54,13 @@ export const PLACES: Intent[] = [
   when(/(店|岚禾)在哪|店的?地址|怎么去(店|岚禾)|(店里?|岚禾)怎么走/, (asked) => showStore(asked)),
 ]
 
+/** Who asks about another restaurant hears of this one. */
+const tellDelivery: Intent = ({ text }) =>
+  isQuestion(text) && say('delivery', ['岚禾三公里内能送，不收配送费。', '点好了说「送到」，带上地址。'])
+
 /** The words of these intents also stand in talk of other things, so they come late. */
 export const ABOUT_STORE: Intent[] = [
+  when(/[有送做点叫供]外[卖送]|送餐|[送货]上门|配送(?!费)|外卖送多远/, tellDelivery),
   when(/开门|关门|关店|打烊|营业|几点(开(?!始)|关)|what time|\b(are you open|opening|close)/i, tellHours),
   when(
     /(?<!收货|我的|送餐)地址|门店|你们家?(开?在哪|怎么[去走])|怎么[去走到].{0,2}(你们|店)|\b(where are|address)/i,

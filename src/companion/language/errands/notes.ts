@@ -20,7 +20,7 @@ export interface ParsedNote {
   open?: 'day' | 'half'
 }
 
-const TITLE_LENGTH = 60
+export const TITLE_LENGTH = 60
 /** What the restaurant does, and what the server itself remembers of its guest: 记一下我不吃辣. */
 const NEVER_KEPT =
   /做好了?就?提醒|出餐|叫号|取餐|我(?!.{0,2}[妈爸婆公友儿女]).{0,3}(?:不吃|不要?辣|少辣|过敏|忌口|素食|[少无]糖)/

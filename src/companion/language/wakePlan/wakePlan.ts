@@ -18,7 +18,7 @@ export function parseWake(text: string): WakePlan | null {
 
 /** Said of an alarm, in words that ask for nothing that the phone understands: 明早不用叫, 不用起早了. */
 const OF_ALARM =
-  /(?<!打开|「豆卷)闹[钟铃]|(?<!打字慢.?)(?:别|不[用要必]?|甭|莫)再?(?:[叫喊催](?:我|醒|$|[了吧，。！？])|起早|早起)|[点半刻分]再?[叫喊]醒?我|(?:睡觉|睡前)提醒|催我睡/
+  /(?<!打开|「豆卷)闹[钟铃]|(?<!打字慢.?)(?:别|不[用要必]?|甭|莫)再?(?:[叫喊](?:我|醒|$|[了吧，。！？])|起早|早起)|[点半刻分]再?[叫喊]醒?我|(?:睡觉|睡前)提醒|催我睡/
 
 /** Whoever speaks of an alarm must hear what became of it. */
 export const speaksOfAlarm = (text: string): boolean =>
