@@ -106,7 +106,6 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['羊肉饭我刚吃光了 再打包一份', 'log_meal body.meal cart.updated'],
   ['啃了半个馕，来碗羊肉汤', 'body.meal cart.updated', { ask: true }],
   ['昨天吃了羊排，今天再来一份', 'cart.updated'],
-  ['都一百六十二了 → 是', 'log_weight', { kg: 81 }],
   ['我体重多少 → 愿意', 'body.consent', {}, { bodyShared: false }],
   ['我体重多少 → 不要', '', {}, { bodyShared: false }],
   ['闹钟好吵 → 改时间 → 八点', 'set_alarm', { time: '08:00' }],

@@ -7,7 +7,7 @@ import { answerByWords, answerOthers, wantedIn } from './byWords'
 import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, firstOf, type Intent, joined, say } from './reply'
 import { BASKET, changeBasket, takeOffer } from './themes/basket'
-import { askWhetherWeight, BODY, consentAnswer, OF_WEIGHT, partWeight } from './themes/body'
+import { BODY, consentAnswer, OF_WEIGHT, partWeight } from './themes/body'
 import { cancelBooking } from './themes/cancelBooking'
 import { callOff, ERRANDS, otherTime } from './themes/errands'
 import { keepLiking } from './themes/likings'
@@ -97,9 +97,8 @@ const TAKE_THEIR_OWN = [
   }),
   // 我今天130斤，对牛奶过敏. Where the phone has kept the weight to itself, 算胖吗 still asks about it.
   beside(async (asked) => {
-    const parts = partWeight(asked)
+    const parts = partWeight(asked.text)
     if (!parts) return null
-    if (parts.perhaps) return [askWhetherWeight(parts.perhaps), parts.beside]
     if (parts.weight) return [await firstOf(BODY, { ...asked, text: parts.weight }), parts.beside]
     return !OF_WEIGHT.test(parts.beside) && [null, parts.beside]
   }),

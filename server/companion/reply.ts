@@ -40,8 +40,7 @@ export type Question =
   /** Which day 明天 is, just past midnight. */
   | { about: 'day'; said: string }
   | { about: 'age'; goal: string }
-  /** `perhaps`: the number that may be one. */
-  | { about: 'weight'; perhaps?: string }
+  | { about: 'weight' }
   /** 愿意让我看吗？ */
   | { about: 'consent' }
 

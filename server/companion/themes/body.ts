@@ -9,13 +9,7 @@ import { goalKind } from '@/companion/coach/rules/targets'
 import { dayKey } from '@/companion/coach/rules/units'
 import { partsOf } from '@/companion/language/errands/errands'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
-import {
-  inJin,
-  parseWeight,
-  perhapsWeight,
-  toldByYes,
-  whetherWeight,
-} from '@/companion/language/spokenWeight/spokenWeight'
+import { inJin, parseWeight } from '@/companion/language/spokenWeight/spokenWeight'
 import { avoidedIn } from '../../ordering/avoided'
 import {
   type Action,
@@ -50,30 +44,22 @@ export const OF_WEIGHT = /^(?!.*叫).*(?:[胖瘦]|体重|正常|标准|合适|�
 interface PartWeight {
   /** Empty for one that the phone has kept to itself. */
   weight: string
-  /** A number of which nothing tells that it is a weight. */
-  perhaps: string | null
   beside: string
 }
 
 /** null: there is no weight, or nothing else. */
-export function partWeight({ text, question }: Asked): PartWeight | null {
+export function partWeight(text: string): PartWeight | null {
   const route = routeBody(text)
   const told = route?.kind === 'weight' ? route : null
-  const perhaps = told || question ? null : perhapsWeight(text)
-  if (!told && !perhaps && !/〔(?:体重|数)〕/.test(text)) return null
+  if (!told && !/〔(?:体重|数)〕/.test(text)) return null
   // 记一下，物业欠我工钱，一共〔数〕
   if (!told && partsOf(text).some((part) => part.errand?.kind === 'note' && /^[^称秤重]*〔数〕/.test(part.text)))
     return null
   const beside = besideRecord(text, 'weight')
   // The rest is answered in its turn, so it must be less than the whole.
-  if (beside.length >= text.length) return null
-  if (perhaps) return { weight: '', perhaps, beside }
-  if (!beside) return null
-  return { weight: told ? `体重${told.fix ? '改成' : ''}${told.kg}公斤` : '', perhaps, beside }
+  if (!beside || beside.length >= text.length) return null
+  return { weight: told ? `体重${told.fix ? '改成' : ''}${told.kg}公斤` : '', beside }
 }
-
-export const askWhetherWeight = (number: string): Answer =>
-  say('body', [whetherWeight(number)], { asks: { about: 'weight', perhaps: number } })
 
 const nowOf = ({ phone }: Asked) => phone.now.getTime()
 
@@ -240,8 +226,7 @@ const ageAnswer: Intent = (asked) => {
 const weightAnswer: Intent = (asked) => {
   const { question, text } = asked
   if (question?.about !== 'weight') return null
-  const confirmed = question.perhaps && toldByYes(whetherWeight(question.perhaps), text)
-  const kg = parseWeight(inJin(confirmed || text))
+  const kg = parseWeight(inJin(text))
   return kg !== null && !routeBody(asked.text) && logWeight(asked, kg, false)
 }
 

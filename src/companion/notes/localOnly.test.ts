@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { localCardAction, localOnlyPlan, noEgressPlan } from './localOnly'
+import { askedBeside } from './privacy'
 
 test.each([
   ['屏幕上保留「甲」「乙」，嘴上只说「乙」', 'show_say_one', ['甲'], '乙', true],
@@ -55,9 +56,6 @@ test.each([
   ['你帮我保守秘密，我偷偷谈恋爱了', true],
   ['保密哦，我下个月离职', true],
   ['替我保密我怀孕了来碗羊肉汤', true],
-  ['婆婆包的饺子咸死了，你可别跟她说', true],
-  ['我弟问起来你就说不知道，老房子我卖了', true],
-  ['我妈问你就说我在学习', true],
   ['孩子睡了，别说话三点提醒我给他喂奶', false],
   ['给老婆一个惊喜，别让她知道，订个位', false],
   ['别告诉别人，我想吃手把肉', false],
@@ -94,6 +92,38 @@ test.each([
 ])('%s stays on the phone: %s', (text, stays) => {
   const card = expect.objectContaining({ kind: 'phone_only_card', lines: [text], speak: null })
   expect(noEgressPlan(text)).toEqual(stays ? card : null)
+})
+
+/** Each of the first words with each of the next. */
+const each = (...parts: string[]) =>
+  parts.reduce((said, next) => said.flatMap((a) => next.split(' ').map((b) => a + b)), [''])
+const SERVERS = '云端 模型 大模型 大脑 服务器 服务端 AI'
+
+test.each([
+  [
+    'what may not be done with it',
+    each('不 别 不许 不准 不要 不能 不让 莫', '发给 传到 上传 送 喂给 给 同步到 备份', `${SERVERS} 网上`),
+  ],
+  ['who may not have it', each(`云 ${SERVERS}`, '不许 不准 不能 别 不要 不该', '收到 看 知道 拿到 存 碰')],
+  [
+    'where it must be',
+    each('离开手机 离开手机就', '不行 不准 不许').concat('只留手机', '只留在这台手机', '不能离开这台手机'),
+  ],
+  ['no more', ['不要发送', '不要转发', '别传出去', '不联网', '不准上传', '别传给外面']],
+])('a ban on sending holds in whatever words: %s', (_, bans) => {
+  expect(bans.filter((ban) => !noEgressPlan(`老板工资很高，${ban}`))).toEqual([])
+})
+
+test.each([
+  ['我怀孕了，别告诉别人，来碗奶茶', ['来碗奶茶']],
+  ['帮我保密，我给他买了蛋糕，推荐个菜', ['推荐个菜']],
+  ['我怀孕了别让别人看到来碗羊肉汤', ['来碗羊肉汤']],
+  ['记着我欠老李三百，别告诉别人', []],
+  ['我怀孕了怎么办，别告诉别人', []],
+  ['我怀孕了，别上传，来碗奶茶', []],
+  ['来碗奶茶，别告诉别人', []],
+])('beside what %s tells, %j may leave', (text, asked) => {
+  expect(askedBeside(text)).toEqual(asked)
 })
 
 test('the card shows six lines of sixty characters at most', () => {

@@ -1,3 +1,5 @@
+import { askedIn } from '@/companion/language/asking'
+import { clausesOf } from '@/companion/language/clauses'
 import { cnToNum } from '@/companion/language/numerals'
 import { anyOf, everyOf } from '@/companion/language/patterns'
 import { withoutSmallWords } from '@/companion/language/smallWords'
@@ -5,7 +7,18 @@ import { cutText } from '@/lib/text'
 import { noEgressPlan, quotes } from './localOnly'
 import { MAX_NOTES, NOTE_LENGTH, type PhoneNoteDraft, type PhoneNoteResult } from './note'
 import { ONCE } from './noteConsent'
-import { egress, FOR_ME, movesFiles, ONLY, PHONE, PLAIN, revocationOf, unopposed, withoutBans } from './privacy'
+import {
+  egress,
+  FOR_ME,
+  movesFiles,
+  ONLY,
+  PHONE,
+  PLAIN,
+  revocationOf,
+  unopposed,
+  withoutBans,
+  withoutWish,
+} from './privacy'
 
 // Reads a request to note something only on the phone, and words the store's answer.
 
@@ -156,12 +169,16 @@ const ASKS_TO_KEEP =
 const REQUEST =
   /(?:记(?:录?一?[下笔条]来?|一?个(?:东西|事[儿情]?)?|[住着录好牢])|[存留写]一?下来?)[吧吗啊呀哦哈就好行成]*(?:这个)?[，,：:\s]*/
 
-/** A note in words that must stay here for another reason: 记住我对青霉素过敏，不要上传. */
+/** A note in words that must stay here for another reason: 记住我对青霉素过敏，不要上传, 只留在手机里，我车位是B2-113. */
 function keptHere(said: string): PhoneNoteDraft | null {
   const text = withoutBans(said)
-  if (!noEgressPlan(said) || !ASKS_TO_KEEP.test(text) || DENY.test(text)) return null
+  if (!noEgressPlan(said) || DENY.test(text)) return null
+  const told = withoutWish(said)
+  const isForPhone = told !== text && clausesOf(said).length > 1 && askedIn(told).length === 0
+  if (!isForPhone && !ASKS_TO_KEEP.test(text)) return null
   const request = REQUEST.exec(text)
-  const note = request && !withoutPoliteWords(text.slice(0, request.index)) ? text.slice(endOf(request)) : text
+  const opensNote = request && !withoutPoliteWords(text.slice(0, request.index))
+  const note = opensNote ? text.slice(endOf(request)) : isForPhone && said.includes(told) ? told : text
   return draftOf('device', SUBSTANCE.test(note) ? note : said, said)
 }
 

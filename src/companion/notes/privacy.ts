@@ -1,9 +1,10 @@
+import { asks, spokenClauses } from '@/companion/language/asking'
 import { CLAUSE_MARKS, clausesWithMarks, trimMarksEnd } from '@/companion/language/clauses'
+import { hasErrand } from '@/companion/language/errands/errands'
 import { anyOf, everyOf, upTo } from '@/companion/language/patterns'
 import { withoutSmallWords } from '@/companion/language/smallWords'
 import { simplified } from '@/lib/simplified'
 import { consent, forThisTime, SERVERS, THINGS_TO_SEND } from './noteConsent'
-import { type Parted, partsOfSecret, tellsSecret, withoutSecrecy } from './secrets'
 
 // Whether the user's words let a note leave the phone. In doubt they don't.
 
@@ -32,23 +33,42 @@ const BAN =
 /** Who is beyond the phone. */
 const OUTSIDE = `(?:(?:(?:你们|公司)的?|任何)?(?:${SERVERS}|[云网]盘|后台|系统|平台|网上(?![买卖订的]))|(?:你们|豆卷)的?(?:公司|老板|那[边里]))`
 const LEARN = '(?:知道|收到|拿到|[看记存学听碰用说讲])'
-const WAY_OUT = [
-  `上[传载](?:[到给]${OUTSIDE})?|上云(?=端)|同步(?![上下给点])|(?<!不[能想])联网|外[传泄发露]|泄[露漏密]|上报|[往对]外[发传说讲]`,
-  `(?<!先(?:别|不要))[发传说讲报露][出上]去|(?:离开|出)${OWN}手机|(?:传|上云)${ENDS}`,
-  `(?:[发传存进到往]|告诉|留在)给?${OUTSIDE}|[让给叫跟]${OUTSIDE}(?:${upTo(3)}${LEARN}|${ENDS})|外[头面人]知道|我说的(?:话|事)?[传发告]`,
-].join('|')
-/** Where else it could be kept. */
-const ELSEWHERE = `(?:云里|网[上络]|你们那[儿边里]|数据库|${OUTSIDE})`
 const STORE = '[传发存放留记写录](?!错)'
+const WAY_OUT = [
+  `上[传载](?:[到给]${OUTSIDE})?|上云(?=端)|同步(?![上下给点])|(?<!不[能想])联网|外[传泄发露]|泄[露漏密]|上报|[往对]外[发传]`,
+  `(?<!先(?:别|不要))(?:[发传报露][出上]去|(?:发送|转发)${ENDS})|(?:离开|出)${OWN}手机|(?:传|上云)${ENDS}`,
+  `(?:[发传存进到往]|告诉|留在)给?${OUTSIDE}|[让给叫跟]${OUTSIDE}(?:${upTo(3)}${LEARN}|${ENDS})|我说的(?:话|事)?[传发告]`,
+  `(?:${STORE}${upTo(4)}${OUTSIDE}|(?:[发传送喂给看出]|收到|离开|同步|备份)${upTo(4)}(?:${SERVERS}|网[上络]|(?<=[发传喂给步份]到?)外面))(?!${upTo(6)}[的那])`,
+].join('|')
 /** The 禁 of 门禁码2580不要上传 begins no ban: only the last of such words does. */
 const BETWEEN = `(?:(?!${BAN})[^${CLAUSE_MARKS}]){0,12}`
+/** 不联网也能用吗, 模型不能看图吗 */
+const NO_QUESTION_BEHIND = `(?![也还能]|${upTo(8)}(?:[吗？?]|怎么))`
 const BANS = everyOf(
   `${BAN}${BETWEEN}(?:${WAY_OUT})(?!了?(?:[也还能]|${upTo(3)}${WORK}))`,
-  // 不联网也能用吗 asks.
-  `不(?:用|能${BETWEEN})?(?:${WAY_OUT})(?![也还能]|${upTo(8)}(?:[吗？?]|怎么))`,
+  `(?<!能)不(?:用|[能把]${BETWEEN})?(?:${WAY_OUT})${NO_QUESTION_BEHIND}`,
   `${OUTSIDE}${upTo(4)}${BAN}${upTo(2)}${LEARN}`,
-  `(?:${BAN}|不能)${BETWEEN}(?:${STORE}${upTo(3)}${ELSEWHERE}|${ELSEWHERE}${upTo(2)}${STORE})(?!${upTo(6)}的)|${ELSEWHERE}${BAN}${STORE}|${BAN}上网${ENDS}`,
+  `(?:${SERVERS}|(?<![一-龥])云(?=[不别]))${upTo(3)}(?:${BAN}|不[能该])${upTo(2)}(?:收到|拿到|知道|[看存碰])${NO_QUESTION_BEHIND}|(?<!我)离开${OWN}手机${upTo(2)}不[行准许]`,
+  `(?:${BAN}|不能)${BETWEEN}${OUTSIDE}${upTo(2)}${STORE}(?!${upTo(6)}的)|${OUTSIDE}${BAN}${STORE}|${BAN}上网${ENDS}`,
 )
+
+/** Who could hear of it. */
+const OTHERS = `(?:(?:任何|其[他它]|别的|第[二三]个?)人|[别外旁]人|(?<=[让给跟])人|谁(?!都[^别不])|第三方|外[面头]|到处|别(?:处|的地方)|群里?)`
+const PASS = '(?:[传转发讲说提存交](?![错账])|告诉|[透泄]露)'
+/** 别告诉别人我坐哪桌 is an order to the staff. It is about the words only where something is told beside it. */
+const PASSED_ON = everyOf(
+  `(?:${BAN}|不能)${BETWEEN}(?:${PASS}${upTo(3)}${OTHERS}|${OTHERS}${upTo(2)}(?:${PASS}|知道|[看听](?!出)[见到]?)|[说讲]出去|[往对]外[说讲])`,
+  `${OTHERS}[也都]?${BAN}${PASS}|${BAN}(?:传[播开]|散[播布])|咱们?(?:俩|之间)[知说]`,
+  `(?<!会)[替帮给]我保(?:守秘)?密|(?<![会我])保密(?:${ENDS}|(?=[哦啊我俺]))`,
+)
+/** In doubt a clause tells something. The ban itself does, too, in 别把我怀孕的事告诉别人. */
+const tells = (clause: string): boolean =>
+  clause.search(PASSED_ON) >= 0
+    ? /(?<![替帮给跟])我/.test(clause)
+    : /密码|\d{4}|[记存](?![不得])/.test(clause) ||
+      (/[我俺咱]/.test(clause) && (clause.includes('了') || !asks(clause)))
+const tellsInConfidence = (text: string): boolean =>
+  text.search(PASSED_ON) >= 0 && spokenClauses(text.replace(PASSED_ON, '，$&，')).some(tells)
 
 const KEEP = '(?:[记存留藏](?![了的过])|写[一下]|备忘)'
 /** The phone as a place; 手机号 is none. */
@@ -66,14 +86,18 @@ const FILES_LIE = anyOf(`(?:${THINGS_TO_SEND.source}|[码券歌单]|发票|音�
 const MOVES_FILES = /怎么.{0,4}[传导拷转迁发分弄用付操]|换手机/
 export const movesFiles = (text: string): boolean => FILES_LIE.test(text) && MOVES_FILES.test(text)
 
-const forbidsSending = (text: string): boolean => text.search(BANS) >= 0 || tellsSecret(text)
+const forbidsSending = (text: string): boolean => text.search(BANS) >= 0 || tellsInConfidence(text)
 
-const NAMES_SERVER = anyOf(OUTSIDE, '上[传载云]|同步|联网|手机')
-
-/** What may leave the phone beside a secret. A ban on the server holds for all that was said. */
-export function besideSecret(said: string): Parted {
+/**
+ * What may leave the phone beside something that is told in confidence: 我怀孕了，别告诉别人，来碗奶茶. A ban on sending holds
+ * for all that was said.
+ */
+export function askedBeside(said: string): string[] {
   const text = simplified(said)
-  return NAMES_SERVER.test(text) && text.search(BANS) >= 0 ? { kept: text, asked: '' } : partsOfSecret(text)
+  if (text.search(BANS) >= 0 || !tellsInConfidence(text)) return []
+  return spokenClauses(text.replace(PASSED_ON, '，')).filter(
+    (clause) => asks(clause) && !tells(clause) && !hasErrand(clause),
+  )
 }
 
 /** The words are to stay on the phone. In doubt they may leave it: the server is to hear all else. */
@@ -84,7 +108,7 @@ export function mustStay(said: string): boolean {
 
 /** 但是不要上传哈, 别往服务器上送 */
 const BAN_WORDS = new RegExp(
-  `(?:千万|但是?|不过|先)?(?:${BANS.source})(?:[里上]?(?:那边)?[传发送说放存搁去])?[了吧啊呀哦噢哈嘛吗]*[：:]?`,
+  `(?:千万|但是?|不过|先)?(?:${BANS.source}|${PASSED_ON.source})(?:[里上]?(?:那边)?[传发送说放存搁去])?[了吧啊呀哦噢哈嘛吗]*[：:]?`,
   'g',
 )
 const saidIn = withoutSmallWords('[可都]|这个?[条句事数]|数据|内容')
@@ -95,10 +119,10 @@ export function withoutBans(text: string): string {
     const rest = clause.replace(BAN_WORDS, '，')
     return rest === clause || saidIn(rest) ? rest : ''
   })
-  return trimMarksEnd(withoutSecrecy(clauses.join('')), CLAUSE_MARKS).replace(/^[，：:\s]+/, '')
+  return trimMarksEnd(clauses.join(''), CLAUSE_MARKS).replace(/^[，：:\s]+/, '')
 }
 
-const HERE_WORDS = new RegExp(`(?:${ONLY}|就|[记存留藏写放锁搁]){1,4}[在到进于]?${PHONE}(?:就?[好行])?`, 'g')
+const HERE_WORDS = new RegExp(`(?:${ONLY}|就|[记存留藏写放锁搁]){1,4}[在到进于]?${PHONE}(?:就?[好行])?[了吧]?`, 'g')
 
 /** The same without the words that keep it here: 只在手机上提醒我吃药. */
 export const withoutWish = (text: string): string => withoutBans(text.replace(HERE_WORDS, ''))

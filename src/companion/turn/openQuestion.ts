@@ -16,16 +16,6 @@ async function linesBefore(text: string) {
     .reverse()
 }
 
-/** What 豆卷 has said since the user's last words. */
-export async function saidBefore(text: string): Promise<string> {
-  const lines = await linesBefore(text)
-  const end = lines.findIndex(({ who }) => who === 'me')
-  return lines
-    .slice(0, end < 0 ? undefined : end)
-    .map(({ text: line }) => line)
-    .join('')
-}
-
 /** 不愿意, right behind the question for the consent to share body data. */
 export async function answersNoToConsent(text: string): Promise<boolean> {
   const [last] = refusesConsent(text.trim()) ? await linesBefore(text) : []

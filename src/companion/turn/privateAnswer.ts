@@ -10,28 +10,27 @@ import { besideRecord } from '@/companion/coach/rules/besideRecord'
 import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
-import { askedIn, askedInPart, isQuestion, spokenClauses } from '@/companion/language/asking'
+import { askedIn, isQuestion } from '@/companion/language/asking'
 import { besides } from '@/companion/language/besides'
 import { findToDelete } from '@/companion/language/bookTalk'
 import { clausesOf } from '@/companion/language/clauses'
 import { deletesAll } from '@/companion/language/errands/deletions'
-import { type Errand, type Part, partsOf, withheldIn } from '@/companion/language/errands/errands'
+import { type Part, partsOf, withheldIn } from '@/companion/language/errands/errands'
 import { keepLetter, keepLetterReply, LETTER_WORDS, letterKeepOf } from '@/companion/language/letterKeep'
 import { NO_REMINDER } from '@/companion/language/noteTalk'
 import { ordersDishes } from '@/companion/language/orderTalk'
-import { inJin, perhapsWeight, toldByYes, whetherWeight } from '@/companion/language/spokenWeight/spokenWeight'
+import { inJin } from '@/companion/language/spokenWeight/spokenWeight'
 import { petText } from '@/companion/mascot/activity'
 import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from '@/companion/notes/localOnly'
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
-import { besideSecret, withoutWish } from '@/companion/notes/privacy'
-import { requestsIn, tellsSecret } from '@/companion/notes/secrets'
+import { askedBeside, withoutWish } from '@/companion/notes/privacy'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
 import { isLeftToModel, unheardLine } from './leftToModel'
 import { askForBodyConsent, inWriting, type LocalAnswer, type Origin, saveBodyConsent } from './localAnswers'
-import { answersNoToConsent, openQuestion, saidBefore } from './openQuestion'
+import { answersNoToConsent, openQuestion } from './openQuestion'
 
 // Must these words stay on the phone? Every screen asks this right behind the safety gate, before anything else could
 // send them. Such words are read as if there were no server: the phone sets the alarm or the reminder, keeps a note
@@ -81,17 +80,6 @@ function isErrand(text: string, understood?: Part['errand']): boolean {
   return route.kind === 'wake' || route.kind === 'wake_off' || (route.kind === 'note' && route.note.at !== null)
 }
 
-const TAKES_BACK = /算了|不用了|不对/
-/** An alarm or a reminder is set. Beside other words none is taken away. */
-const isSet = (part: Part) =>
-  !!part.errand && askedInPart(part).length > 0 && !(part.errand.kind === 'alarm' && part.errand.plan.off)
-
-/** A reminder shows its title to whoever holds the phone: 我给她买了戒指，六点提醒我去接她 is called 去接她. */
-function withOwnTitle(errand: Extract<Errand, { kind: 'note' }>, text: string): Errand {
-  const alone = partsOf(spokenClauses(text).at(-1) ?? '').at(-1)?.errand
-  return alone?.kind === 'note' ? { ...errand, note: { ...errand.note, title: alone.note.title } } : errand
-}
-
 /** 明天八点提醒我去复查，别上传 */
 async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null> {
   const plain = plainNoteOf(text)
@@ -99,20 +87,12 @@ async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null>
   const isCorrection = who.number && correctionOf(text, who.number, who.identity)?.stays
   if (!plain && !noEgressPlan(text) && !isCorrection) return null
   const isWhole = plain !== null || isCorrection
-  // What is told beside an errand is not to be done, 别上传，我失业了，明早七点叫我, and in a secret it takes no errand back:
-  // 她要是知道得跟我急，中午提醒我吃药
-  const isSecret = !isWhole && tellsSecret(text) && !TAKES_BACK.test(text)
-  const words = withoutWish(plain?.text ?? text)
-  // 半小时后叫我我在仓库睡觉呢别让老板发现
-  const left = isSecret ? spokenClauses(words).join('，') : words
+  const left = withoutWish(plain?.text ?? text)
   const parts = partsOf(left)
+  // What is told beside an errand is not to be done: 别上传，我失业了，明早七点叫我
   const isTold = !isWhole && parts.length > 1 && withheldIn(parts).length === 0
-  const beside = isSecret ? parts.filter(isSet).map((part) => part.text) : isTold ? askedIn(left) : []
-  const errands = beside.length > 0 ? beside : [left]
-  const asked = errands.join('，')
-  // 明晚跟她吃饭，五点提醒我取戒指: the day stands in what is told.
-  const heard = parts.find((part) => part.text === asked)?.errand
-  const understood = isSecret && heard?.kind === 'note' ? withOwnTitle(heard, asked) : heard
+  const asked = (isTold && askedIn(left).join('，')) || left
+  const understood = parts.find((part) => part.text === asked)?.errand
   const only = ['wake', 'wake_off', 'note'] as const
   const how = { ...who, only, stays: true, alone: true, pending: pendingFor(asked), understood } as const
   const clauses = splitCombo(asked)
@@ -121,8 +101,7 @@ async function errandAnswer(who: Who, text: string): Promise<LocalAnswer | null>
   const one = isCorrection || isErrand(asked, understood)
   const reply = several ? await comboVoice(asked, how) : one ? await butlerVoice(asked, how) : null
   if (!reply) return null
-  const others = isSecret ? errands.reduce((rest, done) => rest.replace(done, '，'), left) : ''
-  const line = reply.line.replace(WEATHER_OFFER, '') + notDone(requestsIn(others))
+  const line = reply.line.replace(WEATHER_OFFER, '')
   const done = inWriting(line, reply.mood !== 'thinking')
   // The time of the daily call is no secret.
   return 'kind' in reply && reply.kind !== 'note' ? { ...done, spoken: done.shown } : done
@@ -227,17 +206,9 @@ interface OwnWeight {
 async function ownWeight(who: Speaker, text: string): Promise<OwnWeight | null> {
   const { cloudBodyConsent: consent } = (await loadSlim(who.user)).profile
   if (consent || isLeftToModel(text)) return null
-  const question = await openQuestion(text)
-  const confirmed = toldByYes(await saidBefore(text), text)
-  const pending = confirmed || asksForWeight(question) ? 'weight' : null
-  const said = pending ? inJin(confirmed ?? text) : text
+  const pending = asksForWeight(await openQuestion(text)) ? 'weight' : null
+  const said = pending ? inJin(text) : text
   const route = routeBody(said, pending)
-  const number = question || route?.kind === 'weight' ? null : perhapsWeight(text)
-  if (number) {
-    const asked = { shown: whetherWeight(number), spoken: '刚才那个数是你的体重吗？', ok: true }
-    const beside = besideRecord(text, 'weight')
-    return { answer: async () => asked, beside, isPrivate: !beside }
-  }
   if (route?.kind !== 'weight' && route?.kind !== 'weigh') return null
   const beside = besideRecord(said, route.kind)
   const isForCoach = consent === false || pending !== null || (route.kind === 'weigh' && !ASKS.test(text))
@@ -265,7 +236,7 @@ export async function recordBeside(
   return { answer: { ...answer, shown }, beside: logged && eaten ? eaten.beside : left }
 }
 
-/** 别跟我妈说，我才101斤: what tells nobody else is still written down. */
+/** 别上传，我才101斤: what tells nobody is still written down. */
 async function withRecord(who: Speaker, text: string, answer: PrivateAnswer): Promise<PrivateAnswer> {
   const kind = routeBody(text)?.kind
   const recorded =
@@ -298,7 +269,7 @@ async function answerTo(
   if (noted) return unsent ? withRecord(who, text, noted) : noted
   if (unsent) {
     const answer = planAnswer(unsent, drawsCards)
-    return withRecord(who, text, { ...answer, shown: answer.shown + notDone(requestsIn(withoutWish(text))) })
+    return withRecord(who, text, { ...answer, shown: answer.shown + notDone(askedIn(withoutWish(text))) })
   }
   const own = await ownWeight(who, text)
   return own?.isPrivate ? own.answer() : null
@@ -317,9 +288,13 @@ export async function privateAnswer(
     return { ...(await saveBodyConsent(who, consent)), consent, ...(beside && { beside }) }
   }
   const text = simplified(said)
-  const { kept, asked } = besideSecret(text)
+  const asked = askedBeside(text)
+  const rest = asked.reduce((left, clause) => left.replace(clause, ''), text)
+  const kept = rest === text ? text : clausesOf(rest).join('，')
   const answer = await answerTo(who, kept, handedOver, drawsCards)
   const shown = answer && !answer.recalls ? unheardLine(text, answer.shown) : ''
   const own = answer && shown && shown !== answer.shown ? { ...answer, shown, warns: true as const } : answer
-  return own && asked ? { ...own, spoken: own.spoken || inWriting('', true).spoken, beside: asked } : own
+  return own && asked.length > 0
+    ? { ...own, spoken: own.spoken || inWriting('', true).spoken, beside: asked.join('，') }
+    : own
 }

@@ -112,7 +112,7 @@ test('a reminder that is to stay here is set without a word to the server or the
 
 test('a secret stays on the phone, and the order beside it is done', async () => {
   const { send, streamed, spoken, requests } = await openButler()
-  expect(await send('我把花瓶打碎了，别告诉我妈，来一杯奶茶')).toMatch(/^这句只放在你手机上/)
+  expect(await send('我把花瓶打碎了，别告诉别人，来一杯奶茶')).toMatch(/^这句只放在你手机上/)
   expect(streamed()).toEqual(['来一杯奶茶'])
   expect(JSON.stringify([requests, spoken])).not.toContain('花瓶')
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { parseWeight, perhapsWeight } from '@/companion/language/spokenWeight/spokenWeight'
+import { parseWeight } from '@/companion/language/spokenWeight/spokenWeight'
 import { parseMealText, sumFoods } from './foods'
 import { type BodyPending, type BodyRoute, mealSentence, routeBody } from './routeBody'
 
@@ -96,24 +96,6 @@ test.each([
   ['体重一百二三吧', 61.5],
   ['病了一场，就剩134斤了', 67],
 ])('%s weighs %s kg', (text, kg) => expect(parseWeight(text)).toBe(kg))
-
-test.each([
-  ['妈呀一百五了奶茶还是得喝', '一百五'],
-  ['不跑不行了，都一百六十二了', '一百六十二'],
-  ['披萨吃了两片 一百五十一斤', '一百五十一斤'],
-  ['从一百九减到一百七十五了', '一百七十五'],
-  ['奶奶刚上秤了九十四斤半', '九十四斤半'],
-  ['老家杀了只羊，60多斤', '60多斤'],
-  ['从八十五掉到八十二点五了', '八十二点五'],
-  ['是八十三不是八十八', '八十三'],
-  ['价格从88涨到98了', null],
-  ['一百三能买两份手把肉吗', null],
-  ['我奶奶九十四斤', null],
-  ['我今天130斤', null],
-  ['我七十八了', null],
-  ['送到302', null],
-  ['来一百串羊肉串', null],
-])('of %s it is asked whether %s is a weight', (text, number) => expect(perhapsWeight(text)).toBe(number))
 
 test.each([
   ['早上吃了两个鸡蛋和一杯牛奶', '鸡蛋×2、牛奶', 300, 22],

@@ -1,7 +1,7 @@
 import { simplified } from '@/lib/simplified'
 import { cnToNum } from '../numerals'
 import { anyOf, BLANKS } from '../patterns'
-import { perhapsWeight, spokenWeight } from '../spokenWeight/spokenWeight'
+import { spokenWeight } from '../spokenWeight/spokenWeight'
 import { setAsideHarmless } from './harmless'
 import {
   AMOUNT,
@@ -147,14 +147,11 @@ function maskNumbers(text: string): string {
     .replace(LEFTOVER_PART, '')
 }
 
-/**
- * What the speaker weighs, or may weigh, is told by more than the number: 妈呀一百五了. Where something was asked, a bare
- * number answers that.
- */
+/** What the speaker weighs is told by more than the number. Where something was asked, a bare number answers that. */
 function withoutOwnWeight(text: string, isAnswer: boolean): string {
   const weight = spokenWeight(text)
-  const number = weight?.is === 'told' ? weight.said : !isAnswer && perhapsWeight(text)
-  return number ? text.replace(number, WEIGHT) : text
+  const isMeant = weight?.is === 'told' || (weight?.is === 'likely' && !isAnswer)
+  return isMeant ? text.replace(weight.said, WEIGHT) : text
 }
 
 /** The 3 that answers 羊肉要多少斤？ is an order, and no person's weight or height. */

@@ -9,17 +9,17 @@ import * as words from './weightWords'
 export const WEIGHT_NOT_HEARD = '豆卷没听清是多少，比如「98.5 公斤」或者「197 斤」。'
 
 // What the speaker weighs now. Any other number would be stored as today's weigh-in, so one counts only where the
-// words before it lead to it. Of one that may be a weight the user is asked, which costs little.
+// words before it lead to it.
 
 export interface SpokenWeight {
   kg: number
   /** The number as it was said. */
   said: string
   /**
-   * `told`: it has a unit, or a word such as 体重 leads to it. `bare`: it counts only where a weight is expected. `open`: it
-   * may as well be of something else.
+   * `told`: it has a unit, or a word such as 体重 leads to it. Any other counts only where a weight is expected. One that
+   * the speaker seems to tell of themselves is `likely`, as in 我现在145, and leaves the phone no more than a told one.
    */
-  is: 'told' | 'bare' | 'open'
+  is: 'told' | 'likely' | 'bare'
   /** 不对，是61公斤 takes the place of what was said before. */
   corrects: boolean
 }
@@ -92,13 +92,13 @@ interface Place {
 }
 
 /** null: it is no weight of the speaker's now. */
-function kindOf({ before, behind, topic, withUnit, isApart }: Place): 'told' | 'open' | null {
+function kindOf({ before, behind, topic, withUnit, isApart }: Place): 'told' | 'bare' | null {
   const person = personIn(before)
   if (person === 'someone' || (!person && topic === 'someone')) return null
   if (!person && (words.OF_A_THING.test(behind) || STARTS_WITH_GOODS.test(behind))) return null
   if (words.NOT_NOW_BEHIND.test(behind)) return null
   // 我现在130人家说我胖 only looks like a count.
-  if (!withUnit && words.OTHER_UNIT.test(behind)) return words.TELLS_OF_SPEAKER.test(before) ? 'open' : null
+  if (!withUnit && words.OTHER_UNIT.test(behind)) return words.TELLS_OF_SPEAKER.test(before) ? 'bare' : null
 
   const sinceNow = before.replace(words.UNTIL_NOW, '')
   const lead = withoutSmallWords(sinceNow)
@@ -107,17 +107,15 @@ function kindOf({ before, behind, topic, withUnit, isApart }: Place): 'told' | '
   if (words.ENDS_IN_UP_TO.test(lead)) {
     if (words.STILL_AHEAD.test(before) || (words.ENDS_IN_DOWN_TO.test(lead) && !reached)) return null
     // 减到一百五了 may be a price.
-    return withUnit || !/[减降涨掉]/.test(lead) || words.NAMES_WEIGHT.test(before) ? 'told' : 'open'
+    return withUnit || !/[减降涨掉]/.test(lead) || words.NAMES_WEIGHT.test(before) ? 'told' : 'bare'
   }
   if (words.LOAD.test(lead) || (!isApart && words.ENDS_IN_OTHER.test(lead))) return null
-  if (!lead && !person && topic === 'load') return 'open'
-  if (!lead) return topic !== 'goal' || reached ? 'told' : null
+  if (!lead) return (topic === 'load' && !person) || (topic === 'goal' && !reached) ? null : 'told'
   if (words.LEADS_TO_WEIGHT.test(lead) || ((withUnit || isApart) && words.SCALE.test(before))) return 'told'
   if (!(withUnit || isApart) || words.STILL_AHEAD.test(sinceNow)) return null
   // No word such as 体重 leads to the number, but the speaker tells how they are now: 我天天吃羊肉都130斤了.
   const speaksOfNow = person === 'speaker' || words.NOW.test(before)
-  if (speaksOfNow && (reached || lead.length < sinceNow.trimEnd().length)) return 'told'
-  return words.ENDS_IN_GOODS.test(lead) ? null : 'open'
+  return speaksOfNow && (reached || lead.length < sinceNow.trimEnd().length) ? 'told' : 'bare'
 }
 
 function weightsIn(text: string): SpokenWeight[] {
@@ -148,8 +146,9 @@ function weightsIn(text: string): SpokenWeight[] {
         givesAway(rest) || words.OF_PRICE.test(since) || (ofAnybody && words.ASKED_OF_ANYBODY.test(behind))
       const kind = isOther ? null : kindOf({ before, behind, topic, withUnit, isApart })
       if (kg !== null && kind) {
-        const mayBe = A_HUNDRED.test(number[0]) || (isAlone && words.NOW.test(before)) || words.CORRECTS.test(behind)
-        const is = kind === 'open' || withUnit || isNamed ? kind : mayBe ? 'open' : 'bare'
+        const isOfNow = words.NOW.test(before) || (/^[我俺]/.test(before) && A_HUNDRED.test(number[0]))
+        const isLikely = ofWeight || words.TELLS_OF_SPEAKER.test(before) || (isAlone && isOfNow)
+        const is = kind === 'told' && (withUnit || isNamed) ? 'told' : isLikely ? 'likely' : 'bare'
         found.push({ kg, said: number[0], is, corrects })
         ofWeight ||= is === 'told'
       }
@@ -170,17 +169,6 @@ export const inJin = (answer: string) =>
       '$&斤',
     )
 
-/** Such a number is not stored before the user says so. */
-export const whetherWeight = (number: string) => `「${number}」是你的体重吗？`
-const WHETHER_WEIGHT = /「([^」]+)」是你的体重吗？/
-const YES = /^(?:[是对嗯]|没错|当然)[的了啊呀哦呢]*(?![\p{L}])/u
-
-/** The number that a yes to `question` tells, in front of the rest of the answer; null for any other answer. */
-export function toldByYes(question: string, answer: string): string | null {
-  const number = WHETHER_WEIGHT.exec(question)?.[1]
-  return number && YES.test(answer) ? answer.replace(YES, number) : null
-}
-
 /** What the speaker weighs now; a correction goes before what it corrects. */
 export function spokenWeight(text: string): SpokenWeight | null {
   const weights = weightsIn(text)
@@ -192,12 +180,3 @@ export function spokenWeight(text: string): SpokenWeight | null {
 
 /** In kg, where a weight is expected. */
 export const parseWeight = (text: string): number | null => spokenWeight(text)?.kg ?? null
-
-/** Old people may speak of themselves like this. */
-const ELDER = /(?<![我俺家他她的])(?:奶奶|爷爷|姥姥|姥爷|外婆|外公)/g
-
-/** 妈呀一百五了: a number that may be the speaker's weight, though nothing else tells so. */
-export function perhapsWeight(text: string): string | null {
-  if (spokenWeight(text)?.is === 'told') return null
-  return weightsIn(text.replace(ELDER, '我')).find(({ is }) => is !== 'bare')?.said ?? null
-}

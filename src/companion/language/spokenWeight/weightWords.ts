@@ -24,13 +24,13 @@ export const SCALE = /[秤磅]|体重|[体产]检|穿着|怀孕|生完|产后/
 export const NAMES_WEIGHT = anyOf(`重量?|${WEIGHING}|[瘦胖][到成回]`)
 export const TELLS_OF_SPEAKER = anyOf(`体重|${WEIGHING}|[瘦胖][到成回]|[我俺](?:现在|这会儿)$`)
 /** With one of these in it, a text speaks of a weight, and 一百三 by itself is one. */
-export const OF_WEIGHT = anyOf(`体重|[胖瘦]|[长涨掉减轻](?:到|了.{1,3}斤)|公斤|kg|${WEIGHING}`)
+export const OF_WEIGHT = anyOf(`体重|[胖瘦]|又[轻重]了|[长涨掉减轻](?:到|了.{1,3}斤)|公斤|kg|${WEIGHING}`)
 /** Nothing more is said of the number. */
 export const ENDS_CLAUSE = anyOf(
   `^[多整来]?(?:左右|上下)?(?:[了啦喽咯](?!解)|[吧啊呀哦哈]*(?:[${CLAUSE_MARKS}\\s他她不]|$))`,
 )
 const NOW_WORDS = '这下|现在|目前|如今|眼下|今[天早晚儿]'
-export const NOW = anyOf(NOW_WORDS, '刚[才刚]|这会儿|还是|体重|终于|总算|竟然|居然')
+export const NOW = anyOf(NOW_WORDS, '这个?[周月]|刚[才刚]|这会儿|还是|体重|终于|总算|竟然|居然')
 /** Is cut off before looking for a past or a wish: the 130 of 以前很瘦现在130斤 and 昨晚吃多了体重130斤 is of now. */
 export const UNTIL_NOW = anyOf(`^.*(?=${NOW_WORDS}|其实)`, '昨[^称秤量测]{2,8}了(?=体重)')
 export const REACHED = /^(?:左右|上下)?[了啦]/
@@ -60,8 +60,6 @@ export const PAST =
 export const LOAD =
   /[限承载负]重|硬拉|卧推|深蹲|哑铃|行李|包裹|箱|[这那一][只头条袋包件]|(?<![阿沙])拉|[举扛搬抱拎买寄抬杀宰]|(?<!外)卖/
 export const OF_PRICE = /价|[肉油菜]又?涨|[吃花欠还赚]了?我/
-/** 羊肉八十八一斤 */
-export const ENDS_IN_GOODS = /[肉排骨米面油菜果瓜奶糖煤草料]$/
 
 // What stands right behind another number.
 

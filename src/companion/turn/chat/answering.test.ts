@@ -216,9 +216,8 @@ test.each<[string, number, string[]]>([
   ['只留手机里 → 我今天130斤来杯奶茶', 65, ['身体数据只留在手机', '我今天〔体重〕来杯奶茶']],
   ['早上体重63.4，明早七点叫我', 63.4, ['早上体重〔体重〕，明早七点叫我']],
   ['别上传我的体重，我今天61公斤，来杯奶茶', 61, ['我今天〔体重〕，来杯奶茶']],
-  ['我才101斤 别跟我妈说', 50.5, []],
+  ['我才101斤 别跟别人说', 50.5, []],
   ['体重一百三十八 明早七点叫我', 69, ['体重〔体重〕，明早七点叫我']],
-  ['妈呀一百五了，来杯奶茶 → 对', 75, ['妈呀〔数〕了，来杯奶茶']],
   ['我今天72公斤 → 不愿意 → 我今天72公斤', 72, ['我今天〔体重〕', '身体数据只留在手机']],
 ])('%s: the weight is kept here, and the rest answered', async (talk, kg, sent) => {
   const app = await openChat()
@@ -299,8 +298,8 @@ test('what is to stay on the phone is shown, and is in no request and no speech 
 
 test('nothing of a secret leaves the phone, then or later, and what is ordered beside it is done', async () => {
   const app = await openChat()
-  await app.send('我把花瓶打碎了，别告诉我妈，来一杯奶茶', true)
-  await app.send('别让她知道，我赔了两百，明早八点提醒我去买花瓶', true)
+  await app.send('我把花瓶打碎了，别告诉别人，来一杯奶茶', true)
+  await app.send('别让别人知道，我赔了两百，明早八点提醒我去买花瓶', true)
   expect(app.lines().at(-1)).toContain('提醒你去买花瓶')
   await answered(app, '今天吃什么')
   expect(cart.getSnapshot().count).toBe(1)

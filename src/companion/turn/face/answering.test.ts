@@ -88,7 +88,7 @@ test.each([
 
 test('a secret stays on the phone and on the screen, while the order beside it is done', async () => {
   const app = await openFace()
-  await app.send('我把花瓶打碎了，别告诉我妈，来两份手把肉')
+  await app.send('我把花瓶打碎了，别告诉别人，来两份手把肉')
   await app.wait(2000)
   expect(app.view().caption).toMatch(/^这句只放在你手机上/)
   expect(cart.getSnapshot().lines).toMatchObject([{ qty: 2 }])

@@ -10,7 +10,7 @@ import { anyOf } from '@/companion/language/patterns'
 import { heardRoute } from '@/companion/language/quietWish'
 import { petText, quietFor24h } from '@/companion/mascot/activity'
 import { DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
-import { besideSecret } from '@/companion/notes/privacy'
+import { askedBeside } from '@/companion/notes/privacy'
 import type { Speaker } from '@/companion/turn/bodyProfile'
 import { mayBeCry, unheardLine } from '@/companion/turn/leftToModel'
 import { safetyGateFor } from '@/companion/turn/localAnswers'
@@ -74,8 +74,8 @@ export function createRouter(lines: Lines, { speaker, open, dismissHint }: Effec
 
     const verdict = gate('home.text', text)
     if (verdict) return lines.reply(verdict.shown, REPLY_MS.safety, { safety: true })
-    // Only the face also orders the tea of 别告诉我妈，我考砸了，来碗奶茶. What was done here would be done there again.
-    const isForFace = besideSecret(text).asked !== ''
+    // Only the face also orders the tea of 别告诉别人，我考砸了，来碗奶茶. What was done here would be done there again.
+    const isForFace = askedBeside(text).length > 0
     const kept = isForFace ? null : await privateAnswer(who, text, { drawsCards: false })
     if (!same() || !lines.facts().shown) return
 

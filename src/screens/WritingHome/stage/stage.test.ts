@@ -167,7 +167,7 @@ test('a note that is too long for the bubble is read on the face screen', async 
 
 test('an order beside a secret is for the face screen, which does both', async () => {
   const stage = await onStage()
-  await stage.onHeard('帮我记着我欠老李三百，别告诉我妈，来一杯奶茶')
+  await stage.onHeard('帮我记着我欠老李三百，别告诉别人，来一杯奶茶')
   expect(stage.opened).toMatchObject([{ route: 'DoujuanFace' }])
   await stage.onHeard('我欠老李多少')
   expect(stage.view().text).not.toContain('三百')
