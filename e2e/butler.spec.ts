@@ -65,6 +65,21 @@ test('without a network an alarm, a note and a birthday are kept, and read out a
   await ask(page, '我不想活了', /\d{3}/)
 })
 
+test('a reminder outlives a sign-in that lapses, and is read out and deleted without one', async ({ journey }) => {
+  const { page, world, allowConsole } = journey
+  allowConsole(/status of 401/)
+  await openButler(journey)
+  await ask(page, '提醒我后天下午3点交电费', '后天15:00提醒你交电费')
+  world.sessions.clear()
+  await page.goto(`${journey.url}/?link=${encodeURIComponent('lanhe://doujuan/butler')}`)
+  await expect(shown(page, OPENING)).toBeVisible()
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('lanhe_token'))).toBeNull()
+  await ask(page, '我都让你记了什么', /交电费/)
+  expect(await scheduled(page, 'butler_note')).toHaveLength(1)
+  await ask(page, '把交电费的提醒取消', '删掉了：交电费')
+  expect(await scheduled(page, 'butler_note')).toEqual([])
+})
+
 test("two tabs keep and know each other's notes", async ({ journey }) => {
   const { page, url } = journey
   await openButler(journey)

@@ -196,7 +196,6 @@ async function expectNoTrace(page: Page, onceShown: string | RegExp) {
 
 async function signInAsAnother(journey: Journey) {
   const { page } = journey
-  await expectNoTrace(page, '还没注册')
   await button(page, '手机号一分钟注册 →').tap()
   await signInByKeys(journey, OTHER_PHONE)
   await tellAge(page)

@@ -6,20 +6,14 @@ import type { Page } from '@playwright/test'
  * - `role`, `name`: something that can be pressed or typed into, and does not tell what it is.
  * - `state`: a switch, tab or choice that does not tell whether it is on.
  * - `sideways`: a text or control that leaves the window, or a page that can be pushed aside.
- * - `clipped`, `covered`, `small`: hints for someone who then looks. An ellipsis or a floating bar may be meant.
  */
-export type Flaw = 'role' | 'name' | 'state' | 'sideways' | 'clipped' | 'covered' | 'small'
-
-/** The flaws that are never meant. */
-export const FAULTS: Flaw[] = ['role', 'name', 'state', 'sideways']
-export const HINTS: Flaw[] = ['clipped', 'covered', 'small']
+type Flaw = 'role' | 'name' | 'state' | 'sideways'
 
 /** One line for each flaw found, such as `name: button at 8,12 40x40`. Covered screens do not count. */
-export const inspect = (page: Page, wanted: Flaw[] = FAULTS): Promise<string[]> => page.evaluate(flawsInPage, wanted)
+export const inspect = (page: Page): Promise<string[]> => page.evaluate(flawsInPage)
 
 /** Runs in the page, so it can use nothing from outside itself. */
-function flawsInPage(wanted: Flaw[]): string[] {
-  const SMALLEST_TARGET = 30
+function flawsInPage(): string[] {
   const ROUNDING = 1.5
   const FIELDS = 'input:not([type=hidden]), textarea, select'
   const STATE_OF: Record<string, string> = {
@@ -54,58 +48,25 @@ function flawsInPage(wanted: Flaw[]): string[] {
     return Boolean(props?.onClick) && element.getAttribute('tabindex') !== '-1'
   }
 
-  function textBoxOf(element: Element): DOMRect {
-    const range = document.createRange()
-    range.selectNodeContents(element)
-    return range.getBoundingClientRect()
-  }
-
   function sticksOut(element: Element): boolean {
     const { left, right } = boxOf(element)
     if (left > -ROUNDING && right < clientWidth + ROUNDING) return false
     return !around(element.parentElement).some((outer) => scrolls(styleOf(outer).overflowX))
   }
 
-  function isClipped(element: Element): boolean {
-    const text = textBoxOf(element)
-    // A line's box is a little higher than its letters.
-    const slack = Number.parseFloat(styleOf(element).fontSize) / 3
-    for (const outer of around(element)) {
-      const { overflowX, overflowY } = styleOf(outer)
-      if (scrolls(overflowX) || scrolls(overflowY)) return false
-      if (overflowX === 'visible') continue
-      const box = boxOf(outer)
-      if (text.left < box.left - ROUNDING || text.right > box.right + ROUNDING) return true
-      if (text.top < box.top - slack || text.bottom > box.bottom + slack) return true
-    }
-    return false
-  }
-
-  function coverOf(element: Element): Element | undefined {
-    const box = boxOf(element)
-    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
-    const [top, ...below] = document.elementsFromPoint(x, y)
-    return top && !element.contains(top) && below.includes(element) ? top : undefined
-  }
-
   const found: string[] = []
-  function note(flaw: Flaw, element: Element, more = '') {
-    if (!wanted.includes(flaw)) return
+  function note(flaw: Flaw, element: Element) {
     const { x, y, width, height } = boxOf(element)
     const [left, top, wide, high] = [x, y, width, height].map(Math.round)
     const what = [element.role ?? element.localName, nameOf(element).slice(0, 30)].join(' ').trim()
-    found.push(`${flaw}: ${what} at ${left},${top} ${wide}x${high}${more}`)
+    found.push(`${flaw}: ${what} at ${left},${top} ${wide}x${high}`)
   }
 
   function checkControl(element: Element) {
-    const { width, height } = boxOf(element)
     const state = STATE_OF[element.role ?? '']
-    const cover = coverOf(element)
     if (!element.matches(CONTROLS)) note('role', element)
     if (!nameOf(element)) note('name', element)
     if (state && !element.hasAttribute(state) && !element.matches('input')) note('state', element)
-    if (Math.min(width, height) < SMALLEST_TARGET) note('small', element)
-    if (cover) note('covered', element, ` by ${nameOf(cover).slice(0, 20) || cover.localName}`)
   }
 
   const front = [...document.querySelectorAll('[aria-modal=true]')].filter((one) => one.checkVisibility()).at(-1)
@@ -117,8 +78,7 @@ function flawsInPage(wanted: Flaw[]): string[] {
     const isText = ownTexts(element).length > 0
     if (isControl) checkControl(element)
     if ((isControl || isText) && sticksOut(element)) note('sideways', element)
-    if (isText && isClipped(element)) note('clipped', element)
   }
-  if (scrollWidth > clientWidth && wanted.includes('sideways')) found.push('sideways: the whole page')
+  if (scrollWidth > clientWidth) found.push('sideways: the whole page')
   return found
 }

@@ -169,15 +169,16 @@ async function liveALittle(journey: Journey) {
   await expect(button(page, /^身体数据共享/)).toBeVisible()
 }
 
-async function expectNoTraceShown(journey: Journey) {
+/** `ringing` are the reminders in the phone's own list, which ring until another member signs in. */
+async function expectNoTraceShown(journey: Journey, ringing: string[] = []) {
   const { page } = journey
   const traces = page.getByText(/交房租|来一份薯条|牧民8000|已接单|123\.01|1 样|身体数据共享/)
   await expect(shown(page, '还没注册')).toBeInViewport()
-  await expect(traces).toHaveText([])
+  await expect(traces).toHaveText(ringing)
   await button(page, '🐫 回豆卷首页').tap()
   await button(page, '菜单').tap()
   await expect(shown(page, '还没跟豆卷说过话')).toBeVisible()
-  await expect(traces).toHaveText([])
+  await expect(traces).toHaveText(ringing)
 }
 
 test('after a sign-out the next user sees nothing of the first, who finds it all again', async ({ journey }) => {
@@ -188,7 +189,7 @@ test('after a sign-out the next user sees nothing of the first, who finds it all
   await button(page, '退出登录').tap()
   await answer(page, '退出失败', '好')
   await button(page, '退出登录').tap()
-  await expectNoTraceShown(journey)
+  await expectNoTraceShown(journey, ['主人，该交房租了。豆卷记着呢。'])
   expect(world.sessions.size).toBe(0)
 
   await button(page, '我的订单').tap()

@@ -1,5 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { ordersOf } from '../server/ordering/orders'
+import { paceOf } from '../server/routes/writing/drafts'
+import { writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
 import { basket, beLedTo, button, fromDrawer, MAY_NOTIFY } from './steps'
 
@@ -78,6 +80,19 @@ test('返回 pressed twice leaves one screen', async ({ journey }) => {
   await pressTwice(button(page, '返回'), mascot)
   await expect(ownPage).toBeHidden()
   await expect(mascot).toBeVisible()
+})
+
+test('就这样发 pressed twice does not talk into the bar of the next page', async ({ journey }) => {
+  const { page, world } = journey
+  await journey.open({ signedIn: true })
+  writerOf(world.members.get('1')!).avatarUrl = '/avatar.png'
+  paceOf(world).polishMs = 0
+  await beLedTo(journey, 'WritingEditor')
+  await page.getByLabel('正文').fill('下雪了')
+  await button(page, '整理并发布').tap()
+  await pressTwice(button(page, '就这样发'), page.getByText(/^✅ 发布成功！/))
+  await page.waitForTimeout(600)
+  await expect(page.getByText('按住久一点说哦')).toBeHidden()
 })
 
 test('a question is not answered by the press behind the one that raised it', async ({ journey }) => {

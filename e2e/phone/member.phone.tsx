@@ -1,7 +1,8 @@
 import { beforeAll, expect, jest, test } from '@jest/globals'
-import { screen } from '@testing-library/react-native/pure'
+import { act, fireEvent, screen } from '@testing-library/react-native/pure'
 import * as Linking from 'expo-linking'
 import { DeviceEventEmitter, Share } from 'react-native'
+import { fetchStoredValue } from '@/api/storedValue'
 import { addNote } from '@/companion/butler/butlerBook'
 import { WECOM_SITE } from '@/constants/company'
 import { pause } from '@/lib/pause'
@@ -14,7 +15,7 @@ import { outside } from './native/outside'
 import { sharedFiles } from './native/share'
 import { secrets } from './native/system'
 import { pageStorages, webPage } from './native/webView'
-import { answer, arriveAt, press, see, shownRoute, start, until } from './phone'
+import { answer, arriveAt, control, press, see, shownRoute, start, until } from './phone'
 
 jest.mock('expo-linking', () => ({ ...jest.requireActual<object>('expo-linking'), openURL: jest.fn() }))
 
@@ -99,6 +100,26 @@ test('a full-screen page that does not answer, or did not load, keeps nobody in'
   await see('这一页没打开')
   expect(headerShown()).toBe(true)
   pressBack()
+  await arriveAt('Profile')
+})
+
+test('a recharge is made once, however often and wherever is pressed, and can be tried again when it failed', async () => {
+  navigator.navigate('MemberCard')
+  const made = async () => (await fetchStoredValue()).recharges?.map(({ status }) => status)
+  const button = await see('充值 ¥ 100.00')
+  /** Before the screen is drawn again. */
+  const pressAtOnce = (...views: (typeof button)[]) => act(() => views.forEach((view) => void fireEvent.press(view)))
+  await control('reply', { path: '/api/stored-value/recharges', status: 503 })
+  fireEvent.press(button)
+  await answer('充值未完成')
+  expect(await made()).toEqual([])
+  pressAtOnce(button, button)
+  await answer('沙箱支付单已创建')
+  const finish = await see('完成沙箱支付（仅演示/测试）')
+  pressAtOnce(finish, button)
+  await answer('沙箱入账完成')
+  expect(await made()).toEqual(['succeeded'])
+  navigator.goBack()
   await arriveAt('Profile')
 })
 

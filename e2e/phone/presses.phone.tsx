@@ -3,6 +3,7 @@ import { fireEvent, render, screen } from '@testing-library/react-native'
 import { Text } from 'react-native'
 import { CardLink } from '@/components/basic/DimmedCard'
 import { Pressable } from '@/components/basic/Pressable'
+import { TalkButton } from '@/components/talk/TalkBar/TalkButton'
 
 const FIRST = { pageX: 200, pageY: 400, timestamp: 1000 }
 
@@ -33,4 +34,27 @@ test.each([
   press('付款', FIRST)
   press(name, touch)
   expect(pressed.mock.calls).toEqual(counts ? [['付款'], [name]] : [['付款']])
+})
+
+test.each([
+  ['the second press of a button that stood there', 1100, 0],
+  ['a finger that comes down later', 1600, 1],
+])('a talk button and %s', (_what, timestamp, times) => {
+  const listen = jest.fn()
+  const nothing = () => {}
+  render(
+    <>
+      <Pressable onPress={nothing}>
+        <Text>发布</Text>
+      </Pressable>
+      <TalkButton state="idle" variant="dark" idleLabel="说" onDown={listen} onUp={nothing} onCut={nothing} />
+    </>,
+  )
+  const touch = (name: string, at: number) => ({
+    nativeEvent: { ...FIRST, timestamp: at },
+    currentTarget: { textContent: name },
+  })
+  fireEvent.press(screen.getByText('发布'), touch('发布', 1000))
+  fireEvent(screen.getByLabelText('按住说话'), 'responderGrant', touch('说', timestamp))
+  expect(listen).toHaveBeenCalledTimes(times)
 })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pause } from '@/lib/pause'
 import { appStates } from '@/platform/appStates'
 import type { AppStateName } from '@/platform/contract'
 import { sockets } from '@/platform/sockets'
@@ -42,12 +43,12 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a feed comes back after every loss, later and later, on one socket, until it is ended', () => {
+test('a feed that can not connect is tried every three seconds, on one socket, until it is ended', () => {
   const boards: object[] = []
   const end = subscribeBoard((board) => boards.push(board))
-  for (const pause of [3000, 6000, 12_000, 24_000, 24_000]) {
+  for (let lost = 0; lost < 5; lost++) {
     Line.all.at(-1)?.onerror?.()
-    vi.advanceTimersByTime(pause - 1)
+    vi.advanceTimersByTime(2999)
     expect(open()).toBe(0)
     vi.advanceTimersByTime(1)
     expect(open()).toBe(1)
@@ -101,6 +102,20 @@ test('an answer about the board that comes after newer news is dropped', async (
   answer({ orders: [{ id: 'old' }] })
   await vi.advanceTimersByTimeAsync(0)
   expect(heard).toHaveBeenCalledExactlyOnceWith({ type: 'board', orders: [] })
+})
+
+test('an answer about the board counts although it is asked for again meanwhile', async () => {
+  const board = { orders: [{ id: '1', status: 'ready' }] }
+  vi.mocked(fetchBoard).mockImplementation(() => pause(4000).then(() => board))
+  const heard = vi.fn()
+  const end = subscribeBoard(heard)
+  vi.mocked(sockets.open).mockImplementation(() => {
+    throw new Error('refused')
+  })
+  Line.all[0]?.close()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(heard).toHaveBeenCalledWith(board)
+  end()
 })
 
 test('an address that can not be opened is tried again, and an open socket is closed at the end', () => {

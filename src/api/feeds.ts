@@ -5,8 +5,7 @@ import { sockets } from '@/platform/sockets'
 import { type BoardSnapshot, fetchBoard } from './orders'
 import { WS_URL } from './server'
 
-const FIRST_PAUSE_MS = 3000
-const LONGEST_PAUSE_MS = 24_000
+const PAUSE_MS = 3000
 
 /**
  * Keeps one socket open to the server's feed until the returned function is called. What the server tells while there is
@@ -16,7 +15,6 @@ function subscribe(type: string, listener: (message: object) => void, onConnect 
   // Only the current socket is listened to: one that was replaced or closed has nothing more to say.
   let current: Socket | null = null
   let timer: ReturnType<typeof setTimeout> | undefined
-  let pauseMs = FIRST_PAUSE_MS
   /** When a lost socket was last replaced. */
   let replacedAt = 0
 
@@ -34,8 +32,7 @@ function subscribe(type: string, listener: (message: object) => void, onConnect 
 
   const tryLater = () => {
     current = null
-    timer = setTimeout(replace, pauseMs)
-    pauseMs = Math.min(2 * pauseMs, LONGEST_PAUSE_MS)
+    timer = setTimeout(replace, PAUSE_MS)
   }
 
   function connect() {
@@ -66,18 +63,15 @@ function subscribe(type: string, listener: (message: object) => void, onConnect 
     socket.onclose = () => {
       if (current !== socket) return
       // On a locked phone no timer runs. But a server that hangs up again and again is left alone for a while.
-      if (!opened || Date.now() - replacedAt < FIRST_PAUSE_MS) return tryLater()
-      pauseMs = FIRST_PAUSE_MS
-      replace()
+      if (!opened || Date.now() - replacedAt < PAUSE_MS) tryLater()
+      else replace()
     }
   }
 
   connect()
   // Nobody learns of a connection that has died in silence while the phone was locked.
   const stopStates = appStates.onChange((state) => {
-    if (state !== 'active') return
-    pauseMs = FIRST_PAUSE_MS
-    connect()
+    if (state === 'active') connect()
   })
   return () => {
     stopStates()
@@ -87,22 +81,24 @@ function subscribe(type: string, listener: (message: object) => void, onConnect 
 
 /** The pickup board, as it stands and at every change. */
 export function subscribeBoard(listener: (board: BoardSnapshot) => void): Unsubscribe {
-  /** Counts what is asked and told: an answer that comes after newer news is dropped. */
+  /** Numbers what is asked and told: an answer that comes after newer news is dropped. */
   let news = 0
-  const tell = (board: BoardSnapshot) => {
-    news++
+  let newest = 0
+  const tell = (board: BoardSnapshot, number = ++news) => {
+    if (number < newest) return
+    newest = number
     listener(board)
   }
   // The feed may report only changes.
   const ask = () => {
     const asked = ++news
     fetchBoard()
-      .then((board) => news === asked && tell(board))
+      .then((board) => tell(board, asked))
       .catch(() => {})
   }
-  const stop = subscribe('board', tell, ask)
+  const stop = subscribe('board', (board) => tell(board), ask)
   return () => {
-    news++
+    newest = Number.POSITIVE_INFINITY
     stop()
   }
 }

@@ -82,14 +82,16 @@ test.each([
   expect(await notifications.scheduled()).toHaveLength(left)
 })
 
-test('the reminders of booked meals and claimed packets go too', async () => {
+test('the reminders of booked meals and claimed packets go too, and one that no book names', async () => {
   vi.spyOn(notifications, 'permission').mockResolvedValue({ granted: true, canAskAgain: true })
   vi.spyOn(Date, 'now').mockReturnValue(new Date(2030, 4, 1).getTime())
   const before = await notifications.scheduled()
   await auth.loginDone({ token: 't', id: '4' })
   await remindScheduled({ id: 'meal-1', deliver_at: new Date(2030, 4, 2).toISOString() }, String)
   await schedulePromoExpiryReminder({ id: 'packet-1' })
-  expect(await notifications.scheduled()).toHaveLength(before.length + 2)
+  const data = { kind: 'butler_note', owner: 'u:4' }
+  await notifications.schedule({ title: '豆卷', body: '交房租', data }, { type: 'date', at: Date.now() + 1000 })
+  expect(await notifications.scheduled()).toHaveLength(before.length + 3)
   await auth.logout(true)
   expect(await notifications.scheduled()).toEqual(before)
   expect(await storage.get('lanhe_sched_reminders')).toBeNull()

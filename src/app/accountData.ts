@@ -11,7 +11,7 @@ import { forgetSkills } from '@/companion/skills/skillsStore'
 import type { Identity, Someone } from '@/services/account/identity'
 import { pendingOrders } from '@/services/ordering/checkout/pendingOrders'
 import { withdrawPromoExpiryReminders } from '@/services/promotions/expiryReminders'
-import { forgetRemindersAside } from '@/services/reminders/handOver'
+import { forgetRemindersOf } from '@/services/reminders/handOver'
 import { forgetPreOrders } from '@/services/reminders/preOrders'
 
 // Removes a deleted account's data from the phone; this code is loaded only then. Each store removes its own keys,
@@ -40,7 +40,7 @@ export async function forgetAccountData(identity: Identity): Promise<void> {
     setStylePref(identity, { brief: false }),
     pendingOrders.discard(id),
     forgetPreOrders(),
-    forgetRemindersAside(identity),
+    forgetRemindersOf(identity),
     withdrawPromoExpiryReminders(),
   ]
   await Promise.allSettled(removals)

@@ -30,7 +30,7 @@ test("a guest's choices for a dish go along into the sign-in, a member's not to 
 const TOKEN = 'lanhe_token'
 
 test.each([
-  ['nobody is signed in', ['guest', 'nobody'], () => {}],
+  ['nobody is signed in', ['guest', 'member', 'nobody'], () => {}],
   ['the server cannot say who is', ['guest', 'member', 'nobody'], () => localStorage.setItem(TOKEN, 't1')],
   [
     'the phone cannot say whether anybody is',
@@ -40,8 +40,15 @@ test.each([
       storage.get = (key) => (key === TOKEN ? Promise.reject(new Error('refused')) : get(key))
     },
   ],
+  [
+    'another member is signed in',
+    ['guest', 'nobody'],
+    () => {
+      localStorage.setItem(TOKEN, 't2')
+      localStorage.setItem('lanhe_me_cache_v1', '{"id":"2"}')
+    },
+  ],
 ])('at a start where %s, the reminders of %j ring', async (_case, ring, prepare) => {
-  // What a sign-out leaves behind when the app is killed before it has handed them over.
   for (const [id, owner] of Object.entries({ member: 'u:1', guest: 'guest', nobody: undefined })) {
     const content = { title: '豆卷', body: '交房租', data: { kind: 'butler_note', owner } }
     await notifications.schedule(content, { type: 'date', at: Date.now() + 3_600_000 }, id)

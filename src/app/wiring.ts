@@ -4,7 +4,7 @@ import { getActivityPref, petText } from '@/companion/mascot/activity'
 import { setFaceLogOwner } from '@/companion/mascot/faceLog'
 import { clearAllergyGuard } from '@/companion/safety/dairyGuard'
 import { clearSafetyState } from '@/companion/safety/safetyState'
-import { auth, identityNow, onAccountDeleted, onSignOut } from '@/services/account/auth'
+import { auth, onAccountDeleted, onSignOut } from '@/services/account/auth'
 import { GUEST, identityOf } from '@/services/account/identity'
 import { setNativeSources } from '@/services/nativeBridge/nativeBridge'
 import { forgetOrderingWithAccount } from '@/services/ordering/accountData'
@@ -41,12 +41,10 @@ export function connect() {
   let owner: string | undefined
   let reminded: string | undefined
   const followUser = () => {
-    const { user, signedOut } = auth.getSnapshot()
-    // Also for a guest who starts the app: it may have been killed before the last sign-out was seen through.
-    // But not while the member is only unknown yet.
-    if ((user || signedOut) && identityOf(user) !== reminded) {
+    const { user } = auth.getSnapshot()
+    if (user && identityOf(user) !== reminded) {
       reminded = identityOf(user)
-      void inBackground((jobs) => jobs.handRemindersTo(identityNow()))
+      void inBackground((jobs) => jobs.handRemindersTo(identityOf(user)))
     }
     if (identityOf(user) === owner) return
     if (owner && owner !== GUEST) forgetBasketDetails()

@@ -103,7 +103,7 @@ test.each([
 ])('a reminder deleted after a return in which %s stays away', async (_case, fail) => {
   const { item } = await addNote(me, { title: '交费', at: SOON })
   const { item: kept } = await addNote(me, { title: '买奶', at: SOON })
-  await handRemindersTo('guest')
+  await handRemindersTo('u:other')
   const fault = fail()
   await handRemindersTo(me)
   fault.mockRestore()
@@ -112,17 +112,22 @@ test.each([
   expect(await scheduledIds()).toEqual(kept.notif)
 })
 
-test('a guest’s reminder, which rings for everyone, is found and deleted by whoever signs in', async () => {
-  const { item } = await addNote('guest', { title: '吃药', at: SOON })
-  await addNote('guest', { title: '买奶' })
-  const { item: mum } = await addPerson('guest', { name: '妈妈', month: 3, day: 1 })
-  await addNote(me, { title: '交费' })
-  expect(await peekButler(me)).toMatchObject({
+test.each([
+  ['a member, who has signed out, is found and deleted without a sign-in', () => [me, 'guest'] as const],
+  ['a guest is found and deleted by whoever signs in', () => ['guest', me] as const],
+])('what rings for %s', async (_case, people) => {
+  const [owner, user] = people()
+  const { item } = await addNote(owner, { title: '吃药', at: SOON })
+  await addNote(owner, { title: '买奶' })
+  const { item: mum } = await addPerson(owner, { name: '妈妈', month: 3, day: 1 })
+  const { item: own } = await addNote(user, { title: '交费' })
+  expect(await peekButler(user)).toMatchObject({
     notes: [{ title: '交费' }, { title: '吃药' }],
     people: [{ name: '妈妈' }],
   })
-  await removeNote(me, item.id)
-  await removePerson(me, mum.id)
+  await removeNote(user, own.id)
+  await removeNote(user, item.id)
+  await removePerson(user, mum.id)
   expect(await scheduledIds()).toEqual([])
-  expect(await peekButler()).toMatchObject({ notes: [{ title: '买奶' }], people: [] })
+  expect(await peekButler(owner)).toMatchObject({ notes: [{ title: '买奶' }], people: [] })
 })

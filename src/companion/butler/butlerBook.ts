@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import { noteReminderText } from '@/companion/language/noteTalk'
 import {
   PERSON_REMIND_DAYS,
@@ -13,9 +14,9 @@ import { type Fields, fieldsOf, listOf, numberOf, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import { useAuth } from '@/services/account/auth'
 import { GUEST, type Identity, identityOf } from '@/services/account/identity'
-import { createPerIdentity, SaveFailed, usePerIdentity } from '@/services/account/perIdentity'
+import { createPerIdentity, SaveFailed } from '@/services/account/perIdentity'
 import { remindersOf, withdrawAll } from '@/services/reminders/byKind'
-import { withdrawOwn } from '@/services/reminders/handOver'
+import { ringBeside, withdrawOwn } from '@/services/reminders/handOver'
 
 // What each user has asked 豆卷 to remember: things to do, and people's yearly dates. It stays on the phone.
 // New reminders are placed before the save and old ones cancelled after it, so an entry that a failed
@@ -196,20 +197,22 @@ export const toggleNote = (identity: Identity, id: string): Promise<void> =>
     await withdrawOwn(identity, remindersIn(book.notes, id))
   })
 
-/** A guest's reminders ring for everyone, so whoever uses the phone finds them in their own book, and can delete them. */
-function withGuests(identity: Identity, own: ButlerBook, { notes, people }: ButlerBook): ButlerBook {
-  if (identity === GUEST) return own
-  const ringing = notes.filter(({ notif, at }) => notif.length > 0 && Date.parse(at ?? '') > Date.now())
+/** What rings on this phone stands in the book of whoever uses it, who can delete it there. */
+async function withRinging(identity: Identity, own: ButlerBook): Promise<ButlerBook> {
+  const others = await Promise.all((await ringBeside(identity)).map(books.load))
+  const isAhead = ({ notif, at }: ButlerNote) => notif.length > 0 && Date.parse(at ?? '') > Date.now()
   return {
-    notes: [...own.notes, ...ringing],
-    people: [...own.people, ...people.filter(({ notif }) => notif.length > 0)],
+    notes: [...own.notes, ...others.flatMap(({ notes }) => notes.filter(isAhead))],
+    people: [...own.people, ...others.flatMap(({ people }) => people.filter(({ notif }) => notif.length > 0))],
   }
 }
 
 async function removeFound(identity: Identity, id: string, removeFrom: (owner: Identity) => Promise<void>) {
   await removeFrom(identity)
-  const { notes, people } = await books.load(GUEST)
-  if (identity !== GUEST && [...notes, ...people].some((one) => one.id === id)) await removeFrom(GUEST)
+  for (const owner of await ringBeside(identity)) {
+    const { notes, people } = await books.load(owner)
+    if ([...notes, ...people].some((one) => one.id === id)) await removeFrom(owner)
+  }
 }
 
 export const removeNote = (identity: Identity, id: string): Promise<void> =>
@@ -275,16 +278,27 @@ export async function forgetButler(identity: Identity): Promise<void> {
 
 /** Never rejects: a book that can't be read looks empty. */
 export const peekButler = async (identity: Identity = GUEST): Promise<ButlerBook> =>
-  withGuests(identity, await books.load(identity), await books.load(GUEST))
+  withRinging(identity, await books.load(identity))
 
 /** The book after all earlier changes. Rejects when it can't be read. */
 export const settledButler = (identity: Identity): Promise<ButlerBook> =>
-  books.change(identity, async (book) => withGuests(identity, book, await books.load(GUEST)))
+  books.change(identity, (book) => withRinging(identity, book))
 
 export const subscribeButler = books.subscribe
 
 /** The book of whoever uses the app now. */
 export function useButler(): ButlerBook & { identity: Identity } {
   const identity = useAuth((state) => identityOf(state.user))
-  return { identity, ...withGuests(identity, usePerIdentity(books, identity), usePerIdentity(books, GUEST)) }
+  const [read, setRead] = useState<{ identity: Identity; book: ButlerBook }>()
+  useEffect(() => {
+    let closed = false
+    const show = () => void peekButler(identity).then((book) => closed || setRead({ identity, book }))
+    const stop = books.subscribe(show)
+    show()
+    return () => {
+      closed = true
+      stop()
+    }
+  }, [identity])
+  return { identity, ...(read?.identity === identity ? read.book : books.current(identity)) }
 }

@@ -31,7 +31,7 @@ function Form({ code, busy, message, type, go, paste }: ReturnType<typeof useRed
           accessibilityLabel="抖音券码"
           value={code}
           onChangeText={type}
-          onSubmitEditing={() => void go()}
+          onSubmitEditing={go}
           editable={!busy}
           placeholder="粘贴抖音券码"
           placeholderTextColor={colors.muted}
@@ -55,7 +55,7 @@ function Form({ code, busy, message, type, go, paste }: ReturnType<typeof useRed
           {message}
         </Text>
       )}
-      <MainButton label="兑换，马上出餐" busy={busy} onPress={() => void go()} />
+      <MainButton label="兑换，马上出餐" busy={busy} onPress={go} />
       <Text style={styles.note}>抖音券只限店里吃。兑换完就是岚禾会员，下次在 App 里点全场 7 折。</Text>
     </>
   )

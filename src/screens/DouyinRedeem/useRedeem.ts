@@ -1,5 +1,6 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
+import { useOnePress } from '@/components/basic/useOnePress'
 import { errorText } from '@/lib/errorText'
 import { fieldsOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
@@ -21,25 +22,18 @@ const needsSignIn = (error: unknown): boolean => {
 export function useRedeem() {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const [code, setCode] = useState('')
-  const [busy, setBusy] = useState(false)
+  const [busy, press] = useOnePress()
   const [message, setMessage] = useState('')
   /** Holds at least one order. */
   const [result, setResult] = useState<Redeemed | null>(null)
-  /** The keyboard's key can be pressed twice before the screen is drawn again. */
-  const running = useRef(false)
 
   const type = (text: string) => {
     setCode(text)
     setMessage('')
   }
 
-  const go = async () => {
-    if (running.current) return
-    const raw = code.trim()
-    if (!raw) return setMessage('先把券码粘贴进来')
-    running.current = true
+  const send = async (raw: string) => {
     keyboards.dismiss()
-    setBusy(true)
     setMessage('')
     try {
       const same = stillSame(identityNow)
@@ -59,15 +53,18 @@ export function useRedeem() {
       } else {
         setMessage(errorText(error))
       }
-    } finally {
-      running.current = false
-      setBusy(false)
     }
   }
 
+  const go = () =>
+    press(() => {
+      const raw = code.trim()
+      return raw ? send(raw) : setMessage('先把券码粘贴进来')
+    })
+
   const paste = async () => {
     const text = (await clipboard.paste().catch(() => '')).trim()
-    if (text && !running.current) type(text)
+    press(() => text && type(text))
   }
 
   return { code, busy, message, result, type, go, paste, again: () => setResult(null) }

@@ -1,15 +1,16 @@
 import { useFocusEffect } from '@react-navigation/native'
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useState } from 'react'
 import {
   completeSandboxRecharge,
   createStoredValueRecharge,
   fetchStoredValue,
   type StoredValueSummary,
 } from '@/api/storedValue'
+import { useOnePress } from '@/components/basic/useOnePress'
 import { errorText } from '@/lib/errorText'
 import { randomPart } from '@/lib/ids'
 import { fieldsOf } from '@/lib/shape'
-import { tell } from '@/services/asking'
+import { attempt, tell } from '@/services/asking'
 import { isTransient } from '@/services/ordering/checkout/failures'
 import { launchNativePay, type Provider, untilBack } from '@/services/ordering/payment'
 import { refusalOf, wayOf } from './recharge'
@@ -31,10 +32,10 @@ async function completeRecharge(id: string): Promise<boolean> {
 export function useStoredValue() {
   const [summary, setSummary] = useState<StoredValueSummary | null>(null)
   const [loadError, setLoadError] = useState('')
-  const [busy, setBusy] = useState(false)
+  // One for both buttons: a recharge and its last step never run side by side.
+  const [busy, press] = useOnePress()
   /** The id of a demonstration recharge that waits for its last step. */
   const [sandboxId, setSandboxId] = useState<string | null>(null)
-  const running = useRef(false)
 
   /** Never rejects. */
   const load = useCallback(async () => {
@@ -52,21 +53,6 @@ export function useStoredValue() {
     }, [load]),
   )
 
-  /** Runs one step at a time, even when a second press comes before the screen is drawn again. */
-  const alone = async (step: () => Promise<void>, failedTitle: (code: unknown) => string) => {
-    if (running.current) return
-    running.current = true
-    setBusy(true)
-    try {
-      await step()
-    } catch (error) {
-      tell(failedTitle(fieldsOf(error).code), errorText(error))
-    } finally {
-      running.current = false
-      setBusy(false)
-    }
-  }
-
   const recharge = async (amountCents: number, provider: Provider) => {
     const idempotencyKey = `recharge-${Date.now()}-${randomPart(7)}`
     const { order } = await createStoredValueRecharge({ amountCents, provider, idempotencyKey })
@@ -80,33 +66,25 @@ export function useStoredValue() {
     await load()
   }
 
-  const startRecharge = (amountCents: number, provider: Provider) => {
-    if (running.current) return
-    const refusal = refusalOf(wayOf(summary?.recharge, provider))
-    if (refusal) return tell('即将开放', refusal)
-    void alone(
-      () => recharge(amountCents, provider),
-      (code) => (code === 'PAYMENT_NOT_CONFIGURED' ? '支付未开通' : '充值未完成'),
-    )
+  const startRecharge = (amountCents: number, provider: Provider) =>
+    press(() => {
+      const refusal = refusalOf(wayOf(summary?.recharge, provider))
+      if (refusal) return tell('即将开放', refusal)
+      return recharge(amountCents, provider).catch((error) =>
+        tell(fieldsOf(error).code === 'PAYMENT_NOT_CONFIGURED' ? '支付未开通' : '充值未完成', errorText(error)),
+      )
+    })
+
+  const finish = async (id: string) => {
+    if (!(await completeRecharge(id))) {
+      return tell('还没拿到结果', '网络打了个盹，没确认到这笔有没有到账。等会儿再点一次“完成沙箱支付”，不会重复入账。')
+    }
+    setSandboxId(null)
+    await load()
+    tell('沙箱入账完成', '签名事件、幂等状态机和现金储值流水已走完；这不是实际收款。')
   }
 
-  const finishSandbox = () => {
-    if (!sandboxId) return
-    void alone(
-      async () => {
-        if (!(await completeRecharge(sandboxId))) {
-          return tell(
-            '还没拿到结果',
-            '网络打了个盹，没确认到这笔有没有到账。等会儿再点一次“完成沙箱支付”，不会重复入账。',
-          )
-        }
-        setSandboxId(null)
-        await load()
-        tell('沙箱入账完成', '签名事件、幂等状态机和现金储值流水已走完；这不是实际收款。')
-      },
-      () => '沙箱支付失败',
-    )
-  }
+  const finishSandbox = () => press(() => sandboxId && attempt('沙箱支付失败', () => finish(sandboxId)))
 
   return { summary, loadError, busy, sandboxHeld: sandboxId !== null, startRecharge, finishSandbox }
 }

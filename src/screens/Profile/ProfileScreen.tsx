@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, Text } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { Pressable } from '@/components/basic/Pressable'
+import { useOnePress } from '@/components/basic/useOnePress'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
@@ -16,7 +17,7 @@ import { invite } from './account'
 import { CouponCard, GuestCard, MemberCard } from './Cards'
 import type { OrderLine } from './lines'
 import { profileOf } from './profile'
-import { Row, rowStyles, Section, useOnePress } from './Rows'
+import { Row, rowStyles, Section } from './Rows'
 import { Settings } from './Settings'
 
 export function ProfileScreen() {
@@ -79,9 +80,9 @@ function OwnPage({ user }: { user: User | null }) {
 
 /** Whoever comes to see whether an order was placed must not read that there is none, while nobody knows. */
 function OrdersMissing({ tryAgain }: { tryAgain(): Promise<void> }) {
-  const [busy, press] = useOnePress(tryAgain)
+  const [busy, press] = useOnePress()
   return (
-    <Pressable accessibilityRole="button" aria-busy={busy} onPress={press} style={busy && styles.faded}>
+    <Pressable accessibilityRole="button" aria-busy={busy} onPress={() => press(tryAgain)} style={busy && styles.faded}>
       <Text style={[styles.muted, styles.noOrders]}>订单暂时拉不到，点一下再试。</Text>
     </Pressable>
   )
@@ -112,12 +113,12 @@ function Order({ pickupNo, text, status, toPay, haveMoved }: OrderLine & { haveM
 }
 
 function Invitation({ user }: { user: User }) {
-  const [busy, press] = useOnePress(() => invite(user))
+  const [busy, press] = useOnePress()
   return (
     <Pressable
       accessibilityRole="button"
       aria-busy={busy}
-      onPress={press}
+      onPress={() => press(() => invite(user))}
       style={({ pressed }) => [styles.invitation, (pressed || busy) && styles.faded]}
     >
       <Text style={styles.invitationText}>🎁 转发给朋友 · 朋友注册你得积分，1 积分 = 1 元</Text>

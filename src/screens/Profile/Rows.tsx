@@ -1,27 +1,11 @@
-import { Children, Fragment, isValidElement, type ReactNode, useRef, useState } from 'react'
+import { Children, Fragment, isValidElement, type ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { Pressable } from '@/components/basic/Pressable'
+import { useOnePress } from '@/components/basic/useOnePress'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
 
 const LONG_PRESS_MS = 2000
-
-/** Runs one step at a time, even when a second press comes before the screen is drawn again. */
-export function useOnePress(step: () => unknown): [busy: boolean, press: () => void] {
-  const [busy, setBusy] = useState(false)
-  const running = useRef(false)
-  const mark = (on: boolean) => {
-    running.current = on
-    setBusy(on)
-  }
-  const press = () => {
-    const work = !running.current && step()
-    if (!(work instanceof Promise)) return
-    mark(true)
-    void work.finally(() => mark(false))
-  }
-  return [busy, press]
-}
 
 /** A panel with a line between its rows. */
 export function Section({ title, children }: { title?: string; children: ReactNode }) {
@@ -57,7 +41,7 @@ interface RowProps {
 }
 
 export function Row({ label, onPress, onLongPress, danger = false, children }: RowProps) {
-  const [busy, press] = useOnePress(onPress)
+  const [busy, press] = useOnePress()
   // A remark in brackets would break wherever the line ends; it reads better as a small line of its own.
   const [, name = label, remark] = /^(.+?)(（.{8,}）)$/.exec(label) ?? []
   return (
@@ -65,7 +49,7 @@ export function Row({ label, onPress, onLongPress, danger = false, children }: R
       accessibilityRole="button"
       accessibilityLabel={children ? undefined : label}
       aria-busy={busy}
-      onPress={press}
+      onPress={() => press(onPress)}
       onLongPress={onLongPress}
       delayLongPress={LONG_PRESS_MS}
       style={({ pressed }) => [rowStyles.row, pressed && styles.pressed]}
@@ -99,14 +83,14 @@ export function TextButton({
   quiet?: boolean
   onPress(): unknown
 }) {
-  const [busy, press] = useOnePress(onPress)
+  const [busy, press] = useOnePress()
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={name}
       aria-busy={busy}
       hitSlop={8}
-      onPress={press}
+      onPress={() => press(onPress)}
       style={({ pressed }) => [styles.word, (pressed || busy) && styles.faded]}
     >
       <Text style={[styles.wordText, quiet && styles.quiet]}>{label}</Text>

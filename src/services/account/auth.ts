@@ -25,8 +25,6 @@ export interface AuthState {
   privacyOk: boolean
   /** null when signed out. */
   user: User | null
-  /** Nobody is signed in, for sure. Without a user, the phone or the server may also be unable to say who is. */
-  signedOut?: boolean
 }
 
 const PRIVACY_KEY = 'lanhe_privacy_ok'
@@ -154,11 +152,11 @@ export function createAuth(): Auth {
   const show = (user: User) => {
     const token = getToken()
     session.set(token ? { userId: String(user.id), token } : null)
-    change({ user, signedOut: false })
+    change({ user })
   }
   /** Shows the app signed out, unless the next member has signed in while the storage was busy. */
   const showNobody = () => {
-    if (!session.getSnapshot()) change({ user: null, signedOut: true })
+    if (!session.getSnapshot()) change({ user: null })
   }
   const take = (user: User) => {
     void writeRecord(CACHE_KEY, { ...user, token_mark: tokenMark() }).catch(() => {})
@@ -221,10 +219,7 @@ export function createAuth(): Auth {
       const [privacy, token] = await Promise.allSettled([storage.get(PRIVACY_KEY), loadToken()])
       change({ privacyOk: privacy.status === 'fulfilled' && privacy.value === '1' })
       if (getToken()) await restore()
-      else if (token.status === 'fulfilled') {
-        change({ signedOut: true })
-        void finishDeletion()
-      }
+      else if (token.status === 'fulfilled') void finishDeletion()
       change({ ready: true })
     }
     void run()

@@ -18,11 +18,11 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test("a member's reminders wait while they are away, and come back unless their time has passed", async () => {
+test("a member's reminders wait while another one is signed in, and come back unless their time has passed", async () => {
   await Promise.all([remind('alarm'), remind('guest', 'guest'), remind('later', 'u:1'), remind('soon', 'u:1', 1)])
   const yearly = { type: 'yearly', month: 0, day: 2, hour: 10, minute: 0 } as const
   await notifications.schedule(content('u:1'), yearly, 'birthday')
-  await handRemindersTo('guest')
+  await handRemindersTo('u:2')
   expect(await ringing()).toEqual(['alarm', 'guest'])
 
   await remind('other', 'u:2')
@@ -46,7 +46,7 @@ test.each([
   ['scheduling', () => vi.spyOn(notifications, 'schedule').mockRejectedValue(REFUSED)],
 ])('no reminder is lost or doubled while %s fails', async (_, fail) => {
   await remind('first', 'u:1')
-  await handRemindersTo('guest')
+  await handRemindersTo('u:2')
   await remind('second', 'u:1')
   const fault = fail()
   for (const user of ['u:2', 'u:1']) await handRemindersTo(user)

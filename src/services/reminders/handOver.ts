@@ -9,9 +9,10 @@ import { deletedAccounts, GUEST, type Identity } from '@/services/account/identi
 import { readFailed, readRecord, valueOr, writeChecked } from '@/services/storage/record'
 import { kindOf, listScheduled, remindersOf, withdrawAll } from './byKind'
 
-// A notification whose data names an `owner` is that member's own affair. While they are away it is put aside, and
-// when they sign in again it comes back under its old id, so that whoever placed it can still withdraw it.
-// The phone's alarms name nobody and a guest may be anybody: those ring for everyone.
+// A notification whose data names an `owner` is that member's own affair. It rings, also once they are signed out, until
+// another member signs in. Then it is put aside, and when they sign in again it comes back under its old id, so that
+// whoever placed it can still withdraw it. The phone's alarms name nobody and a guest may be anybody: those ring for
+// everyone.
 
 interface Reminder {
   id: string
@@ -79,20 +80,38 @@ export const withdrawOwn = (owner: Identity, ids: Iterable<string>): Promise<str
     return withdrawAll(gone)
   })
 
-/** Leaves on the phone, to ring or to be read in the tray, only what this user may see. Never rejects. */
-export const handRemindersTo = (user: Identity): Promise<void> =>
+async function dismissShown(isMeant: (one: Pick<Reminder, 'content'>) => boolean) {
+  const shown = await notifications.shown().catch(() => [])
+  await Promise.allSettled(shown.filter(isMeant).map(({ id }) => notifications.dismiss(id)))
+}
+
+/** Whose reminders may ring beside the user's own. */
+export async function ringBeside(user: Identity): Promise<Identity[]> {
+  if (user !== GUEST) return [GUEST]
+  const owners = new Set((await listScheduled())?.map(ownerOf))
+  return [...owners].filter((owner) => owner !== GUEST)
+}
+
+/** Leaves on the phone, to ring or to be read in the tray, only what this member may see. Never rejects. */
+export const handRemindersTo = (member: Identity): Promise<void> =>
   inTurn(async () => {
-    const isAnothers = (one: Pick<Reminder, 'content'>) => ![user, GUEST].includes(ownerOf(one))
+    const isAnothers = (one: Pick<Reminder, 'content'>) => ![member, GUEST].includes(ownerOf(one))
     const scheduled: unknown[] = (await listScheduled()) ?? []
     const others = scheduled.filter(isReminder).filter(isAnothers)
     for (const owner of new Set(others.map(ownerOf))) {
       const theirs = others.filter((one) => ownerOf(one) === owner)
       await putAside(owner, theirs)
     }
-    const shown = await notifications.shown().catch(() => [])
-    await Promise.allSettled(shown.filter(isAnothers).map(({ id }) => notifications.dismiss(id)))
-    await bringBack(user)
+    await dismissShown(isAnothers)
+    await bringBack(member)
   })
 
-/** For a deleted account. */
-export const forgetRemindersAside = (owner: Identity): Promise<void> => inTurn(() => storage.remove(keyOf(owner)))
+/** For a deleted account. Rejects while one of its reminders may still ring. */
+export const forgetRemindersOf = (owner: Identity): Promise<void> =>
+  inTurn(async () => {
+    const isTheirs = (one: Pick<Reminder, 'content'>) => ownerOf(one) === owner
+    const ids = (await notifications.scheduled()).filter(isTheirs).map(({ id }) => id)
+    if ((await withdrawAll(ids)).length > 0) throw new Error('reminders_left')
+    await dismissShown(isTheirs)
+    await storage.remove(keyOf(owner))
+  })

@@ -85,11 +85,9 @@ async function switchOff(kind: AlarmKind | 'all', number: number): Promise<ExecI
   const applied = await applyAlarm({ ...(wake && { wakeOn: false }), ...(bed && { bedOn: false }) }, number)
   // After a failed save "off" proves nothing: the stored plan, perhaps not even read, still has the alarm on.
   const failed = hasError(applied, 'cancel') || hasError(applied, 'save')
-  if (failed || (wake && applied.wakeOn) || (bed && applied.bedOn)) return failure(LINES.notCancelled)
-  if (kind !== 'all') {
-    const loss = lossBeside([kind], applied)
-    if (loss) return [remark(`${ALARM_NAMES[kind]}关了。${loss}`)]
-  }
+  const loss = kind === 'all' ? '' : lossBeside([kind], applied)
+  if (failed || (wake && applied.wakeOn) || (bed && applied.bedOn)) return failure(LINES.notCancelled + loss)
+  if (kind !== 'all' && loss) return [remark(`${ALARM_NAMES[kind]}关了。${loss}`)]
 
   const check = await verifyAlarmPlans()
   if (!check.known) return [remark(LINES.notChecked)]

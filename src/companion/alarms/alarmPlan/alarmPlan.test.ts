@@ -134,6 +134,19 @@ test('what could be neither saved nor withdrawn is named, and gone after a resta
   expect(await ringing()).toEqual(['wake 7:0'])
 })
 
+test('alarms that went off and resist are not told as on when the phone did not keep that', async () => {
+  const { applyAlarm, peekAlarm, storage, notifications } = await start()
+  await applyAlarm({ wakeOn: true, bedOn: true })
+  vi.spyOn(notifications, 'permission').mockRejectedValue(REFUSED)
+  vi.spyOn(notifications, 'cancel').mockRejectedValue(REFUSED)
+  const { set } = storage
+  let saves = 0
+  storage.set = (key, value) => (key === KEY && ++saves > 1 ? Promise.reject(REFUSED) : set(key, value))
+  const result = await applyAlarm({ wakeOn: false })
+  expect(result).toMatchObject({ bedOn: false, lost: ['bed'], errors: [{ step: 'permission' }, { step: 'cancel' }] })
+  expect(result).toMatchObject(await peekAlarm())
+})
+
 test('a second wake call is a stray until it is swept; a sweep during an apply spares the new alarm', async () => {
   const { applyAlarm, sweepStrayPlans, verifyAlarmPlans, strayWake, storage, ringing } = await start()
   const { wakeId } = await applyAlarm({ wakeOn: true })

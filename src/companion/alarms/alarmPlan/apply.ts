@@ -120,7 +120,7 @@ async function asItRings(plan: AlarmPlan, kind: AlarmKind): Promise<Alarm> {
   return held ? adopt(alarm, held) : { ...alarm, ...OFF }
 }
 
-/** Withdraws all of our schedules that the stored plan does not name. */
+/** Withdraws all of our schedules that the stored plan does not name. Gives the plan that is stored then. */
 async function withdrawOld(prev: AlarmPlan, next: AlarmPlan, { errors }: Change): Promise<AlarmPlan> {
   const own = await listOwn()
   const old = own ? [...leftoversIn(own, next), ...idsOf(own.once)] : [prev.bedId, prev.wakeId, prev.firstBedId]
@@ -131,8 +131,7 @@ async function withdrawOld(prev: AlarmPlan, next: AlarmPlan, { errors }: Change)
   // What was switched off and still rings is shown as on, so that the user can switch it off again.
   const resisting = ALARM_KINDS.filter((kind) => !alarmOf(next, kind).on && left.includes(alarmOf(prev, kind).id))
   const ringing = resisting.reduce((plan, kind) => withAlarm(plan, kind, alarmOf(prev, kind)), next)
-  if (resisting.length > 0) await savePlan(ringing)
-  return ringing
+  return resisting.length > 0 && (await savePlan(ringing)) ? ringing : next
 }
 
 /** The stored plan is still the old one, and so are its schedules: withdraws the new ones, and tells what will ring. */

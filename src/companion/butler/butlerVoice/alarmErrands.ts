@@ -101,9 +101,7 @@ export const alarmsIn = ({ wakeKeep, bedOff }: WakeOff): AlarmKind[] =>
   wakeKeep ? ['bed'] : bedOff ? ['wake', 'bed'] : ['wake']
 
 const stillRinging = (kind: AlarmKind) =>
-  troubled(
-    `系统里还留着一条${ALARM_NAMES[kind]}没撤掉，它可能还会响；我过会儿再撤，或者你在手机设置里关一下岚禾的通知。`,
-  )
+  `系统里还留着一条${ALARM_NAMES[kind]}没撤掉，它可能还会响；我过会儿再撤，或者你在手机设置里关一下岚禾的通知。`
 
 /** Nothing goes that wasn't plainly meant: whoever is asleep can't notice what is gone. */
 export async function turnAlarmOff(wish: WakeOff, words: Parameters<typeof endSingleCalls>[0]): Promise<Answer> {
@@ -139,8 +137,8 @@ async function switchOff(wish: WakeOff, kinds: AlarmKind[], number: number): Pro
     if (again.known) check = again
   }
   const ringing = check.known ? ringingIn(check) : onIn(plan)
-  if (ringing) return stillRinging(ringing)
   const loss = lossBeside(kinds, plan)
+  if (ringing) return troubled(stillRinging(ringing) + loss)
   if (loss) return troubled(`${ALARM_NAMES[wish.wakeKeep ? 'bed' : 'wake']}关了。${loss}`)
   return check.known
     ? { line: wakeConfirm(wish) }

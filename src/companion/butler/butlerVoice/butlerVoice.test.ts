@@ -151,6 +151,19 @@ test.each(['别再提醒我睡觉了', '晚上10点提醒我睡觉'])(
   },
 )
 
+test('a bedtime reminder that is lost beside a wake call that resists is named too', async () => {
+  await said('明早6点半叫我，晚上11点提醒我睡觉')
+  localStorage.setItem('browser.notifications.permission', 'denied')
+  vi.spyOn(notifications, 'cancel').mockRejectedValue(REFUSED)
+  const { set } = storage
+  const isPlan = (text: string) => text.includes('"bedOn":')
+  let saves = 0
+  vi.spyOn(storage, 'set').mockImplementation((key, text) =>
+    isPlan(text) && ++saves > 1 ? Promise.reject(REFUSED) : set(key, text),
+  )
+  expect(await said('关掉闹钟')).toMatch(/还留着一条叫醒没撤掉.*原来的睡觉提醒没能重新排上/)
+})
+
 test('an alarm that another change overtook is confirmed with its own time', async () => {
   await said('明早7点叫我起床')
   const { schedule } = notifications

@@ -3,9 +3,11 @@ import { ActivityIndicator, Animated, StyleSheet, Text, View } from 'react-nativ
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { repeat, to, useAnimatedValue, wave } from '@/components/basic/animation'
 import { Icon } from '@/components/basic/Icon'
+import { useMeant } from '@/components/basic/Pressable'
 import { BAR_STYLES, type TalkVariant } from './barStyles'
 
 const BREATH_MS = 1800
+const NAME = '按住说话'
 const SLOP = { top: 14, bottom: 14, left: 8, right: 8 }
 
 interface Props {
@@ -25,6 +27,7 @@ export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, 
   const barStyle = BAR_STYLES[variant]
   const breath = useBreath(Boolean(barStyle.breathes) && state === 'idle')
   const label = { idle: idleLabel, rec: barStyle.recordingLabel, asr: '豆卷在听写…' }[state]
+  const listen = useMeant(onDown, NAME)
   const outlined = accent !== undefined && (variant === 'glass' || variant === 'wechat')
 
   return (
@@ -32,12 +35,12 @@ export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, 
       <View
         accessible
         accessibilityRole="button"
-        accessibilityLabel="按住说话"
+        accessibilityLabel={NAME}
         hitSlop={SLOP}
         onStartShouldSetResponderCapture={() => true}
         onResponderTerminationRequest={() => false}
-        onResponderGrant={() => {
-          onDown()
+        onResponderGrant={(event) => {
+          listen(event)
           // Otherwise a page that the bar stands in would scroll, and take the finger away.
           return true
         }}

@@ -3,6 +3,7 @@ import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { ShareCard } from '@/companion/persona/shareCard'
 import { Icon } from '@/components/basic/Icon'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
+import { useOnePress } from '@/components/basic/useOnePress'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { MONOSPACE } from '@/components/talk/TerminalLines'
 import { WorkButton } from '@/components/talk/WorkButton'
@@ -24,16 +25,13 @@ const WIDTH = 360
 /** The share card twice: in the preview, and beside the screen, where the capture finds it once the preview is gone. */
 export function ShareCardHost({ card, previewing, onClose }: Props) {
   const face = useRef<View>(null)
-  const sharing = useRef(false)
+  const [, press] = useOnePress()
   const visible = useScreenShown() && previewing
   useLightStatusBar(visible)
 
-  const share = async () => {
+  const share = () => {
     onClose()
-    if (sharing.current) return
-    sharing.current = true
-    await sharePicture(face.current).catch(() => {})
-    sharing.current = false
+    press(() => sharePicture(face.current).catch(() => {}))
   }
 
   return (
