@@ -137,14 +137,19 @@ test('my writing: a name, a ready-made avatar, a draft to go on with, and all of
 
   await nameField(page).fill('没保存的')
   await button(page, /^写到一半的信 6 字 · \d\d-\d\d$/).tap()
-  await expect(page.getByRole('textbox').filter({ hasText: '写到一半的信' })).toBeVisible()
+  const letter = page.getByRole('textbox').filter({ hasText: '写到一半的信' })
+  await expect(letter).toBeVisible()
+  const save = await holdBack(page, '**/api/writing/drafts/*')
+  await letter.fill('写到一半的信。')
   await page.goBack()
   await expect(nameField(page)).toHaveValue('井边人')
+  save()
+  await expect(button(page, /^写到一半的信。 7 字 · /)).toBeVisible()
 
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await button(page, /^导出我全部的文章和草稿/).tap()
   await expect(page.getByRole('dialog', { name: '我的文字（岚禾导出）' })).toContainText(
-    /## 下雪了.*想家。.*## 我的村子（草稿）.*村口有口井.*写到一半的信/s,
+    /## 下雪了.*想家。.*写到一半的信.*## 我的村子（草稿）.*村口有口井/s,
   )
 })
 

@@ -1,4 +1,4 @@
-import { listOf, textOf } from '@/lib/shape'
+import { listOf, numberOf, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import { Refusal } from '../http'
 import { chapterAt, type Draft, newChapter, writable } from './drafts'
@@ -23,8 +23,11 @@ export function renameChapter(draft: Draft, idx: unknown, title: unknown) {
   writable(chapterAt(draft, idx)).title = nameOf(title)
 }
 
-export function removeChapter(draft: Draft, idx: unknown) {
-  const chapter = writable(chapterAt(draft, idx))
+export function removeChapter(draft: Draft, idx: unknown, baseRev: unknown) {
+  const chapter = writable(chapterAt(draft, idx, baseRev))
+  const seen = numberOf(baseRev) ?? draft.rev
+  if (chapter.additions.some(({ rev }) => rev > seen))
+    throw new Refusal(409, '这一章后来又写了字，没有删', 'NEWER_WORDS')
   const at = draft.chapters.indexOf(chapter)
   const neighbour = draft.chapters[at - 1] ?? draft.chapters[at + 1]
   if (!neighbour) throw new Refusal(400, '一本书至少留一章', 'LAST_CHAPTER')

@@ -109,8 +109,9 @@ export const writingAddChapter = async (draftId: string, title = '') =>
   req<DraftReply>(`${draftOf(draftId)}/chapters`, sent('POST', { title }))
 export const writingRenameChapter = async (draftId: string, idx: number, title: string) =>
   req<DraftReply>(chapterOf(draftId, idx), sent('PATCH', { title }))
-export const writingRemoveChapter = async (draftId: string, idx: number) =>
-  req<DraftReply>(chapterOf(draftId, idx), { method: 'DELETE' })
+/** Names the revision that the writer saw: a late removal must take neither newer words nor another chapter. */
+export const writingRemoveChapter = async (draftId: string, idx: number, base_rev?: number) =>
+  req<DraftReply>(chapterOf(draftId, idx) + query({ base_rev }), { method: 'DELETE' })
 export const writingReorderChapters = async (draftId: string, order: number[]) =>
   req<DraftReply>(`${draftOf(draftId)}/chapters/reorder`, sent('POST', { order }))
 export const writingSetCurrentChapter = async (draftId: string, idx: number) =>

@@ -187,7 +187,6 @@ export const RECORDS: Record<string, Kept> = {
       },
     },
   },
-  lanhe_writing_unanswered_v1: { sample: [{ draftId: 'd0', layout: '[1,[5]]', at: now }] },
   lanhe_writing_photo_hint_v1: { sample: '1' },
   lanhe_home_tips_used_v1: { sample: '1' },
   lanhe_fab_tip_seen: { sample: '1' },

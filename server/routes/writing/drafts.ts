@@ -28,8 +28,8 @@ const DRAFT = `${DRAFTS}/:id`
 /** `POST /control/writing {"polishMs": 0}` spares a journey the wait. */
 export const paceOf = keptFor<World, { polishMs: number }>(() => ({ polishMs: 3000 }))
 
-/** A browser has no name of its own, but nobody else has its token. */
-const deviceOf = ({ headers }: FastifyRequest) => String(headers['x-lanhe-device'] ?? headers['x-token'])
+/** An older app doesn't name its install, but nobody else has its token. */
+const deviceOf = (request: FastifyRequest) => textOf(bodyOf(request).cid) || textOf(request.headers['x-token'])
 
 export function addDrafts(app: FastifyInstance, world: World) {
   function anyDraftOf(request: FastifyRequest): Draft {
@@ -153,7 +153,7 @@ export function addDrafts(app: FastifyInstance, world: World) {
     changed(request, (draft, { title }) => renameChapter(draft, paramsOf(request).idx, title)),
   )
   app.delete(`${DRAFT}/chapters/:idx`, async (request) =>
-    changed(request, (draft) => removeChapter(draft, paramsOf(request).idx)),
+    changed(request, (draft) => removeChapter(draft, paramsOf(request).idx, queryOf(request).base_rev)),
   )
   app.post(
     `${DRAFT}/current`,

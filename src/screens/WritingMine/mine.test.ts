@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { setToken } from '@/api/server'
 import { bjMonthDay } from '@/lib/bjDate'
 import { shareText } from '@/services/share'
+import { outbox } from '@/services/writing/outbox/outbox'
 import { bookLines, letterLines } from './lines'
 import { createMine } from './mine'
 
@@ -48,6 +49,23 @@ describe('with the server', () => {
     }
     expect(told).toEqual(['好了：以后大家看到的就是「井边人」', '这个网名不行：已经有人叫这个名字了'])
     expect(mine.getSnapshot()).toMatchObject({ summary: { display_name: '井边人' }, saving: false })
+  })
+
+  test('a letter that reaches the server after the list was asked for is listed, and a typed name stays', async () => {
+    const mine = open()
+    const create = server.hold('POST')
+    outbox.setOwner('1', 'token')
+    await outbox.createDraft({ body: '刚写的' })
+    await server.until(() => create.arrived)
+    const close = mine.load()
+    const listed = () => mine.getSnapshot().summary?.drafts_list
+    await server.until(() => listed() !== undefined)
+    expect(listed()).toEqual([])
+    mine.type('井边人')
+    create.letGo()
+    await server.until(() => listed()?.length === 1)
+    expect(mine.getSnapshot()).toMatchObject({ nickname: '井边人', summary: { drafts_list: [{ body: '刚写的' }] } })
+    close()
   })
 
   test('with nothing written there is nothing to export', async () => {

@@ -2,6 +2,7 @@ import { type MyWritingSummary, writingExport, writingMyProfile, writingSetNickn
 import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
+import { outbox } from '@/services/writing/outbox/outbox'
 import { loadOwnPage } from '@/services/writing/writerPages'
 
 interface State {
@@ -33,7 +34,7 @@ export function createMine({ tell, share }: Effects) {
     /** The returned function drops the answers that are still to come. */
     load(): () => void {
       let wanted = true
-      loadOwnPage().then(
+      let last: Promise<unknown> = loadOwnPage().then(
         (summary) => wanted && set({ summary, nickname: textOf(summary.nickname) }),
         (error) => wanted && tell('没拉到', errorText(error)),
       )
@@ -41,8 +42,17 @@ export function createMine({ tell, share }: Effects) {
         (profile) => wanted && set({ avatarUrl: textOf(profile.avatar_url) || null }),
         () => {},
       )
+      // What was written last may still have been on its way. By now someone may be typing a name, so that stays.
+      const stop = outbox.subscribe((_snapshot, event) => {
+        if (event?.kind !== 'done') return
+        last = last.then(loadOwnPage).then(
+          (summary) => wanted && set({ summary }),
+          () => {},
+        )
+      })
       return () => {
         wanted = false
+        stop()
       }
     },
 

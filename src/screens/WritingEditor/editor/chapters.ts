@@ -17,14 +17,13 @@ import type { Dictation } from './dictation'
 import { confirmed, type Effects } from './effects'
 import { chaptersIn, draftIn, isBlank, offlineOr } from './rules'
 import type { Saving } from './saving'
-import { unanswered } from './unanswered'
 
 // A book's chapters are the server's to arrange: each call waits until all text is there, and shows the answer.
 
 type Call = (id: string) => Promise<{ draft?: WritingDraft }>
 
 const LOOK_AGAIN_MS = 4000
-const NO_OUTLINE = '刚才调了章节，还没等到回话。写的都在，联网后最多两分钟就能接着写。'
+const NO_OUTLINE = '刚才调了章节，还没等到回话。写的都在，联网后就能接着写。'
 const NOT_CARRIED_OUT = '刚才那次没调成，章节还是原样。'
 
 const outlineOf = (draft: WritingDraft | null) =>
@@ -46,7 +45,7 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
 
   /**
    * Words are saved by their chapter's number: with outdated numbers they would overwrite another chapter.
-   * So the book, all of which is on the server, takes no words until the call has had its effect or can't have any.
+   * So the book, all of which is on the server, takes no words until the server has shown it again.
    */
   async function awaitOutline() {
     const { draft } = desk.get()
@@ -57,8 +56,7 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
         const now = await fetchDraft(draft.id).catch((error) => {
           if (!isRetryable(error) && !isAuthExpired(error)) throw error
         })
-        if (!now || !same() || unanswered.mayRenumber(now)) continue
-        unanswered.forget(now.id)
+        if (!now || !same()) continue
         saving.applyDraft(now)
         return desk.set({ hint: outlineOf(now) === outlineOf(draft) ? NOT_CARRIED_OUT : '' })
       }
@@ -73,16 +71,13 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
       const answer = call(id)
       newestCall = answer
       const draft = draftIn(await answer)
-      unanswered.forget(id)
       if (same()) saving.applyDraft(draft)
     } catch (error) {
-      const draft = isRetryable(error) ? await fetchDraft(id).catch(() => null) : null
-      if (draft && unanswered.mayRenumber(draft)) return
-      if (draft || !isRetryable(error)) unanswered.forget(id)
+      const draft = await fetchDraft(id).catch(() => null)
       if (!same()) return
       if (draft) saving.applyDraft(draft)
       else if (!isRetryable(error)) setOutdated(false)
-      if (!draft || outlineOf(draft) === before) throw error
+      if (!isRetryable(error) || !draft || outlineOf(draft) === before) throw error
     }
   }
 
@@ -94,8 +89,8 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
       if (!same()) return
       const id = await saving.serverId()
       // Without a network this request fails before the book is marked as outdated, so it stays open for writing.
-      if (renumbers) await unanswered.note(await fetchDraft(id))
-      if (!same()) return unanswered.forget(id)
+      if (renumbers) await fetchDraft(id)
+      if (!same()) return
       if (renumbers) setOutdated(true)
       await carryOut(call, id, same)
       if (closeDrawer && same()) desk.set({ drawerOpen: false })
@@ -132,7 +127,7 @@ export function createChapters(desk: Desk, saving: Saving, dictation: Dictation,
       const same = desk.mark()
       const question = { title: `删掉「${title}」？`, message: '这一章的字就没了。', yes: '删掉' }
       if (!(await confirmed(ask, question)) || !same()) return
-      await chapterOp((id) => writingRemoveChapter(id, idx), { renumbers: true })
+      await chapterOp((id) => writingRemoveChapter(id, idx, desk.get().draft?.rev), { renumbers: true })
     },
 
     async turnIntoBook() {

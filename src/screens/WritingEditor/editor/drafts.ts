@@ -10,7 +10,6 @@ import { confirmed, type Effects } from './effects'
 import { incomplete, isOccupied, mayStartNew, sameWords, shapeDraft, takesWords, withUnsent } from './rules'
 import type { Saving } from './saving'
 import { type StackedEditor, stack } from './stack'
-import { unanswered } from './unanswered'
 
 // Which draft lies on the desk: the one to go on with, a new one, or the next after a deletion.
 
@@ -70,14 +69,7 @@ export function createDrafts(
 
   const unansweredKeyOf = (draft: WritingDraft) => outbox.unansweredCreates().find(beganAs(draft))?.draftKey
 
-  /** The outbox may have to make an empty draft first, to learn what it has to delete. */
-  function isTakenBack(draft: WritingDraft): boolean {
-    const deleted = outbox.unansweredDeletions()
-    if (!beganAs(draft)({ title: '', body: '' })) return deleted.some(beganAs(draft))
-    return deleted.length > 0 && !draft.chars && !draft.photos?.length
-  }
-
-  const isOver = (draft: WritingDraft) => outbox.isOver(draft.id) || isTakenBack(draft)
+  const isOver = (draft: WritingDraft) => outbox.isOver(draft.id) || outbox.unansweredDeletions().some(beganAs(draft))
 
   /** The outbox sends while the list is on its way, so what it hears meanwhile may be newer than the list. */
   async function fetchList() {
@@ -97,8 +89,7 @@ export function createDrafts(
     }
   }
 
-  function open(loaded: HeldDraft) {
-    const draft = unanswered.mayRenumber(loaded) ? { ...loaded, outdated: true } : loaded
+  function open(draft: HeldDraft) {
     // What is being said would be refused there, or land in another chapter: it becomes a draft of its own.
     if (dictation.hasWords() && !takesWords(draft)) return
     if (!takeOver(draft.id)) return
@@ -153,7 +144,7 @@ export function createDrafts(
 
     // What is written before the draft is there becomes another one. Only who is talking already may go on.
     if (draftId && mayApply() && !dictation.hasWords()) desk.set({ busy: 'open' })
-    await Promise.all([unanswered.load(), chapterCallEnded()])
+    await chapterCallEnded()
     // Waits for the queue: it may hold newer text for a draft, which words typed into the older text would overwrite.
     while (!(await outbox.load())) {
       await pause(READ_AGAIN_MS)

@@ -56,7 +56,7 @@ async function writeOnABadDay(phone: SimulatedPhone) {
   async function askInBrowser(method: 'GET' | 'PATCH' | 'POST', path = '', payload?: object) {
     const token = `browser of ${owner}`
     w.world.sessions.set(token, owner)
-    const headers = { 'x-token': token, 'x-lanhe-device': 'browser' }
+    const headers = { 'x-token': token }
     return (await w.server.inject({ method, url: `/api/writing/drafts${path}`, payload, headers })).json()
   }
 
@@ -198,7 +198,11 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     const text = [body, waiting(draftKey), ...chapters.map((chapter) => chapter.body)].join()
     const doomed = words.filter(({ word }) => text.includes(word))
     note(`deletes ${id}: ${doomed.map(({ word }) => word)}`)
-    for (const word of doomed) word.deletedIn = id
+    for (const word of doomed) {
+      word.deletedIn = id
+      // It came back after an earlier deletion, and this one may fail.
+      if (word.state === 'deleted') word.state = 'written'
+    }
     doomedDrafts.add(id)
     done.then(
       () => {
@@ -244,10 +248,17 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     phone.trouble.storage = refusals
   }
 
+  /** The phone could not read its own id, so until the next start the server took it for another device. */
+  let wasStranger = false
+  async function startAgain() {
+    await w.kill()
+    wasStranger ||= w.app().getClientId() !== phone.disk.get('lanhe_client_id')
+  }
+
   async function restart() {
     await putAway()
     phone.trouble.storage = refusals
-    await w.kill()
+    await startAgain()
     // The sign-in, too, may have been unreadable.
     if (!w.app().auth.getSnapshot().user) await w.signIn(owner)
     w.open()
@@ -263,7 +274,7 @@ async function writeOnABadDay(phone: SimulatedPhone) {
       for (let one: Word | undefined = word; one && one.state !== 'deleted'; one = one.wrong) one.state = 'perhaps lost'
     }
     if (phone.chance(0.5)) w.goOffline()
-    await w.kill()
+    await startAgain()
     w.open()
   }
 
@@ -321,10 +332,13 @@ async function writeOnABadDay(phone: SimulatedPhone) {
     for (const { word, owner, state, deletedIn } of words) {
       const wasDeleted = deletedIn && !w.draftsOf(owner).some((draft) => draft.id === deletedIn)
       const isUnknown = state === 'perhaps lost' || wasDeleted
-      const most = id === owner && state !== 'corrected' && state !== 'deleted' ? 1 : 0
+      // A deleted letter may come back when its creation got no answer, with a word that was corrected since.
+      const mayReturn = deletedIn && w.app().isLocalId(w.app().outbox.resolveId(deletedIn))
+      const most = id === owner && (mayReturn || (state !== 'corrected' && state !== 'deleted')) ? 1 : 0
       const [times, sent] = [count(others, word), count(sentUnknown, word)]
       // Where two devices have changed one paragraph, both versions stay.
-      if (hasBrowser && id === owner && (times > most || state !== 'written')) continue
+      if ((hasBrowser || wasStranger) && id === owner && times + sent > most) continue
+      if (hasBrowser && id === owner && state !== 'written') continue
       if (times === most || (id === owner && times === 0 && (sent === 1 || isUnknown))) continue
       const all = chapters.map(({ body, post }) => (post ? `(${body})` : body)).join('|')
       fault(`${word} of member ${owner} is ${times} and ${sent} times with ${id}: ${all}`)

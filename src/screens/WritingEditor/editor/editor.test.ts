@@ -64,7 +64,7 @@ async function writeBook(w: Writer) {
 /** The same member writes on in the open draft at another device. */
 async function elsewhere(w: Writer, method: 'PATCH' | 'POST', payload: object, path = '') {
   w.world.sessions.set('browser', '1')
-  const headers = { 'x-token': 'browser', 'x-lanhe-device': 'browser' }
+  const headers = { 'x-token': 'browser' }
   const url = `/api/writing/drafts/${w.state().draft?.id}${path}`
   expect((await w.server.inject({ method, url, payload, headers })).statusCode).toBe(200)
 }
@@ -89,6 +89,19 @@ story('two devices that show one draft side by side keep each other’s paragrap
   expect([w.state().body, w.texts()]).toEqual(['一三\n\n二二', ['一三\n\n二二']])
   await w.write('四')
   expect(w.texts()).toEqual(['一三\n\n二二四'])
+})
+
+story('a paragraph that was corrected behind a lost answer stands once, also after a new sign-in', async (w) => {
+  await w.write('一')
+  w.loseAnswers(/^PATCH/)
+  await w.write('雨')
+  w.goOffline()
+  w.editor().write({ body: '一雪' })
+  await w.moment()
+  await w.signIn('1')
+  w.goOnline()
+  await w.press(w.toFront)
+  expect([w.state().body, w.texts()]).toEqual(['一雪', ['一雪']])
 })
 
 story('chapters that are moved elsewhere do not get each other’s words', async (w) => {
@@ -251,17 +264,37 @@ story('clearing words that are no draft yet leaves those that are typed meanwhil
   expect([w.state().body, w.texts()]).toEqual(['一二', ['一二']])
 })
 
-story('a letter that is deleted before its creation was answered does not open from the list', async (w) => {
+story('a letter that is deleted while its creation is on its way goes with the answer, and never opens', async (w) => {
+  const { http } = await import('@/platform/http')
+  const { fetch } = http
+  http.fetch = async (url, init) => {
+    const reply = await fetch(url, init)
+    if (init?.method === 'POST') await w.phone.wait(6000)
+    return reply
+  }
+  w.type('不要')
+  await w.until(() => w.texts().length === 1)
+  w.room.answer = '删掉'
+  void w.editor().removeDraft()
+  await w.until(() => w.state().body === '')
+  const shown = new Set<string>()
+  w.editor().subscribe(() => shown.add(w.state().body))
+  await w.moment()
+  expect([w.texts(), [...shown]]).toEqual([[], ['']])
+})
+
+story('a letter whose creation got no answer is not created again to be deleted', async (w) => {
   w.loseAnswers(/^POST .*drafts$/)
   await w.write('不要')
-  await w.press(w.editor().removeDraft, '删掉')
-  expect([w.texts(), w.state().body]).toEqual([['不要'], ''])
-  await w.kill()
-  await w.press(w.open)
-  expect(w.state().body).toBe('')
   w.goOnline()
+  w.room.sent.length = 0
+  await w.press(w.editor().removeDraft, '删掉')
   await w.press(w.toFront)
-  expect(w.texts()).toEqual([])
+  expect(w.sentCount('POST')).toBe(0)
+  // It may have come back, and is then deleted like any other.
+  expect([w.state().body, w.texts()]).toEqual(['不要', ['不要']])
+  await w.press(w.editor().removeDraft, '删掉')
+  expect([w.state().body, w.texts()]).toEqual(['', []])
 })
 
 story('a deleted draft does not come back from a copy that the phone still has', async (w) => {
@@ -530,29 +563,57 @@ story('after a move whose answer was lost, typing does not go over another chapt
   expect([w.texts(), w.state().hint]).toEqual([['二续|一'], ''])
 })
 
-for (const arrives of [true, false]) {
-  story(`a move that was given up and ${arrives ? 'arrives late' : 'never arrives'} costs no chapter`, async (w) => {
-    await writeBook(w)
-    let held = { url: '' }
-    const inject = async (request: { url: string }) => {
-      if (!request.url.endsWith('reorder')) return w.server.inject(request)
-      held = request
-      return { statusCode: null }
-    }
-    w.phone.connect({ inject } as never)
-    await w.press(() => w.editor().chapters.moveChapter(2, -1))
-    expect(isFrozen(w.state())).toBe(true)
-    await w.kill()
-    await w.press(w.open)
-    expect(isFrozen(w.state())).toBe(true)
+/** The phone gives these requests up, and gets the function with which they arrive at last. */
+function delay(w: Writer, path: RegExp) {
+  const held: object[] = []
+  const inject = async (request: { method: 'POST'; url: string }) => {
+    if (!path.test(`${request.method} ${request.url}`)) return w.server.inject(request)
+    held.push(request)
+    return { statusCode: null }
+  }
+  w.phone.connect({ inject } as never)
+  return () => Promise.all(held.splice(0).map((request) => w.server.inject(request)))
+}
 
-    if (arrives) await w.server.inject(held)
-    await w.phone.pass(arrives ? MOMENT_MS : 120_000)
-    expect([w.state().busy, w.state().hint]).toEqual(['', arrives ? '' : '刚才那次没调成，章节还是原样。'])
+for (const arrives of [true, false]) {
+  story(`a move that was given up and ${arrives ? 'arrives late' : 'never arrives'} costs no word`, async (w) => {
+    await writeBook(w)
+    const arrive = delay(w, /reorder$/)
+    await w.press(() => w.editor().chapters.moveChapter(2, -1))
+    expect(isFrozen(w.state())).toBe(false)
     await w.write('续')
-    expect(w.texts()).toEqual([arrives ? '二续|一' : '一|二续'])
+    if (arrives) await arrive()
+    await w.write('。')
+    expect(w.texts()).toEqual([arrives ? '二续。|一' : '一|二续。'])
   })
 }
+
+story('a removal that was given up and arrives late takes neither newer words nor another chapter', async (w) => {
+  await writeBook(w)
+  const { chapters } = w.editor()
+  const arrive = delay(w, /^DELETE/)
+  await w.press(() => chapters.remove({ idx: 2 }), '删掉')
+  await w.write('续')
+  await arrive()
+  expect(w.texts()).toEqual(['一|二续'])
+
+  await w.press(chapters.add)
+  await w.press(() => chapters.remove({ idx: 1 }), '删掉')
+  w.goOnline()
+  await w.press(() => chapters.remove({ idx: 1 }), '删掉')
+  await arrive()
+  expect(w.texts()).toEqual(['二续|'])
+})
+
+story('a chapter with newer words from elsewhere is shown before it can be removed', async (w) => {
+  await writeBook(w)
+  await elsewhere(w, 'PATCH', { body: '二\n\n三' })
+  const removeSecond = () => w.editor().chapters.remove({ idx: 2 })
+  await w.press(removeSecond, '删掉')
+  expect(w.state()).toMatchObject({ body: '二\n\n三', hint: '这一章后来又写了字，没有删' })
+  await w.press(removeSecond, '删掉')
+  expect(w.texts()).toEqual(['一'])
+})
 
 story('an editor that is opened while a move is on its way does not load the old numbers', async (w) => {
   await writeBook(w)
@@ -574,7 +635,7 @@ story('a book takes no words while a removal may have renumbered it, also after 
   await w.press(removeFirst, '删掉')
   expect(isFrozen(w.state())).toBe(false)
 
-  w.loseAnswers(/chapters\/1$/, w.goOffline)
+  w.loseAnswers(/^DELETE/, w.goOffline)
   await w.press(removeFirst, '删掉')
   expect([isFrozen(w.state()), await w.touch(600, '说的')]).toEqual([true, false])
   await w.kill()

@@ -67,6 +67,7 @@ export async function seatWriter(phone: SimulatedPhone) {
     }
     return {
       ...app,
+      ...(await import('@/api/server')),
       ...(await import('@/platform/files')),
       ...(await import('@/services/listening/micQueue')),
       ...(await import('./editor')),

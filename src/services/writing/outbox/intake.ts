@@ -140,20 +140,17 @@ export function createIntake(queue: KeptQueue, sender: Sender, notify: (event: n
     /** Resolves when the files handed in so far are in the queue. */
     whenQueued: () => copies(() => {}),
 
-    /** Removes a draft's ops. True when its create may have arrived, and is now being taken back. */
-    async discard(key: string): Promise<boolean> {
+    /** Removes a draft's ops. A create that may be on its way leaves a delete behind. */
+    async discard(key: string): Promise<void> {
       const now = queue.state()
-      const id = resolveIn(now, key)
-      deletedDrafts.add(key).add(id)
+      deletedDrafts.add(key).add(resolveIn(now, key))
       const create = now.ops.filter(ofDraft(now, key)).find((op) => op.type === 'create')
-      const left = isLocalId(id) && create && !sender.isUnsent(create) ? create : null
+      const deletion = create &&
+        !sender.isUnsent(create) && { ...create, ...stamp(create.owner), type: 'delete' as const }
       await commit((state) => {
         const rest = without(state, (op) => op.type !== 'delete' && ofDraft(state, key)(op))
-        if (!left) return rest
-        const { owner, op_id, at, title, body, lang } = left
-        return adding(rest, { type: 'delete', draftKey: key, owner, op_id, at, title, body, lang })
+        return deletion ? adding(rest, deletion) : rest
       })
-      return left !== null
     },
 
     async forget(owner: string): Promise<void> {

@@ -31,7 +31,7 @@ export type SaveOp = Queued &
   }
 export type AudioOp = Queued & { type: 'audio'; uri: string; chapter_idx: number | null }
 export type ImportOp = Queued & { type: 'import'; uri: string; name: string; chapter_idx: number | null }
-/** Takes back a create that may have arrived, and carries that create's `op_id` and text. */
+/** Deletes a draft whose create is on its way, once the answer has named it. Carries that create's text. */
 export type DeleteOp = Queued & Text & { type: 'delete' }
 /** What goes into a draft that is there. */
 export type ContentOp = SaveOp | AudioOp | ImportOp
@@ -84,8 +84,7 @@ export const ownedBy = ({ ops }: OutboxState, owner: string | null): OutboxOp[] 
 export const ofDraft = (state: OutboxState, key: string) => (op: OutboxOp) =>
   resolveIn(state, op.draftKey) === resolveIn(state, key)
 
-/** The id alone is not enough: a delete shares it with its create. */
-export const sameOp = (one: OutboxOp) => (other: OutboxOp) => one.op_id === other.op_id && one.type === other.type
+export const sameOp = (one: OutboxOp) => (other: OutboxOp) => one.op_id === other.op_id
 
 export const hasText = (op: OutboxOp): op is CreateOp | SaveOp => op.type === 'create' || op.type === 'save'
 export const isContent = (op: OutboxOp): op is ContentOp => op.type === 'save' || hasFile(op)

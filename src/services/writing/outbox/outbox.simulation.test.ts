@@ -188,7 +188,9 @@ async function shareAPhone(phone: SimulatedPhone) {
   for (const letter of letters) {
     const { name, state, added } = letter
     const [copies, body] = [onServer(letter).length, bodyOf(letter)]
-    if (copies > (state === 'deleted' ? 0 : 1)) fault(`${name} (${state}) is on the server ${copies} times`)
+    // Where the creation got no answer, the phone could not say what to delete.
+    const isNamed = !app.isLocalId(app.outbox.resolveId(letter.key))
+    if (copies > (state === 'deleted' && isNamed ? 0 : 1)) fault(`${name} (${state}) is on the server ${copies} times`)
     if (state.endsWith('deleted')) continue
     if (!letter.unordered && versionIn(body) < letter.atLeast) fault(`${name} lost typed words: ${body}`)
     const arrived: string[] = body.match(/<\d+>\/added\d+;/g) ?? []

@@ -39,10 +39,6 @@ function createFiles({ reach, disk, fault }: SimulatedPhone, kept: Map<string, s
 
 export async function openDesk(phone: SimulatedPhone) {
   const { app: server, world } = await createApp()
-  // A phone's native half names the phone, whoever is signed in.
-  server.addHook('onRequest', async ({ headers }) => {
-    headers['x-lanhe-device'] ??= 'phone'
-  })
   server.addHook('preHandler', async (request) => {
     hearingOf(world).text = decoded(bodyOf(request).audio)
   })

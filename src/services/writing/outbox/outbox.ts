@@ -65,7 +65,6 @@ export interface OutboxSnapshot {
 export type OutboxSubscriber = (snapshot: OutboxSnapshot, event: OutboxEvent | null) => void
 
 const FLUSH_MS = 20_000
-const TAKE_BACK_MS = 3000
 
 const flushError = (code: keyof typeof FLUSH_TEXT) => new ApiError(FLUSH_TEXT[code], code)
 
@@ -114,14 +113,13 @@ export function createOutbox() {
 
   const read = () => queue.isRead() || queue.sync()
 
-  /** True when the draft's create may have arrived, and is now being taken back. */
-  async function deleteThere(id: string, key: string): Promise<boolean> {
+  async function deleteThere(id: string, key: string): Promise<void> {
     if (!isLocalId(id)) {
       await writingDeleteDraft(id).catch((error) => {
         if (fieldsOf(error).status !== 404) throw error
       })
     }
-    return discard(key)
+    await discard(key)
   }
 
   async function load(): Promise<boolean> {
@@ -207,7 +205,7 @@ export function createOutbox() {
         (op): op is CreateOp => op.type === 'create' && isLocalId(resolveId(op.draftKey)) && !sender.isUnsent(op),
       ),
 
-    /** The same for drafts that were deleted since: their creates are being taken back. */
+    /** The same for drafts that were deleted since. */
     unansweredDeletions: (): DeleteOp[] =>
       mine().filter((op): op is DeleteOp => op.type === 'delete' && isLocalId(resolveId(op.draftKey))),
 
@@ -234,10 +232,8 @@ export function createOutbox() {
       const id = resolveId(key)
       const deletion = deleteThere(id, key)
       deletions.set(id, succeeds(deletion))
-      const takingBack = await deletion.finally(() => deletions.delete(id))
+      await deletion.finally(() => deletions.delete(id))
       await forgetLastDraft(owner, id).catch(() => {})
-      // Otherwise the list that the editor asks for next would still show the draft.
-      if (takingBack) await sent(key, TAKE_BACK_MS).catch(() => {})
     },
 
     /** Removes what a deleted account has left: ops, files and its last draft. Fails when the phone keeps any. */

@@ -7,6 +7,7 @@ import {
   writingUpdateDraft,
 } from '@/api/drafts'
 import { ApiError } from '@/api/request'
+import { getClientId } from '@/api/server'
 import { fieldsOf, textOf } from '@/lib/shape'
 import { files } from '@/platform/files'
 import { placeOf } from './opFiles'
@@ -66,15 +67,13 @@ function request(op: OutboxOp, id: string, content: string): Promise<OutboxResul
   if (op.type === 'create') {
     return writingCreateDraft({ title: op.title, body: op.body, lang: op.lang, kind: op.kind, op_id })
   }
-  if (op.type === 'delete') {
-    // To repeat the create is the only way to learn the id of what it made.
-    return isLocalId(id) ? writingCreateDraft({ op_id }) : writingDeleteDraft(id)
-  }
+  if (op.type === 'delete') return writingDeleteDraft(id)
   const place = { op_id, chapter_idx: op.chapter_idx ?? undefined }
   if (op.type === 'audio') return writingAppendAudio(id, content, 'm4a', place)
   if (op.type === 'import') return writingImportFile(id, op.name, content, place)
   const { title, body, lang, base_rev } = op
-  return writingUpdateDraft(id, { title, body, lang, base_rev: base_rev ?? undefined, ...place })
+  // The server puts back what other installs have written since `base_rev`, and by this name knows what is our own.
+  return writingUpdateDraft(id, { cid: getClientId(), title, body, lang, base_rev: base_rev ?? undefined, ...place })
 }
 
 /** The request leaves with the token of this very moment. `id` is what the op's key resolves to. */

@@ -139,8 +139,7 @@ export function createSender(
     if (op.type === 'save' && result.draft) takeOutAgain(op, result.draft, result.duplicate)
     const lastSyncedAt = new Date().toISOString()
     queue.change((state) => ({ ...state, idMap: { ...state.idMap, ...named }, lastSyncedAt }))
-    // A delete may first have to learn its draft's id. It then stays in the queue, to be sent once more with that id.
-    if (op.type !== 'delete' || !named) await settle({ kind: 'done', op, result })
+    await settle({ kind: 'done', op, result })
   }
 
   /** Tries to send an op. Gives the event that keeps it in the queue, or null when the run may go on. */
@@ -211,6 +210,11 @@ export function createSender(
         return first ? { event: first, later: true } : { event: { kind: 'idle' }, later: !written }
       }
       if (isLocalId(idOf(op)) && createAnew(op)) continue
+      if (isLocalId(idOf(op)) && op.type === 'delete') {
+        // Its create got no answer, so the phone can't name the draft to the server. The letter may come back.
+        queue.change((state) => without(state, sameOp(op)))
+        continue
+      }
       const event = await attempt(op)
       if (!event) continue
       if (event.kind !== 'offline' || !isHeldUp(event.error)) return { event, later: event.kind === 'offline' }
