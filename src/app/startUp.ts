@@ -4,7 +4,7 @@ import { links } from '@/platform/links'
 import { notifications } from '@/platform/notifications'
 import { addLaunchListener, consumeLaunch, initDoujuanNative, onForeground } from '@/services/nativeBridge/nativeBridge'
 import { onNotificationTap, routeLink, routeOutsideLink } from './links'
-import { followCompanion, inBackground } from './withCompanion'
+import { followLate, inBackground } from './runLate'
 
 const tap = (response: Parameters<typeof onNotificationTap>[0] | null) => {
   if (response) void onNotificationTap(response)
@@ -39,7 +39,7 @@ export function startUp(): () => void {
     if (state === 'background') trackBackground()
   })
   // The weather notice comes just after the wake call, and moves with it.
-  const stopAlarms = followCompanion((jobs) => jobs.onAlarmChanged(jobs.refreshWeatherCare))
+  const stopAlarms = followLate((jobs) => jobs.onAlarmChanged(jobs.refreshWeatherCare))
   refresh('launch')
   return () => {
     stopResponses()

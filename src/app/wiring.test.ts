@@ -5,8 +5,8 @@ import type { KeyValueStore } from '@/platform/contract'
 import { notifications } from '@/platform/notifications'
 import { auth } from '@/services/account/auth'
 import { savedOpts, setOpts } from '@/services/ordering/dishes'
+import { runLate } from './runLate'
 import { connect } from './wiring'
-import { withCompanion } from './withCompanion'
 
 connect()
 
@@ -19,7 +19,7 @@ test('a sign-out clears the safety state at once, with no code to wait for', asy
 })
 
 test("a guest's choices for a dish go along into the sign-in, a member's not to the next person", async () => {
-  await withCompanion(() => {})
+  await runLate(() => {})
   setOpts('shouba', { 部位: '前腿' })
   await auth.loginDone({ token: 't1', id: '1' })
   expect(savedOpts('shouba')).toEqual({ 部位: '前腿' })
@@ -57,13 +57,13 @@ test.each([
   vi.resetModules()
   prepare((await import('@/platform/storage')).storage)
   const { connect } = await import('./wiring')
-  const { withCompanion } = await import('./withCompanion')
+  const { runLate } = await import('./runLate')
   const { auth } = await import('@/services/account/auth')
   connect()
   const stop = auth.start()
   await vi.waitUntil(() => auth.getSnapshot().ready)
   stop()
-  await withCompanion(() => pause(50))
+  await runLate(() => pause(50))
   vi.unstubAllGlobals()
   expect((await notifications.scheduled()).map(({ id }) => id).sort()).toEqual(ring)
 })

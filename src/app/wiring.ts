@@ -8,7 +8,7 @@ import { auth, onAccountDeleted, onSignOut } from '@/services/account/auth'
 import { GUEST, identityOf } from '@/services/account/identity'
 import { setNativeSources } from '@/services/nativeBridge/nativeBridge'
 import { forgetOrderingWithAccount } from '@/services/ordering/accountData'
-import { followCompanion, inBackground, withCompanion } from './withCompanion'
+import { followLate, inBackground, runLate } from './runLate'
 
 /** What the phone knew of a member's basket must not go out with the next one's order. */
 function forgetBasketDetails() {
@@ -21,11 +21,11 @@ export function connect() {
   setNativeSources({
     call: () => getActivityPref().call,
     petText,
-    alarmPlan: () => withCompanion((jobs) => jobs.peekAlarm()),
-    weatherLine: () => withCompanion((jobs) => jobs.todaysWeather()),
-    butlerNotes: (identity) => withCompanion((jobs) => jobs.notesOf(identity)),
-    onAlarmChange: (listener) => followCompanion((jobs) => jobs.onAlarmChanged(listener)),
-    onButlerChange: (listener) => followCompanion((jobs) => jobs.subscribeButler(listener)),
+    alarmPlan: () => runLate((jobs) => jobs.peekAlarm()),
+    weatherLine: () => runLate((jobs) => jobs.todaysWeather()),
+    butlerNotes: (identity) => runLate((jobs) => jobs.notesOf(identity)),
+    onAlarmChange: (listener) => followLate((jobs) => jobs.onAlarmChanged(listener)),
+    onButlerChange: (listener) => followLate((jobs) => jobs.subscribeButler(listener)),
   })
   // What 豆卷 has learnt of the one who signs out must not colour its talk with the next.
   onSignOut((identity) => {
@@ -35,7 +35,7 @@ export function connect() {
   })
   forgetOrderingWithAccount()
   auth.session.subscribe(() => auth.session.getSnapshot() && void inBackground((jobs) => jobs.startOutbox()))
-  onAccountDeleted((identity) => withCompanion((jobs) => jobs.forgetDraftsOf(identity)))
+  onAccountDeleted((identity) => runLate((jobs) => jobs.forgetDraftsOf(identity)))
   onAccountDeleted((identity) => import('./accountData').then((file) => file.forgetAccountData(identity)))
 
   let owner: string | undefined

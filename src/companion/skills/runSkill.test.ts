@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { applyAlarm, verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { nextNumber } from '@/companion/alarms/lastWord'
+import { nextNumber } from '@/companion/alarms/messageNumbers'
 import { peekButler } from '@/companion/butler/butlerBook'
 import { pause } from '@/lib/pause'
 import { notifications } from '@/platform/notifications'

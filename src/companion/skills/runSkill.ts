@@ -9,7 +9,7 @@ import {
   verifyAlarmPlans,
   wasPlaced,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { changeAlarms } from '@/companion/alarms/lastWord'
+import { changeAlarms } from '@/companion/alarms/messageNumbers'
 import { fetchWeather, weatherLine } from '@/companion/alarms/weather'
 import { addNote, NoteSaveFailed } from '@/companion/butler/butlerBook'
 import { dayAt } from '@/companion/language/times/moment'

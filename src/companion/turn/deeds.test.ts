@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { exec } from '@/companion/actions/phone.testing'
-import { nextNumber } from '@/companion/alarms/lastWord'
+import { nextNumber } from '@/companion/alarms/messageNumbers'
 import { peekButler } from '@/companion/butler/butlerBook'
 import { NOT_CALLED_LINE } from '@/companion/honesty/lines'
 import { BASKET } from '@/companion/honesty/receipts'

@@ -1,13 +1,13 @@
 import { getToken } from '@/api/server'
-import { nextNumber, unanswered } from '@/companion/alarms/lastWord'
+import { nextNumber, unanswered } from '@/companion/alarms/messageNumbers'
 import { PLACES_ORDER } from '@/companion/language/placesOrder'
 import { petText } from '@/companion/mascot/activity'
 import { dangerReply } from '@/companion/safety/distress'
 import { within } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import { auth, identityNow } from '@/services/account/auth'
-import { type BasketBefore, callOff, withBasket } from './basketBefore'
 import type { Speaker } from './bodyProfile'
+import { type BasketBefore, callOff, withBasket } from './requestsUnderWay'
 
 // Whatever is said, on whichever screen, is asked of the server at once. The answers come in any order, and the numbers
 // of their turns tell which words are newer.
@@ -43,7 +43,7 @@ export interface Turn extends Speaker {
    * Call this with the user's words once the safety gate has heard them. If they say nothing but 算了, they end the
    * request of the turn before, unless its answer has begun.
    */
-  takeBack(text: string): void
+  noteWords(text: string): void
   /** Its user was told whom to call, since no answer began. */
   warned(): boolean
   /** Its words may be a cry for help: no screen may cover the numbers to call. */
@@ -133,7 +133,7 @@ export function createTurns() {
         answering = true
       },
 
-      takeBack(text) {
+      noteWords(text) {
         words = text
         if (unanswered.has(number)) unanswered.set(number, words)
         callsOff = NEVER_MIND.test(text.trim())

@@ -59,7 +59,7 @@ export function createButler(surroundings: Surroundings) {
   const safety: Stage = async (turn, text) => {
     // The gate hears this text even when a newer one has overtaken it: its verdict on the newer one depends on both.
     const verdict = (await safetyGateFor(turn))('butler.text', text)
-    if (!verdict) turn.takeBack(text)
+    if (!verdict) turn.noteWords(text)
     else if (turn.belongs()) voice.warn(turn, verdict.shown, verdict.kind === 'minor' ? 'shy' : 'thinking')
     return verdict !== null
   }

@@ -1,5 +1,5 @@
 import type { ActionEnvelope } from '@/api/companion'
-import { nextNumber } from '@/companion/alarms/lastWord'
+import { nextNumber } from '@/companion/alarms/messageNumbers'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { type ExecReceipt, execPayloadOf, isExecAction } from '@/companion/honesty/receipts'
 import { invalidateSummaryCache } from '@/companion/safety/bodyPrivacy'

@@ -7,7 +7,7 @@ import {
   sweepStrayPlans,
   verifyAlarmPlans,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { changeAlarms } from '@/companion/alarms/lastWord'
+import { changeAlarms } from '@/companion/alarms/messageNumbers'
 import { lastWakeToneClear } from '@/companion/alarms/wakeTone'
 import { alarmsIn } from '@/companion/butler/butlerVoice/alarmErrands'
 import { endSingleCalls } from '@/companion/butler/butlerVoice/whichAlarm'

@@ -1,5 +1,5 @@
 import { fmt } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { newestNumber, unanswered } from '@/companion/alarms/lastWord'
+import { newestNumber, unanswered } from '@/companion/alarms/messageNumbers'
 import {
   addNote,
   addPerson,

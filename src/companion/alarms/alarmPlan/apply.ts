@@ -1,5 +1,5 @@
 import { withdrawAll } from '@/services/reminders/byKind'
-import { nextNumber, settle } from '../lastWord'
+import { nextNumber, settle } from '../messageNumbers'
 import { retireWakeTone } from '../wakeTone'
 import { leftoversIn } from './check'
 import {

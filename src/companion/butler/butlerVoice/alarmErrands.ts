@@ -14,7 +14,7 @@ import {
   verifyAlarmPlans,
   wasPlaced,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { changeAlarms } from '@/companion/alarms/lastWord'
+import { changeAlarms } from '@/companion/alarms/messageNumbers'
 import { type TonePref, toneLoss } from '@/companion/alarms/morning'
 import { saveWakeTone } from '@/companion/alarms/wakeTone'
 import type { WakeOff, WakeTimes } from '@/companion/language/errands/errands'

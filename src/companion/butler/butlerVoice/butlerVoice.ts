@@ -1,5 +1,5 @@
 import { hasError, loadAlarm, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { nextNumber } from '@/companion/alarms/lastWord'
+import { nextNumber } from '@/companion/alarms/messageNumbers'
 import { toneIn } from '@/companion/alarms/morning'
 import { quietNudges } from '@/companion/alarms/stories'
 import { unchangedBy } from '@/companion/alarms/unchanged'

@@ -13,7 +13,6 @@ import { errorText } from '@/lib/errorText'
 import { messageOf } from '@/lib/messageOf'
 import { textOf } from '@/lib/shape'
 import { askForWhole } from '../askForWhole'
-import { answerTold, type BasketBefore } from '../basketBefore'
 import { createBasketKeeper } from '../deeds'
 import { mayBeCry, unheardLine } from '../leftToModel'
 import {
@@ -27,6 +26,7 @@ import {
 import { behave, mannerIn } from '../manners'
 import { privateAnswer, recordAnswer, recordBeside } from '../privateAnswer'
 import { requestFor } from '../request'
+import { answerTold, type BasketBefore } from '../requestsUnderWay'
 import { asksToType, CALL_WORDS } from './call'
 import type { Stage, Turn } from './halves'
 import { menuAnswer } from './menuAnswer'
@@ -136,7 +136,7 @@ export function createAnswering(stage: Stage) {
     const verdict = turn.belongs() && gate('chat.text', text)
     if (verdict) return tell.localAnswer(verdict)
     if (turn.stale()) return
-    turn.takeBack(text)
+    turn.noteWords(text)
     await answerSafe(turn, gate, withPausesMarked(text), origin)
   }
 
@@ -233,7 +233,7 @@ export function createAnswering(stage: Stage) {
     if (turn.isLatest()) stage.caption({ userSubtitle: heard })
     if (!heard) return listenAgain(turn)
     const answer = gate('chat.voiceChat', heard) ?? (await heardWithdrawal(turn, heard))
-    if (!answer) turn.takeBack(heard)
+    if (!answer) turn.noteWords(heard)
     if (!answer && asksToType(heard)) return switchToTyping()
     if (!stream.heard()) turn.add('me', { text: heard })
     if (answer) scene.tell.localAnswer(answer)

@@ -69,7 +69,7 @@ export function createStreamTurn({ stage, turn, basket, before, tell }: Scene, g
     if (!text) return
     turn.add('me', { text })
     const answer = gate('chat.asr', text)
-    if (!answer) turn.takeBack(text)
+    if (!answer) turn.noteWords(text)
     const withdrawal = answer ? null : heardWithdrawal(turn, text)
     if (answer) {
       giveWay()

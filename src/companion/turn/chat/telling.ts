@@ -1,9 +1,9 @@
 import { rewriteActionOf, showChatRewrite } from '@/companion/look/cocreate'
 import { petText } from '@/companion/mascot/activity'
-import type { BasketBefore } from '../basketBefore'
 import type { BasketKeeper, CartRefusal } from '../deeds'
 import type { LocalAnswer } from '../localAnswers'
 import type { TurnEnd } from '../replyShape'
+import type { BasketBefore } from '../requestsUnderWay'
 import type { Stage, Turn } from './halves'
 import type { MessageContent } from './messages'
 

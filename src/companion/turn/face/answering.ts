@@ -132,7 +132,7 @@ export async function answerText(scene: Scene, turn: Turn, text: string, { force
     const said = { ...scene, text, warning, turn, handedOver, skills, bodyConsent: consent && !talk.bodyWithheld }
     // A text that a newer one has overtaken passes the gate too: what the gate makes of the newer one depends on it.
     if (stoppedByGate(said, gate, 'face.text') || turn.stale()) return
-    turn.takeBack(text)
+    turn.noteWords(text)
     said.text = withPausesMarked(text)
     const left = force ? said.text : await leftForServer(said)
     if (left) await askServer(said, gate, left)

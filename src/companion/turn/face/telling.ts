@@ -1,5 +1,5 @@
 import type { ActionEnvelope } from '@/api/companion'
-import { isOvertaken } from '@/companion/alarms/lastWord'
+import { isOvertaken } from '@/companion/alarms/messageNumbers'
 import { isWithdrawn } from '@/companion/butler/butlerBook'
 import { petText } from '@/companion/mascot/activity'
 import { addFaceLog } from '@/companion/mascot/faceLog'

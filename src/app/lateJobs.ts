@@ -3,8 +3,8 @@ import { peekButler } from '@/companion/butler/butlerBook'
 import type { Identity } from '@/services/account/identity'
 import type { Note } from '@/services/nativeBridge/nativeBridge'
 
-// What the app itself wants of the companion. It is reached only through `withCompanion`, so that
-// the first screen does not wait for any of it.
+// What the app does by itself once the first screen has drawn. It is reached only through `runLate`, so that the first
+// screen waits for none of it.
 
 export { probeServerCaps } from '@/companion/actions/serverCaps'
 export { dropLeftovers, onAlarmChanged, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
