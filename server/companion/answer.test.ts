@@ -278,6 +278,8 @@ const FIRST_SAID: [said: string, answer: object][] = [
   ['地址发我一下', { actions: [{ payload: { event: 'store.info' } }] }],
   ['地址写错了，改成阳光小区9号楼', { nav: { route: 'Delivery', params: { prefill: { address: '阳光小区9号楼' } } } }],
   ['把地址改成阳光小区9号楼，放门口', { nav: { params: { prefill: { address: '阳光小区9号楼，放门口' } } } }],
+  ['来份羊肉焖面 → 地址改成阳光小区9号楼 → 下单', { reply: expect.stringContaining('还没下'), cart: [{}] }],
+  ['来份羊肉焖面，送到阳光小区9号楼 → 地址错了，是8号楼', { nav: { route: 'Delivery', params: { mode: 'delivery' } } }],
   [
     '来份羊肉焖面，地址改成阳光小区9号楼',
     { cart: [{}], actions: [{}, { payload: { prefill: { address: '阳光小区9号楼' } } }] },

@@ -1,5 +1,7 @@
 import { isQuestion } from '@/companion/language/asking'
 import { isSentOut } from '@/constants/dineMode'
+import { parseDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
+import type { Cart } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { isOver, ordersOf } from '../../ordering/orders'
 import { correctedAddress } from '../address'
@@ -11,12 +13,17 @@ import { offerDishes } from './menu'
 
 const STORE = { name: '岚禾', address: '北京青岗苇溪庄' }
 
+/** Whoever names an address wants the meal brought there. */
+function bringOut(cart: Cart) {
+  if (!isSentOut(cart.mode)) cart.mode = 'delivery'
+  return { fulfillment_mode: cart.mode }
+}
+
 /** What the delivery screen says for the guest. The address is settled by then, and no word of it is a wish. */
 export const addressSettled = when(/^外卖到家，送到：.*。今天外卖能点啥？$/s, (asked) => {
   const { cart } = asked
-  const mode = isSentOut(cart.mode) ? cart.mode : 'delivery'
-  Object.assign(cart, { mode, address: null })
-  const settled = say('mode', ['好，就送到这儿。'], { fulfillment_mode: mode })
+  cart.address = null
+  const settled = say('mode', ['好，就送到这儿。'], bringOut(cart))
   if (cart.quantities.size) return joined(settled, checkout(asked))
   const delivered = menuOf(asked.world).dishes.filter(({ modes }) => !modes || modes.includes('delivery'))
   return joined(settled, offerDishes(asked, delivered))
@@ -32,10 +39,17 @@ export const correctAddress: Intent = (asked) => {
   )
   // The form is for the next order. Whoever fills it in for this one would wait at the wrong door.
   if (isOnItsWay && !cart.quantities.size) return say('address', ['上一单已经下了，地址我改不了。', '快找店里的人改。'])
+  const way = bringOut(cart)
+  // 6号楼 alone leads to no estate. The form holds the rest of the address.
+  if (parseDeliverySpeech(address.address).addressMode === 'append') {
+    const nav = mayBeInDanger ? undefined : { route: 'Delivery', params: { mode: cart.mode } }
+    return say('address', ['楼号、房号我改不准，你在地址里改一下。'], { ...way, nav })
+  }
   cart.address = address
   // 地址错了，是花园街32号 only tells it. Its card leads to the form, too.
   const opens = /[改换]/.test(text) && !mayBeInDanger
   return say('address', ['你核对一下。'], {
+    ...way,
     actions: [addressCard(asked)],
     nav: opens ? { route: 'Delivery', params: { prefill: address } } : undefined,
   })

@@ -31,4 +31,4 @@ const FOR_THE_RIDER = new RegExp(
 )
 
 /** 放门口, 门禁密码2580, 到了打电话 */
-export const isForRider = (clause: string) => FOR_THE_RIDER.test(clause) && !/[吗呢么没？?]$/.test(clause)
+export const isForRider = (clause: string) => FOR_THE_RIDER.test(clause) && !/[吗么没？?]$/.test(clause)
