@@ -2,6 +2,7 @@ import { askedInPart, asks } from './asking'
 import { hasBodyNumbers } from './bodyNumbers/bodyNumbers'
 import { clausesOf, clausesWithMarks, trimMarksEnd } from './clauses'
 import { type Part, partsOf, withheldIn } from './errands/errands'
+import { asksToRing } from './wakePlan/wakePlan'
 
 // In 安静点，明早七点叫我 the wish for quiet takes only its own words. This finds what else was asked for.
 
@@ -77,10 +78,13 @@ export function besidesWish(text: string, own: RegExp): Besides | null {
   if (!beside) return null
   const { asked, undone } = beside
   const needsAll = asked !== '' && NEEDS_OTHERS.test(text)
-  const isWanted = (clause: string) =>
-    needsAll || asked.includes(clause) || hasBodyNumbers(clause) || ATE.test(clause) || asks(clause)
-  const clauses = clausesOf(text.replace(covering(own), '，$1，')).map((clause) => clause.trim())
-  const left = clauses.filter((clause) => clause && isWanted(clause) && !undone.some((one) => one.includes(clause)))
+  // 我眯一会儿半小时后叫我 holds what was asked for.
+  const isAsked = (clause: string) =>
+    asked.includes(clause) || clausesOf(asked).some((one) => clause.includes(one)) || asks(clause) || asksToRing(clause)
+  const isWanted = (clause: string) => needsAll || isAsked(clause) || hasBodyNumbers(clause) || ATE.test(clause)
+  const others = undone.reduce((rest, one) => rest.replace(one, '，'), text.replace(covering(own), '，$1，'))
+  const clauses = clausesOf(others).map((clause) => clause.trim())
+  const left = clauses.filter((clause) => clause && isWanted(clause))
   return { asked: left.join('，'), undone }
 }
 

@@ -36,6 +36,8 @@ test.each([
   '你睡了吗',
   '你能识别语音吗',
   '明早八点叫我，小点声',
+  '闹钟小点声',
+  '静音了怎么打开',
   '帮我写篇日记，今天老公嫌我太吵，让我闭嘴',
   '提醒我下午让孩子安静点',
   '不用叫了',
@@ -44,6 +46,11 @@ test.each([
 test.each([
   ['安静点，半小时后叫我', 'quiet', '半小时后叫我'],
   ['别吵我明早七点记得叫我', 'quiet', '明早七点记得叫我'],
+  ['我眯一会儿半小时后叫我别出声', 'silent', '我眯一会儿半小时后叫我'],
+  ['今晚别打扰我明早照常叫我', 'quiet', '明早照常叫我'],
+  ['先别说话四十分钟后叫我', 'quiet', '四十分钟后叫我'],
+  // The daily call stays.
+  ['安静点，别叫我', 'quiet', ''],
   ['娃刚睡着你别出声了给我来一碗羊肉面', 'silent', '娃刚睡着，给我来一碗羊肉面'],
   ['你先安静点，我跟老板说几句话，说完了我再来找你聊天啊', 'quiet', ''],
   ['我回来了，刚称了129斤', 'back', '刚称了129斤'],
@@ -55,3 +62,7 @@ test.each([
 ])('%s: %s, and beside it "%s"', (text, wish, asked) =>
   expect(quietWishIn(text)).toMatchObject({ wish, asked, undone: [] }),
 )
+
+test('what the phone names as not done is not asked for again', () => {
+  expect(quietWishIn('安静点，把闹钟关了，来碗羊汤')).toMatchObject({ asked: '来碗羊汤', undone: ['闹钟关了'] })
+})

@@ -54,18 +54,19 @@ const BANS = everyOf(
 
 /** Who could hear of it. */
 const OTHERS = `(?:(?:任何|其[他它]|别的|第[二三]个?)人|[别外旁]人|(?<=[让给跟])人|谁(?!都[^别不])|第三方|外[面头]|到处|别(?:处|的地方)|群里?)`
-const PASS = '(?:[传转发讲说提存交](?![错账])|告诉|[透泄]露)'
+const PASS = '(?:[传转发讲说提存交](?![错账醒])|告诉|[透泄]露)'
 /** 别告诉别人我坐哪桌 is an order to the staff. It is about the words only where something is told beside it. */
 const PASSED_ON = everyOf(
   `(?:${BAN}|不能)${BETWEEN}(?:${PASS}${upTo(3)}${OTHERS}|${OTHERS}${upTo(2)}(?:${PASS}|知道|[看听](?!出)[见到]?)|[说讲]出去|[往对]外[说讲])`,
   `${OTHERS}[也都]?${BAN}${PASS}|${BAN}(?:传[播开]|散[播布])|咱们?(?:俩|之间)[知说]`,
-  `(?<!会)[替帮给]我保(?:守秘)?密|(?<![会我])保密(?:${ENDS}|(?=[哦啊我俺]))`,
+  `(?<!会)[替帮给]我保(?:守秘)?密|(?<![会我])保密(?:${ENDS}|(?=[啊呀哦噢哟哈我俺]))`,
 )
 /** In doubt a clause tells something. The ban itself does, too, in 别把我怀孕的事告诉别人. */
 const tells = (clause: string): boolean =>
   clause.search(PASSED_ON) >= 0
     ? /(?<![替帮给跟])我/.test(clause)
-    : /密码|\d{4}|[记存](?![不得])/.test(clause) ||
+    : hasErrand(clause) ||
+      /密码|\d{4}|[记存](?![不得])/.test(clause) ||
       (/[我俺咱]/.test(clause) && (clause.includes('了') || !asks(clause)))
 const tellsInConfidence = (text: string): boolean =>
   text.search(PASSED_ON) >= 0 && spokenClauses(text.replace(PASSED_ON, '，$&，')).some(tells)
@@ -95,9 +96,7 @@ const forbidsSending = (text: string): boolean => text.search(BANS) >= 0 || tell
 export function askedBeside(said: string): string[] {
   const text = simplified(said)
   if (text.search(BANS) >= 0 || !tellsInConfidence(text)) return []
-  return spokenClauses(text.replace(PASSED_ON, '，')).filter(
-    (clause) => asks(clause) && !tells(clause) && !hasErrand(clause),
-  )
+  return spokenClauses(text.replace(PASSED_ON, '，')).filter((clause) => asks(clause) && !tells(clause))
 }
 
 /** The words are to stay on the phone. In doubt they may leave it: the server is to hear all else. */

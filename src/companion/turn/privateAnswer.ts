@@ -10,6 +10,7 @@ import { besideRecord } from '@/companion/coach/rules/besideRecord'
 import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
+import { NOT_CALLED_LINE } from '@/companion/honesty/lines'
 import { askedIn, isQuestion } from '@/companion/language/asking'
 import { besides } from '@/companion/language/besides'
 import { findToDelete } from '@/companion/language/bookTalk'
@@ -20,6 +21,7 @@ import { keepLetter, keepLetterReply, LETTER_WORDS, letterKeepOf } from '@/compa
 import { NO_REMINDER } from '@/companion/language/noteTalk'
 import { ordersDishes } from '@/companion/language/orderTalk'
 import { inJin } from '@/companion/language/spokenWeight/spokenWeight'
+import { asksToRing } from '@/companion/language/wakePlan/wakePlan'
 import { petText } from '@/companion/mascot/activity'
 import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from '@/companion/notes/localOnly'
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
@@ -269,7 +271,9 @@ async function answerTo(
   if (noted) return unsent ? withRecord(who, text, noted) : noted
   if (unsent) {
     const answer = planAnswer(unsent, drawsCards)
-    return withRecord(who, text, { ...answer, shown: answer.shown + notDone(askedIn(withoutWish(text))) })
+    const left = withoutWish(text)
+    const undone = notDone(askedIn(left)) || (asksToRing(left) ? NOT_CALLED_LINE : '')
+    return withRecord(who, text, { ...answer, shown: answer.shown + undone })
   }
   const own = await ownWeight(who, text)
   return own?.isPrivate ? own.answer() : null
