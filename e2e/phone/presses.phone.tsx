@@ -4,6 +4,7 @@ import { Text } from 'react-native'
 import { CardLink } from '@/components/basic/DimmedCard'
 import { Pressable } from '@/components/basic/Pressable'
 import { TalkButton } from '@/components/talk/TalkBar/TalkButton'
+import { pause } from '@/lib/pause'
 
 const FIRST = { pageX: 200, pageY: 400, timestamp: 1000 }
 
@@ -37,9 +38,10 @@ test.each([
 })
 
 test.each([
-  ['the second press of a button that stood there', 1100, 0],
-  ['a finger that comes down later', 1600, 1],
-])('a talk button and %s', (_what, timestamp, times) => {
+  ['the second press of a button that stood there', 1100, 100, 0],
+  ['a finger that comes down there at once, and stays to speak', 1100, 400, 1],
+  ['a finger that comes down later', 1600, 100, 1],
+])('a talk button and %s', async (_what, timestamp, heldMs, times) => {
   const listen = jest.fn()
   const nothing = () => {}
   render(
@@ -56,5 +58,8 @@ test.each([
   })
   fireEvent.press(screen.getByText('发布'), touch('发布', 1000))
   fireEvent(screen.getByLabelText('按住说话'), 'responderGrant', touch('说', timestamp))
+  await pause(heldMs)
+  fireEvent(screen.getByLabelText('按住说话'), 'responderRelease')
+  await pause(300)
   expect(listen).toHaveBeenCalledTimes(times)
 })

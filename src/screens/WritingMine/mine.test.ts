@@ -1,5 +1,6 @@
 import { standIn } from '@testing/standIn'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { setAiConsent, subscribeAiConsent } from '@/api/consent'
 import { setToken } from '@/api/server'
 import { bjMonthDay } from '@/lib/bjDate'
 import { shareText } from '@/services/share'
@@ -66,6 +67,21 @@ describe('with the server', () => {
     await server.until(() => listed()?.length === 1)
     expect(mine.getSnapshot()).toMatchObject({ nickname: '井边人', summary: { drafts_list: [{ body: '刚写的' }] } })
     close()
+  })
+
+  test('whoever keeps the AI from their recordings is not asked about it again here', async () => {
+    await setAiConsent(false)
+    let asked = false
+    const stop = subscribeAiConsent(({ asking }) => {
+      asked ||= asking
+    })
+    outbox.setOwner('1', 'token')
+    await outbox.addAudio({ draftKey: await outbox.createDraft(), uri: 'blob:spoken' })
+    const close = open().load()
+    await server.until(() => outbox.snapshot().status === 'offline')
+    expect([outbox.snapshot().audioWaiting, asked]).toEqual([1, false])
+    close()
+    stop()
   })
 
   test('with nothing written there is nothing to export', async () => {

@@ -43,8 +43,7 @@ export function createMine({ tell, share }: Effects) {
         () => {},
       )
       // What was written last may still have been on its way. By now someone may be typing a name, so that stays.
-      const stop = outbox.subscribe((_snapshot, event) => {
-        if (event?.kind !== 'done') return
+      const stop = outbox.onArrival(() => {
         last = last.then(loadOwnPage).then(
           (summary) => wanted && set({ summary }),
           () => {},

@@ -4,9 +4,12 @@ import type { TalkBarState } from '@/companion/turn/talkStates'
 import { repeat, to, useAnimatedValue, wave } from '@/components/basic/animation'
 import { Icon } from '@/components/basic/Icon'
 import { useMeant } from '@/components/basic/Pressable'
+import { useTimers } from '@/lib/useTimers'
 import { BAR_STYLES, type TalkVariant } from './barStyles'
 
 const BREATH_MS = 1800
+/** Longer than the second press of a finger that presses twice. */
+const STAYS_MS = 200
 const NAME = '按住说话'
 const SLOP = { top: 14, bottom: 14, left: 8, right: 8 }
 
@@ -28,6 +31,7 @@ export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, 
   const breath = useBreath(Boolean(barStyle.breathes) && state === 'idle')
   const label = { idle: idleLabel, rec: barStyle.recordingLabel, asr: '豆卷在听写…' }[state]
   const listen = useMeant(onDown, NAME)
+  const { after, clear } = useTimers()
   const outlined = accent !== undefined && (variant === 'glass' || variant === 'wechat')
 
   return (
@@ -40,12 +44,19 @@ export function TalkButton({ state, variant, idleLabel, radius, accent, onDown, 
         onStartShouldSetResponderCapture={() => true}
         onResponderTerminationRequest={() => false}
         onResponderGrant={(event) => {
-          listen(event)
+          // A press that seems meant for another button: whoever stays on this one wants to speak.
+          if (listen(event) === false) after(STAYS_MS, onDown)
           // Otherwise a page that the bar stands in would scroll, and take the finger away.
           return true
         }}
-        onResponderRelease={onUp}
-        onResponderTerminate={onCut}
+        onResponderRelease={() => {
+          clear()
+          onUp()
+        }}
+        onResponderTerminate={() => {
+          clear()
+          onCut()
+        }}
         style={[
           styles.button,
           barStyle.talk,

@@ -69,7 +69,11 @@ export function createDrafts(
 
   const unansweredKeyOf = (draft: WritingDraft) => outbox.unansweredCreates().find(beganAs(draft))?.draftKey
 
-  const isOver = (draft: WritingDraft) => outbox.isOver(draft.id) || outbox.unansweredDeletions().some(beganAs(draft))
+  /** A new draft has no words in other chapters, and no photos. */
+  const mayBeNew = ({ chars = 0, body = '', photos = [] }: WritingDraft) => chars <= body.length && !photos.length
+
+  const isOver = (draft: WritingDraft) =>
+    outbox.isOver(draft.id) || (mayBeNew(draft) && outbox.unansweredDeletions().some(beganAs(draft)))
 
   /** The outbox sends while the list is on its way, so what it hears meanwhile may be newer than the list. */
   async function fetchList() {

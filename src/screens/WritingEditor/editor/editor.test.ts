@@ -264,7 +264,7 @@ story('clearing words that are no draft yet leaves those that are typed meanwhil
   expect([w.state().body, w.texts()]).toEqual(['一二', ['一二']])
 })
 
-story('a letter that is deleted while its creation is on its way goes with the answer, and never opens', async (w) => {
+async function answerLate(w: Writer) {
   const { http } = await import('@/platform/http')
   const { fetch } = http
   http.fetch = async (url, init) => {
@@ -272,6 +272,21 @@ story('a letter that is deleted while its creation is on its way goes with the a
     if (init?.method === 'POST') await w.phone.wait(6000)
     return reply
   }
+}
+
+story('a dictated letter that is deleted while its creation is on its way keeps no book from opening', async (w) => {
+  await writeBook(w)
+  await w.press(w.editor().chapters.add)
+  await w.press(w.editor().askNew, '写一封信')
+  await answerLate(w)
+  void w.touch(900, '不要')
+  await w.until(() => w.texts().length === 2)
+  await w.press(w.editor().removeDraft, '删掉')
+  expect([w.texts(), w.state().kind]).toEqual([['一|二|'], 'book'])
+})
+
+story('a letter that is deleted while its creation is on its way goes with the answer, and never opens', async (w) => {
+  await answerLate(w)
   w.type('不要')
   await w.until(() => w.texts().length === 1)
   w.room.answer = '删掉'

@@ -70,6 +70,7 @@ const flushError = (code: keyof typeof FLUSH_TEXT) => new ApiError(FLUSH_TEXT[co
 
 export function createOutbox() {
   const subscribers = new Set<OutboxSubscriber>()
+  const arrivalListeners = new Set<() => void>()
   const queue = createKeptQueue(notify)
   /** Deletions that the server has not answered yet, by the draft's id. */
   const deletions = new Map<string, Promise<unknown>>()
@@ -102,6 +103,7 @@ export function createOutbox() {
   }
 
   function notify(event: OutboxEvent | null, hearers = [...subscribers]) {
+    if (event?.kind === 'done') for (const listener of arrivalListeners) listener()
     for (const subscriber of hearers) {
       try {
         subscriber(snapshot(), event)
@@ -188,6 +190,12 @@ export function createOutbox() {
       subscribers.add(subscriber)
       notify(null, [subscriber])
       return () => subscribers.delete(subscriber)
+    },
+
+    /** For a screen that shows only what has arrived: it is no place to ask about what waits. */
+    onArrival(listener: () => void): Unsubscribe {
+      arrivalListeners.add(listener)
+      return () => arrivalListeners.delete(listener)
     },
 
     /** Whether typed text of this chapter (null for a letter) has yet to reach the server. */
