@@ -78,12 +78,10 @@ const needsDetails = ({ path }: Answer) => path === 'recommend'
 export const answerByWords: Intent = async (asked) => {
   const { answers, open } = await answerEach(BY_WORDS, asked)
   if (!answers.length && open.length) {
-    if (open.some(isSmallTalk)) return answerOpen(asked, open).reduce(joined)
+    const isAnswered = open.some(isSmallTalk)
+    if (!isAnswered && !isSmallTalk(asked.text)) return smallTalk({ ...asked, text: open.join('，') })
     // 烦死了，推荐部电影: some comfort is no film.
-    const isComfort = isSmallTalk(asked.text)
-    return isComfort
-      ? [smallTalk(asked), ...open.map(notDone)].reduce(joined)
-      : smallTalk({ ...asked, text: open.join('，') })
+    return [...(isAnswered ? [] : [smallTalk(asked)]), ...answerOpen(asked, open)].reduce(joined)
   }
   const whole = !answers.length || answers.some(needsDetails) ? await firstOf(BY_WORDS, asked) : null
   if (!answers.length) return whole

@@ -66,11 +66,10 @@ export const SINGLE_CALL = '起来'
 /** Behind it 改成八点 is of the alarm, and 不用了 of nothing. */
 function tellAlarms(phone: Asked['phone']): Answer {
   const times = timesOf(phone)
-  const hasSingle = phone.notes.some(({ title }) => title === SINGLE_CALL)
-  const single = hasSingle && '只响一回的在管家的本子上。'
-  const none = hasSingle ? ['没有每天的闹钟。', single] : ['现在没有闹钟。', '想几点起？']
-  const lines = times ? [`每天 ${times}。`, single, !phone.mayNotify && '可是通知没开，到点响不了。'] : none
-  return say('alarm', lines, { asks: { about: 'wake' } })
+  const single = phone.notes.some(({ title }) => title === SINGLE_CALL) && '只响一回的在管家的本子上。'
+  const daily = times ? `每天 ${times}。` : single ? '没有每天的闹钟。' : '现在没有闹钟。'
+  const more = times ? !phone.mayNotify && '可是通知没开，到点响不了。' : !single && '想几点起？'
+  return say('alarm', [daily, single, more], { asks: { about: 'wake' } })
 }
 
 export const tellTimes: Intent = when(ASKS_TIME, ({ phone }) => tellAlarms(phone))

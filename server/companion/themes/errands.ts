@@ -53,8 +53,8 @@ const isOpenAt = (now: Date) => (clause: string) =>
 const TALKS = /[我你您了呢这好太真]/
 
 /** What a note goes on with belongs to its title: 带身份证，户口本，结婚证. */
-function withDetails(errand: Errand | null, behind: Part | undefined, now: Date): Errand | null {
-  if (errand?.kind !== 'note' || errand.note.title === SINGLE_CALL || !behind || behind.errand) return errand
+function withDetails(errand: Errand, behind: Part | undefined, now: Date): Errand {
+  if (errand.kind !== 'note' || errand.note.title === SINGLE_CALL || !behind || behind.errand) return errand
   const isOpen = isOpenAt(now)
   const details = clausesOf(withPausesMarked(behind.text)).filter((clause) => !TALKS.test(clause) && !isOpen(clause))
   const title = cutText([errand.note.title, ...details].join('，'), TITLE_LENGTH)
@@ -80,7 +80,7 @@ const errands: Intent = (asked) => {
   const left: Part[] = []
   const answers = parts.flatMap((part, at) => {
     const { text } = part
-    const errand = withDetails(part.errand, parts[at + 1], phone.now)
+    const errand = part.errand && withDetails(part.errand, parts[at + 1], phone.now)
     // To 想几点起？ 八点 sets the daily call. 下午两点 is for once.
     const isAlarm = answersTime && errand?.kind === 'alarm' && !errand.plan.off && (errand.plan.hour ?? 0) < 12
     const isDone = errand && !withheld.includes(part)
@@ -143,7 +143,7 @@ const TOO_EARLY = /^[这那还也是]*(?:太|有点|有些)[早晚]了?[点些�
 const correct: Intent = (asked) => {
   const { question, text, phone } = asked
   if (question?.about !== 'alarm' && question?.about !== 'note') return null
-  const made = partsOf(question.said, phone.now)[0]?.errand
+  const [{ errand: made } = { errand: null }, behind] = partsOf(question.said, phone.now)
   const isNote = question.about === 'note'
   if (made?.kind === 'alarm' && !made.plan.off && made.plan.hour !== null && TOO_EARLY.test(text)) return askTime()
   // The phone removes all that holds the title.
@@ -153,10 +153,7 @@ const correct: Intent = (asked) => {
   const isAwaited = made.kind === 'note' && !made.note.at && isOnlyTime(text, phone.now)
   const [part, other] = partsOf(isAwaited ? `${text}${question.said}` : `${question.said}，不对，${text}`, phone.now)
   if (!part?.errand || other || partsOf(text, phone.now).some(({ errand }) => errand)) return null
-  const { errand } = part
-  const isSame = isNote && errand.kind === 'note' && made.kind === 'note' && errand.note.title === made.note.title
-  const full = isSame ? { ...errand, note: { ...errand.note, title: question.title } } : errand
-  const changed = carryOut({ ...asked, text: part.text }, full)
+  const changed = carryOut({ ...asked, text: part.text }, withDetails(part.errand, behind, phone.now))
   return changed && { ...changed, actions: [...removal, ...(changed.actions ?? [])] }
 }
 

@@ -25,14 +25,14 @@ export function noteAvoided({ world, cart, member, text }: Asked, guest: Cart): 
     else cart.avoids.push(food)
   }
   if (member) guest.avoids = []
-  if (!allowedIn(text).length) return
+  const allowed = allowedIn(text)
+  if (!allowed.length) return
   const parts = new Set(menuOf(world).dishes.flatMap(({ contains }) => contains))
-  const meantBy = (words: string) => [...parts].filter((part) => clashIn({ contains: [part] }, [words]))
-  const allowed = allowedIn(text).flatMap(meantBy)
   /** Of 牛羊肉 the beef stays, behind 我能吃羊肉. */
   function leftOf(words: string): string {
-    const left = meantBy(words).filter((part) => !allowed.includes(part))
-    return left.length < meantBy(words).length ? left.join('、') : words
+    const meant = [...parts].filter((part) => clashIn({ contains: [part] }, [words]))
+    const left = meant.filter((part) => !clashIn({ contains: [part] }, allowed))
+    return left.length < meant.length ? left.join('、') : words
   }
   if (member) changeAvoided(world, member, leftOf)
   else cart.avoids = cart.avoids.map(leftOf).filter(Boolean)
@@ -40,7 +40,7 @@ export function noteAvoided({ world, cart, member, text }: Asked, guest: Cart): 
 
 export const keepLiking: Intent = (asked) => {
   const { world, member, text } = asked
-  if (allowedIn(text).length) return say('liking', ['好，我心里有数了。'])
+  if (allowedIn(text).length) return say('liking', ['好，知道了。'])
   const clauses = clausesOf(text)
   for (const [words, kind] of LIKINGS) {
     const key = clauses.flatMap((clause) => words.exec(cleanUtterance(clause))?.[1] ?? [])[0]
@@ -49,7 +49,7 @@ export const keepLiking: Intent = (asked) => {
     if (!member && !text.includes('记住')) return null
     if (!member) return signInFirst(asked, '口味跟着账号走，先登录一下？')
     remember(world, member, { kind, key })
-    return say('liking', ['好，我心里有数了。'])
+    return say('liking', ['好，知道了。'])
   }
   return null
 }
