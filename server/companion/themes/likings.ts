@@ -49,7 +49,7 @@ export const keepLiking: Intent = (asked) => {
     if (!member && !text.includes('记住')) return null
     if (!member) return signInFirst(asked, '口味跟着账号走，先登录一下？')
     remember(world, member, { kind, key })
-    return say('liking', ['好，知道了。'])
+    return say('liking', ['好，我心里有数了。'])
   }
   return null
 }
