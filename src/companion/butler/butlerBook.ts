@@ -291,12 +291,16 @@ export function useButler(): ButlerBook & { identity: Identity } {
   const identity = useAuth((state) => identityOf(state.user))
   const [read, setRead] = useState<{ identity: Identity; book: ButlerBook }>()
   useEffect(() => {
-    let closed = false
-    const show = () => void peekButler(identity).then((book) => closed || setRead({ identity, book }))
+    // Of two reads only the later one shows, though the earlier may take longer.
+    let newest = 0
+    const show = () => {
+      const number = ++newest
+      void peekButler(identity).then((book) => number === newest && setRead({ identity, book }))
+    }
     const stop = books.subscribe(show)
     show()
     return () => {
-      closed = true
+      newest++
       stop()
     }
   }, [identity])

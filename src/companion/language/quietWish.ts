@@ -40,7 +40,7 @@ const QUIET = new RegExp(
   ].join('|')})`,
 )
 
-/** In a longer text it is told of. */
+/** Alone, or nearly so: in a longer text it may only be told of. */
 export function isQuietRequest(text: string): boolean {
   const said = text.replace(/[\s，。！？!?,.~～]/g, '')
   return said.length <= 24 && QUIET.test(said)
@@ -122,6 +122,7 @@ function wishIn(text: string): QuietWish | null {
   if (LIVELY.test(text)) return 'aloud'
   if (isDndRequest(text)) return 'away'
   if (isResumeRequest(text)) return 'back'
+  // Beside a request it may stand in a longer text.
   return QUIET.test(text) || isQuietRequest(text) ? 'quiet' : null
 }
 

@@ -182,7 +182,7 @@ export async function carryOut(
   const followUp = told || (mayBeTold ? vague.join('') : '')
   // Whoever asked for a call goes to sleep on 我在呢, too, and on a story.
   const isOfCalls = receipts.some(({ tool }) => /alarm|note/.test(tool)) || OF_CALLS.test(reply.shown() + followUp)
-  const isPassedOver = !isOfCalls && asksToRing(said) && !isSetToRing(said, await readStanding())
+  const isPassedOver = !isOfCalls && asksToRing(said) && !isSetToRing(said, standing ?? (await readStanding()))
   const explained = lines.length > 0 || isPassedOver
   return { followUp: isPassedOver ? NOT_CALLED_LINE + followUp : followUp, explained, cards, receipts }
 }
