@@ -102,6 +102,8 @@ test('typing, talking on and polishing at once give one post, and back does not 
   await expect(shown(page, '豆卷整理好了，顺手改了几处：')).toBeVisible()
   expect([await journey.openMicrophones(), textsOf(journey)]).toEqual([0, ['下雪了\n\n嗯，该死的风还在刮']])
   await page.getByLabel('整理后的标题').fill('雪')
+  // As narrow as a small phone with its largest text.
+  await page.setViewportSize({ width: 195, height: 422 })
   await button(page, '就这样发').tap()
   await expect(body(page)).toHaveCount(0)
   expect(postsOf(world)).toMatchObject([{ title: '雪', body: '下雪了。\n\n风还在刮。' }])

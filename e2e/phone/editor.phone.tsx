@@ -82,6 +82,17 @@ test('it becomes a book, whose second chapter is published', async () => {
   expect(routeNames()).toEqual(['Home', 'WritingMe'])
 })
 
+test('the rest of the book goes out whole, as its preview shows it', async () => {
+  navigator.goBack()
+  navigator.navigate('WritingEditor')
+  await see('共 2 章')
+  await press('整理并发布')
+  await answer('这本书怎么发？', '整本发（1 章）')
+  await see('整本发 · 1 章 · 经 AI 整理 · 发布后会标注')
+  await press('整本发')
+  await until(() => expect(routeNames()).toEqual(['Home', 'WritingMe']))
+})
+
 test('the avatar maker takes the place of the editor, not of a screen that was opened meanwhile', async () => {
   rememberWriterProfile({ has_profile: false })
   await control('reply', { path: '/api/writing/me/profile', body: { has_profile: false } })

@@ -11,6 +11,7 @@ import { listOf, textOf } from '@/lib/shape'
 import { useStore } from '@/lib/store'
 import { ModalWindow } from '@/platform/views/ModalWindow'
 import type { Preview } from '../editor/editor'
+import { isPublished } from '../editor/rules'
 import { BROWN, type EditorProps, editorStyles, PLACEHOLDER, TITLE_LENGTH, useHand } from './editorStyles'
 
 const HEADS = new Map<unknown, string>([
@@ -141,7 +142,7 @@ function Piece({ editor, preview: { draft, title, body }, editable }: Props & { 
 function WholeBook({ editor, preview: { draft } }: Props) {
   const fontFamily = useHand()
   const book = useStore(editor, (state) => state.title) || '无题'
-  const chapters = draft.chapters?.filter((chapter) => chapter.polished) ?? []
+  const chapters = draft.chapters?.filter((chapter) => chapter.polished && !isPublished(chapter)) ?? []
   return (
     <Paper style={editorStyles.paper}>
       <Text style={[styles.book, { fontFamily }]}>{`《${book}》`}</Text>
@@ -172,11 +173,12 @@ const styles = StyleSheet.create({
   text: { color: PAPER.ink, fontSize: READING_TEXT.fontSize, lineHeight: READING_TEXT.lineHeight },
   bar: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     gap: 8,
     paddingHorizontal: 12,
     paddingVertical: 10,
     borderTopWidth: 1,
     borderTopColor: PAPER.line,
   },
-  wide: { flex: 1 },
+  wide: { flexGrow: 1 },
 })
