@@ -94,7 +94,7 @@ const styles = StyleSheet.create({
   terminalContent: { padding: 14 },
   undo: { marginTop: 10, color: '#7fcfa8', fontSize: 14, lineHeight: 21 },
   failed: { color: '#c9b48a' },
-  buttons: { flexDirection: 'row', justifyContent: 'flex-end', gap: 12, marginTop: 14 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 12, marginTop: 14 },
   button: {
     minHeight: 44,
     paddingHorizontal: 20,

@@ -134,7 +134,7 @@ const styles = StyleSheet.create({
     fontSize: 14,
     lineHeight: 21,
   },
-  modes: { flexDirection: 'row', gap: 6 },
+  modes: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   mode: { flexGrow: 1, minHeight: 46, paddingHorizontal: 4, borderRadius: radii.md, backgroundColor: colors.panel },
   reserved: { paddingHorizontal: 4, color: food.goldInk, fontSize: 14, lineHeight: 20 },
   card: { gap: 10, padding: 14, borderRadius: radii.lg, backgroundColor: colors.panel },

@@ -99,8 +99,8 @@ function OneReview({ review, onPhoto }: { review: Review; onPhoto: (index: numbe
 
 const styles = StyleSheet.create({
   box: { gap: 10, padding: 16, borderRadius: radii.lg, backgroundColor: colors.panel },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 16 },
-  grow: { flex: 1 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 16 },
+  grow: { flexGrow: 1 },
   title: { color: colors.white, fontSize: 16, fontWeight: '800' },
   // A browser knows no `hitSlop`.
   target: { margin: -8, paddingHorizontal: 8, paddingVertical: 10 },

@@ -64,7 +64,7 @@ export function SquareHead({ square }: { square: Square }) {
 export const Blank = ({ text }: { text: string }) => <Text style={[shared.text, styles.blank]}>{text}</Text>
 
 const styles = StyleSheet.create({
-  tabs: { flexDirection: 'row', gap: 24, paddingHorizontal: 4 },
+  tabs: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 24, paddingHorizontal: 4 },
   tab: { minHeight: 44, justifyContent: 'center', borderBottomWidth: 2, borderBottomColor: 'transparent' },
   chosenTab: { borderBottomColor: food.basket },
   tabLabel: { color: colors.muted, fontSize: 16 },

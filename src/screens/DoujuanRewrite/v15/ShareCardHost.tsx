@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
   middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', paddingHorizontal: 16, paddingVertical: 48 },
   preview: { width: '100%', maxWidth: WIDTH, gap: 16 },
   tip: { color: workshop.dim, fontSize: 13, lineHeight: 20, textAlign: 'center' },
-  buttons: { flexDirection: 'row', gap: 10 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
 
   face: {
     gap: 14,

@@ -135,5 +135,5 @@ const styles = StyleSheet.create({
   restText: { color: PAPER.inkSoft, fontSize: 17, textAlign: 'center' },
   seconds: { color: PAPER.ink, fontSize: 30, fontWeight: '800', fontVariant: ['tabular-nums'] },
   // Far apart: a second tap on the first link must not land on the other, which then moves to the middle.
-  links: { flexDirection: 'row', justifyContent: 'center', gap: 72 },
+  links: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: 72 },
 })

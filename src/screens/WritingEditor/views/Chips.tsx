@@ -60,7 +60,7 @@ export function LanguageRow({ editor }: EditorProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   mode: {
     flexGrow: 1,
     flexDirection: 'row',

@@ -174,7 +174,7 @@ const styles = StyleSheet.create({
   close: { flexDirection: 'row', alignItems: 'center', gap: 2, minHeight: 44, paddingRight: 14 },
   note: { fontSize: 12, lineHeight: 18 },
   list: { paddingHorizontal: 14, paddingBottom: 16 },
-  actions: { flexDirection: 'row', gap: 14, borderBottomWidth: 1 },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 14, borderBottomWidth: 1 },
   action: { flexDirection: 'row', alignItems: 'center', gap: 5, minWidth: 44, minHeight: 44, paddingHorizontal: 4 },
   actionText: { fontSize: 13 },
   gap: { flex: 1 },
