@@ -259,6 +259,11 @@ test('a payment that does not start can be tried again; the packed meal waits in
   await expect(page.getByText('🔊 到你了，去后门取餐柜')).toBeVisible()
   const code = page.getByLabel('取餐柜二维码').locator('img')
   await expect.poll(() => code.evaluate((picture: HTMLImageElement) => picture.naturalWidth)).toBeGreaterThan(200)
+
+  // A laptop's window at 200%.
+  await page.setViewportSize({ width: 640, height: 400 })
+  await code.scrollIntoViewIfNeeded()
+  await expect(code).toBeInViewport({ ratio: 1 })
 })
 
 test('a delivery that is not paid asks for the money; the rider is followed as soon as it is', async ({ journey }) => {

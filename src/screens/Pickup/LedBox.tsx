@@ -37,8 +37,6 @@ export function LedBox({ pickupNo, line, stageIndex, calling, pulse }: Props) {
 const styles = StyleSheet.create({
   box: {
     alignItems: 'center',
-    margin: 16,
-    marginBottom: 4,
     paddingTop: 18,
     paddingBottom: 20,
     paddingHorizontal: 16,

@@ -1,6 +1,6 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, Image, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, Image, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { lockerQrSource } from '@/api/addresses'
 import type { OrderRecord } from '@/api/orders'
@@ -27,6 +27,8 @@ const PULSE_MS = 800
 const ALIPAY_BLUE = '#1677FF'
 /** Room for the buttons that float over the end of the page. */
 const BELOW = 150
+/** In a lower window the locker's code doesn't fit between the board and the buttons; large text needs more. */
+const leastHeight = (fontScale: number) => 500 + 100 * fontScale
 
 /** The order that is followed. It stays on the screen when the watch has let it go or shows the next. */
 function useWatchedOrder(): OrderRecord | null {
@@ -47,6 +49,8 @@ export function PickupScreen() {
 function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const insets = useSafeAreaInsets()
+  const { height, fontScale } = useWindowDimensions()
+  const isLow = height < leastHeight(fontScale)
   const pulse = useAnimatedValue(1)
   const { order, ahead, hasLapsed } = useTrackedOrder(given)
   const kind = kindOf(order)
@@ -81,16 +85,35 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
     goHome(navigation)
   }
 
+  const board = (
+    <LedBox
+      pickupNo={order.pickup_no}
+      line={boardLine(order, ahead, locker)}
+      stageIndex={stage}
+      calling={order.status === 'ready'}
+      pulse={pulse}
+    />
+  )
+  const buttons = (
+    <>
+      {!cancelled && stage < 2 && <Floating label="🐫 等餐别闲着 · 跟豆卷聊两句" onPress={() => goHome(navigation)} />}
+      {!cancelled && stage >= 2 && (
+        <Floating
+          label="📸 晒单赚积分 · 一键生成海报发朋友圈"
+          onPress={() => navigation.navigate('SharePoster', { order: { ...order } })}
+        />
+      )}
+      <Pressable accessibilityRole="button" hitSlop={6} onPress={() => goHome(navigation)} style={styles.home}>
+        <Text style={styles.homeText}>回首页找岚禾聊天 ›</Text>
+      </Pressable>
+    </>
+  )
+
   return (
     <View style={styles.screen}>
-      <LedBox
-        pickupNo={order.pickup_no}
-        line={boardLine(order, ahead, locker)}
-        stageIndex={stage}
-        calling={order.status === 'ready'}
-        pulse={pulse}
-      />
-      <ScrollView contentContainerStyle={[styles.content, { paddingBottom: BELOW + insets.bottom }]}>
+      {!isLow && <View style={styles.board}>{board}</View>}
+      <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + (isLow ? 4 : BELOW) }]}>
+        {isLow && board}
         {track && !cancelled && <TrackBox orderId={order.id} track={track} />}
         {locker?.url ? (
           <View style={[styles.card, styles.locker]}>
@@ -132,21 +155,9 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
           </Pressable>
         )}
         <Text style={styles.dishes}>{dishesLine(order)}</Text>
+        {isLow && <View style={styles.buttons}>{buttons}</View>}
       </ScrollView>
-      <View style={[styles.floating, { paddingBottom: insets.bottom + 4 }]}>
-        {!cancelled && stage < 2 && (
-          <Floating label="🐫 等餐别闲着 · 跟豆卷聊两句" onPress={() => goHome(navigation)} />
-        )}
-        {!cancelled && stage >= 2 && (
-          <Floating
-            label="📸 晒单赚积分 · 一键生成海报发朋友圈"
-            onPress={() => navigation.navigate('SharePoster', { order: { ...order } })}
-          />
-        )}
-        <Pressable accessibilityRole="button" hitSlop={6} onPress={() => goHome(navigation)} style={styles.home}>
-          <Text style={styles.homeText}>回首页找岚禾聊天 ›</Text>
-        </Pressable>
-      </View>
+      {!isLow && <View style={[styles.buttons, styles.floating, { paddingBottom: insets.bottom + 4 }]}>{buttons}</View>}
     </View>
   )
 }
@@ -167,6 +178,7 @@ function Floating({ label, onPress }: { label: string; onPress: () => void }) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.darkBg },
+  board: { margin: 16, marginBottom: 4 },
   content: { gap: 12, padding: 16, paddingTop: 12 },
   card: { padding: 16, borderRadius: radii.lg, backgroundColor: colors.panel },
   locker: { alignItems: 'center', gap: 12 },
@@ -178,12 +190,12 @@ const styles = StyleSheet.create({
   dimmed: { opacity: 0.6 },
   payText: { color: '#FFFFFF', fontSize: 17, fontWeight: '700' },
   dishes: { paddingHorizontal: 4, color: colors.muted, fontSize: 14, lineHeight: 22 },
+  buttons: { alignItems: 'center' },
   floating: {
     position: 'absolute',
     left: 0,
     right: 0,
     bottom: 0,
-    alignItems: 'center',
     paddingTop: 10,
     paddingHorizontal: 16,
     backgroundColor: colors.darkBg,
