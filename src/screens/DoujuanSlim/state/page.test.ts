@@ -62,6 +62,15 @@ test('yesterday’s weight is only shown; today’s is said once, and not after 
   expect((await loadSlim(null)).weights.map(({ v }) => v)).toEqual([80, 79])
 })
 
+test.each([
+  ['121', 60.5],
+  ['98.5', 98.5],
+])('%s without a unit is %d 公斤 on this page, which asks for 斤', async (said, kg) => {
+  const page = await open()
+  await page.addWeight(said)
+  expect((await loadSlim(null)).weights.at(-1)?.v).toBe(kg)
+})
+
 test('quick taps log nothing twice, the last goal holds, and another writer loses nothing', async () => {
   const page = await open()
   await editSlim(null, await loadSlim(null), (record) => withWorkout(record, { t: MONDAY - DAY_MS, kind: 'walk' }))
