@@ -5,6 +5,7 @@ import { Refusal } from '../http'
 import { type Order, ordersOf } from '../ordering/orders'
 import type { Review } from '../seed/reviews'
 import type { Member, World } from '../world'
+import { writerOf } from '../writing/writers'
 import { photosFor } from './photos'
 import { AWARD, entriesBy, wallOf } from './wall'
 
@@ -60,7 +61,10 @@ function reviewOf(world: World, member: Member, order: Order, given: Fields): Re
   const dishes = dishesOf(order)
   return {
     id: world.newId('rv'),
-    name: member.name,
+    /** A 网名 that is chosen later signs this review too: the name from the sign-up ends in digits of the phone number. */
+    get name() {
+      return writerOf(member).nickname || member.name
+    },
     kind: KINDS[order.fulfillment],
     order_day: bjDate(order.created_at),
     stars,

@@ -7,6 +7,7 @@ import { pngOf } from '../../../server/media/picture'
 import { payOrder, placeOrder } from '../../../server/ordering/orders'
 import { publicReviews, wallOf } from '../../../server/reviews/wall'
 import type { Member } from '../../../server/world'
+import { writerOf } from '../../../server/writing/writers'
 import { createCheckin } from './checkin'
 import { fetchSamples } from './offer'
 
@@ -125,6 +126,15 @@ function offlineFor(lost: string) {
     if (method === lost) throw new Error('offline')
   }
 }
+
+test('the wall signs with the 网名, also a review from before it was chosen', async () => {
+  const { write } = await opened()
+  await write('第一次来吃')
+  const signature = () => publicReviews(server.world)[0]?.name
+  expect(signature()).toBe('牧民8000')
+  writerOf(member).nickname = '雪里人'
+  expect(signature()).toBe('雪里人')
+})
 
 test('points come once a day, an advertisement waits, and a deleted member’s reviews are gone', async () => {
   const results = []
