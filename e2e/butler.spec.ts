@@ -1,7 +1,18 @@
 import type { Page } from '@playwright/test'
 import { companionOf } from '../server/companion/turns'
 import { expect, type Journey, test } from './app'
-import { button, follow, hear, MAY_NOTIFY, pressTalk, scheduled, spokenLines, talkAWhile, watchFor } from './steps'
+import {
+  button,
+  follow,
+  fromDrawer,
+  hear,
+  MAY_NOTIFY,
+  pressTalk,
+  scheduled,
+  spokenLines,
+  talkAWhile,
+  watchFor,
+} from './steps'
 
 const OPENING = '今天想让我帮你做点什么？定闹钟、记个事，还是看看天气？'
 const COACHED = { 'lanhe_slim_v1:u:1': JSON.stringify({ profile: { goal: 'cut', sex: 'm', heightCm: 178, age: 34 } }) }
@@ -78,6 +89,26 @@ test('a reminder outlives a sign-in that lapses, and is read out and deleted wit
   expect(await scheduled(page, 'butler_note')).toHaveLength(1)
   await ask(page, '把交电费的提醒取消', '删掉了：交电费')
   expect(await scheduled(page, 'butler_note')).toEqual([])
+})
+
+test('after a sign-out a reminder rings on, and the next user knows nothing of it', async ({ journey }) => {
+  const { page } = journey
+  await openButler(journey)
+  await ask(page, '后天下午三点提醒我去肛肠科复查', '肛肠科')
+  await page.goBack()
+  await fromDrawer(journey, '会员与订单')
+  await button(page, '退出登录').tap()
+  await expect(shown(page, '还没注册')).toBeVisible()
+  const sent: string[] = []
+  page.on('request', (request) => sent.push(request.postData() ?? ''))
+  await page.goto(`${journey.url}/?link=${encodeURIComponent('lanhe://doujuan/butler')}`)
+  await expect(shown(page, OPENING)).toBeVisible()
+  await ask(page, '我都让你记了什么', '什么都没让我记')
+  await ask(page, '取消去肛肠科复查的提醒', '没找到')
+  await ask(page, '把提醒都删了', '本子还是空的')
+  expect(sent.join()).toContain('把提醒都删了')
+  expect(sent.join()).not.toContain('肛肠科')
+  expect(await scheduled(page, 'butler_note')).toHaveLength(1)
 })
 
 test("two tabs keep and know each other's notes", async ({ journey }) => {

@@ -112,8 +112,18 @@ test.each([
   expect(await scheduledIds()).toEqual(kept.notif)
 })
 
+test('what rings for a member is not told as deleted while the phone will not say whose it is', async () => {
+  const { item } = await addNote(me, { title: '吃药', at: SOON })
+  const { item: own } = await addNote('guest', { title: '交费' })
+  const list = vi.spyOn(notifications, 'scheduled').mockRejectedValue(REFUSED)
+  await removeNote('guest', own.id)
+  await expect(removeNote('guest', item.id)).rejects.toThrow()
+  list.mockRestore()
+  expect(await scheduledIds()).toEqual(item.notif)
+})
+
 test.each([
-  ['a member, who has signed out, is found and deleted without a sign-in', () => [me, 'guest'] as const],
+  ['a member whose sign-in has lapsed is found and deleted without one', () => [me, 'guest'] as const],
   ['a guest is found and deleted by whoever signs in', () => ['guest', me] as const],
 ])('what rings for %s', async (_case, people) => {
   const [owner, user] = people()

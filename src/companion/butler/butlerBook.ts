@@ -199,7 +199,7 @@ export const toggleNote = (identity: Identity, id: string): Promise<void> =>
 
 /** What rings on this phone stands in the book of whoever uses it, who can delete it there. */
 async function withRinging(identity: Identity, own: ButlerBook): Promise<ButlerBook> {
-  const others = await Promise.all((await ringBeside(identity)).map(books.load))
+  const others = await Promise.all((await ringBeside(identity).catch(() => [])).map(books.load))
   const isAhead = ({ notif, at }: ButlerNote) => notif.length > 0 && Date.parse(at ?? '') > Date.now()
   return {
     notes: [...own.notes, ...others.flatMap(({ notes }) => notes.filter(isAhead))],
@@ -208,11 +208,15 @@ async function withRinging(identity: Identity, own: ButlerBook): Promise<ButlerB
 }
 
 async function removeFound(identity: Identity, id: string, removeFrom: (owner: Identity) => Promise<void>) {
-  await removeFrom(identity)
-  for (const owner of await ringBeside(identity)) {
+  const isIn = async (owner: Identity) => {
     const { notes, people } = await books.load(owner)
-    if ([...notes, ...people].some((one) => one.id === id)) await removeFrom(owner)
+    return [...notes, ...people].some((one) => one.id === id)
   }
+  const isOwn = await isIn(identity)
+  await removeFrom(identity)
+  // The phone need not tell what rings for others.
+  if (isOwn) return
+  for (const owner of await ringBeside(identity)) if (await isIn(owner)) await removeFrom(owner)
 }
 
 export const removeNote = (identity: Identity, id: string): Promise<void> =>

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getToken, setToken } from '@/api/server'
-import { createAuth, onSignOut } from './auth'
+import { createAuth, hasSignedOut, onSignOut } from './auth'
 
 const ME = { id: '7', name: '牧民8000', phone_full: '13800138000', writer_avatar_url: '/a.png' }
 const KEPT = JSON.stringify({ id: '7', name: '留在手机里的' })
@@ -134,6 +134,7 @@ test.each<[string, Answer, boolean]>([
   stop()
   expect(user() === null).toBe(out)
   expect(getToken() === null).toBe(out)
+  expect(await hasSignedOut()).toBe(out)
   expect(heard).toEqual(['u:7'])
 })
 

@@ -8,6 +8,7 @@ import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable, useStore } from '@/lib/store'
 import type { Unsubscribe } from '@/platform/contract'
 import { files } from '@/platform/files'
+import { secureStorage } from '@/platform/secureStorage'
 import { storage } from '@/platform/storage'
 import { readRecord, writeRecord } from '@/services/storage/record'
 import { markedForDeletion, unmarkForDeletion } from './deletionMark'
@@ -29,6 +30,9 @@ export interface AuthState {
 
 const PRIVACY_KEY = 'lanhe_privacy_ok'
 const CACHE_KEY = 'lanhe_me_cache_v1'
+
+/** Kept where the token is: a phone that can remove the one can store the other. */
+const SIGNED_OUT_KEY = 'lanhe_signed_out_v1'
 
 const ASK_AGAIN_MS = 10_000
 
@@ -102,6 +106,9 @@ export function onSignOut(listener: (identity: Identity) => void): Unsubscribe {
   signOutListeners.add(listener)
   return () => signOutListeners.delete(listener)
 }
+
+/** Whether the last sign-in was ended on purpose. One that lapses is noticed by nobody, and leaves no mark. */
+export const hasSignedOut = async (): Promise<boolean> => (await secureStorage.get(SIGNED_OUT_KEY)) !== null
 
 const deletionListeners = new Set<(identity: Identity) => Promise<unknown>>()
 
@@ -246,7 +253,7 @@ export function createAuth(): Auth {
     loginDone: async (answer) => {
       if (!answer.token || !answer.id) throw new ToldError(INCOMPLETE)
       // A phone that can't store the token is signed in until the app ends: the code is used up already.
-      await changeToken(answer.token).catch(() => {})
+      await Promise.allSettled([changeToken(answer.token), secureStorage.remove(SIGNED_OUT_KEY)])
       if (getToken() !== answer.token) return
       deletedAccounts.delete(identityOf(answer))
       void unmarkForDeletion(identityOf(answer))
@@ -274,6 +281,7 @@ export function createAuth(): Auth {
           if (!isSessionInvalid(error)) throw error
         }
       }
+      await secureStorage.set(SIGNED_OUT_KEY, '1')
       await changeToken(null)
       forget()
       if (wiping === true) await wipe(identity)
