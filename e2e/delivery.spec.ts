@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { ordersOf } from '../server/ordering/orders'
 import { expect, type Journey, test } from './app'
-import { basket, button, fromDrawer, hear, holdBack, MAY_NOTIFY, talkAWhile, tell } from './steps'
+import { basket, button, fromDrawer, hear, holdBack, MAY_NOTIFY, signInByKeys, talkAWhile, tell } from './steps'
 
 const talk = (page: Page) => page.getByRole('button', { name: '按住 说话' })
 const fields = (page: Page) => ({
@@ -133,4 +133,54 @@ test('a meal goes where the guest told the companion, and not to the earlier add
   await order.tap()
   await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
   expect(ordersOf(world).all).toMatchObject([{ delivery: { address: '阳光小区9号楼' } }])
+})
+
+const HOME = { contact: '张三', phone: '13812345678', address: '阳光小区8号楼2单元301' }
+const OFFICE = { ...HOME, address: '望京街10号国贸大厦1205' }
+const KNOWN = {
+  ...MAY_NOTIFY,
+  'lanhe_last_delivery_info_v1:u:1': JSON.stringify(HOME),
+  'lanhe_addr_book:u:1': JSON.stringify([HOME, OFFICE]),
+}
+
+test('公司 is no address, and what was chosen for it stays, also behind the next bill', async ({ journey }) => {
+  const { page, world } = journey
+  await journey.open({ signedIn: true, storage: KNOWN })
+  await tell(journey, '点一份羊肉焖面，送到公司')
+  await expect(button(page, '去核对地址')).toBeVisible()
+  await basket(page).tap()
+  const order = button(page, '下单并去支付宝付款')
+  await order.tap()
+  await expect(fields(page).address).toHaveValue('公司')
+  await button(page, '保存并返回结算').tap()
+  await expect(page.getByText(/^地址再写详细一点/)).toBeVisible()
+  await page.getByRole('radio', { name: /国贸大厦/ }).tap()
+  await button(page, '保存并返回结算').tap()
+  await expect(page.getByText(`送至：${OFFICE.address}`)).toBeVisible()
+
+  await page.goBack()
+  await tell(journey, '买单')
+  await expect(button(page, '选好了，去买单')).toBeVisible()
+  await expect(button(page, '去核对地址')).toBeHidden()
+  await basket(page).tap()
+  await order.tap()
+  await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+  expect(ordersOf(world).all).toMatchObject([{ delivery: { address: OFFICE.address } }])
+})
+
+test("a guest's address isn't swapped for the member's when they sign in to pay", async ({ journey }) => {
+  const { page, world } = journey
+  world.members.set('1', { id: '1', name: '牧民8000', phone: '13800138000', points: 0, extra: {} })
+  await openForm(journey, KNOWN)
+  const { contact, phone, address } = fields(page)
+  await contact.fill('李四')
+  await phone.fill('13912345678')
+  await address.fill('三里屯12号')
+  await button(page, '保存并返回结算').tap()
+  await button(page, /^提交订单/).tap()
+  await page.getByRole('button', { name: '去验证' }).tap()
+  await signInByKeys(journey)
+  await button(page, '下单并去支付宝付款').tap()
+  await expect(address).toHaveValue('三里屯12号')
+  expect(ordersOf(world).all).toEqual([])
 })

@@ -1,7 +1,12 @@
 import { CLAUSE_MARKS, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { NUMERAL } from '@/companion/language/numerals'
 import { isAssent } from '@/companion/language/placesOrder'
-import { isForRider, namedPlace, parseDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
+import {
+  canBeFound,
+  isForRider,
+  isNumbered,
+  parseDeliverySpeech,
+} from '@/services/ordering/deliveryParser/deliveryParser'
 import type { Cart } from '../ordering/carts'
 import { PORTIONS } from './formula'
 
@@ -10,10 +15,10 @@ import { PORTIONS } from './formula'
 const HASTE = '尽快|赶[紧快]|快点儿?|快$|马上|立刻|最好|早点|[一待等]会儿?'
 /** 六点前, 半小时内 */
 const IN_TIME = `(?:今[天晚]|[早中下晚][上午])?(?:${NUMERAL}点(?:半|${NUMERAL}分?)?|(?:半|${NUMERAL})个?半?(?:小时|钟头|刻钟|分钟))[之以]?[前内]`
-const POLITE = `(?:麻烦|请|[帮给替]我们?|我[要想]|外[卖送]|直接|现在|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|${HASTE}|${IN_TIME}|[，,\\s])*`
+const POLITE = `(?:麻烦|请|那|还是|[帮给替]我们?|我[要想]|外[卖送]|直接|现在|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|${HASTE}|${IN_TIME}|[，,\\s])*`
 /** No place at a table in the restaurant. 国际中心C座 is a tower. */
-const PLACE = `(?!的|[^${CLAUSE_MARKS}]*(?:桌|座位|[号我你的那这窗边]座))[^了吗呢么没多几谁啥${CLAUSE_MARKS}]+?`
-const END = `(?:[吧啊呀哦哈吗]|可以|谢+|行不?)*[${CLAUSE_MARKS}]*$`
+const PLACE = `(?!的|[^${CLAUSE_MARKS}]*(?:桌|座位|位[子置]|包[间厢房]|[号我你的那这窗边]座))[^了吗呢么没多几谁啥${CLAUSE_MARKS}]+?`
+const END = `(?:[吧啊呀哦哈吗]|可以|谢+|(?<![银支])行不?)*[${CLAUSE_MARKS}]*$`
 const TO =
   '(?:(?:配?送|寄)(?:[到至往去][:：]?|(?=.*\\d|我?们?(?:家|公司|单位|学校|办公室)))|(?:邮?寄|快递)(?:顺丰)?[到至往给回][:：]?)'
 /** Before 送到 these words refuse it, tell of it or ask about it. */
@@ -25,10 +30,10 @@ const AFTER_TO = /(?<=[送寄][到至往去])\s+/g
 const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
 
-/** What a rider can find by its numbers: 花园街23号, but not 公司. */
-const NUMBERED =
-  /(?:[路街巷道院区村镇园苑厦寓场号栋幢楼]|胡同|单元|公寓).*\d|\d.*[号栋幢楼室]|[一二三四五六七八九十]+[号栋幢]|[A-Za-z]座/
-const canBeFound = (place: string) => NUMBERED.test(place) || namedPlace(place) !== ''
+/** Where the guest is, or where the last meal went: 送到这儿, 送到小区门口, 送到上次那儿 */
+const SAME_PLACE = /^(?:[^家]$|[这哪]|楼上|小区|我手|老地方|上[次回]|原来|之前|昨天)/
+/** In 李四13812345678 the name would pass for a digit. */
+const BEFORE_PHONE = /(?<!\d)(?=1\d{10}(?!\d))/g
 const LABELLED = new RegExp(`^${POLITE}(?:我的|收货|送餐)?[地住]址(?:[是在]|[改换][成到]|[:：])?(${PLACE})${END}`)
 const BARE = new RegExp(`^(?:[我他她]们?|公司|单位)?(?:家|就|住)?[在是]?(${PLACE})${END}`)
 /** 3单元，501 */
@@ -38,9 +43,13 @@ const RECEIVER = /^(?:收[货件]人|联系人|我叫|姓名|联系电话|电话
 /** Takes the address out of what a guest says, and leaves in its place how the meal gets there. `dish` finds a dish. */
 export function withoutAddress(said: string, dish: string): { text: string; address: Cart['address'] } {
   const way = SENT.test(said) ? '走快递' : '外送'
-  const told: string[] = []
+  const found: string[] = []
+  /** 公司 is told as it was said, unless a place that can be found stands beside it. */
+  let vague = ''
+  const details: string[] = []
   const tell = (words: string) => {
-    if (canBeFound(words)) told.push(words)
+    if (canBeFound(words)) found.push(words)
+    else vague = words.replace(/(?:就|[来去]$|\s).*/s, '')
     return way
   }
   const hasDish = new RegExp(dish)
@@ -70,14 +79,19 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   const isBrought = clauses.some((clause) => /外[卖送]|送过[来去]|送上门/.test(clause) || SENT.test(clause))
   const rest = clauses.map((clause) => {
     const [, place = ''] = LABELLED.exec(clause) || (isBrought && BARE.exec(clause)) || []
-    if (NUMBERED.test(place) && !hasDish.test(place)) return `${tell(place)}，`
-    const isDetail = told.length > 0 && (isForRider(clause) || ROOM.test(clause)) && !hasDish.test(clause)
+    if (isNumbered(place) && !hasDish.test(place)) return `${tell(place)}，`
+    const isDetail =
+      (found.length > 0 || vague !== '') && (isForRider(clause) || ROOM.test(clause)) && !hasDish.test(clause)
     if (!isBrought || !(isDetail || RECEIVER.test(clause))) return clause
-    told.push(clause)
+    details.push(clause)
     return ''
   })
-  const { contact, phone, address } = parseDeliverySpeech(`地址是${told.join('，')}`)
-  return { text: rest.join(''), address: canBeFound(address) ? { contact, phone, address } : null }
+  const told = [...(found.length ? found : [vague]), ...details].join('，').replace(BEFORE_PHONE, '，')
+  const heard = parseDeliverySpeech(`送到${told}`)
+  const { contact, phone, address, addressMode } = heard
+  // 门口 and 送到后打电话 name no place.
+  const isPlace = address && !SAME_PLACE.test(address) && (addressMode === 'replace' || isNumbered(address))
+  return { text: rest.join(''), address: isPlace ? { contact, phone, address } : null }
 }
 
 /** 地址写错了，改成…; 把地址改成…; 换个地址，… */
@@ -87,11 +101,17 @@ const CORRECTS = new RegExp(
 /** What follows is the right one, as behind 改成. */
 const RIGHT_ONE = /[写填说]?(?:错了|不对)[，,\s]*(?:应该)?是/
 
-/** The address that a guest gives in place of a wrong one, where they speak of nothing else. */
+/** 我公司 and 我妈家 are told as they are said. */
+const VAGUE = /^.{0,4}(?:家|公司|单位|办公室|学校|宿舍|酒店|医院)$/
+
+/** The address that a guest gives in place of a wrong one, where they speak of nothing else. 换个地址 gives an empty one. */
 export function correctedAddress(said: string): Cart['address'] {
   if (!CORRECTS.test(said)) return null
-  const { contact, phone, address } = parseDeliverySpeech(said.replace(RIGHT_ONE, '改成'))
+  const words = said.replace(/[吧啊呀谢\P{L}]+$/u, '')
+  if (!/\p{L}/u.test(words.replace(CORRECTS, ''))) return { contact: '', phone: '', address: '' }
+  const { contact, phone, address } = parseDeliverySpeech(words.replace(RIGHT_ONE, '改成'))
   const [place = '', ...details] = address.split(/[，,\s]+/).filter((clause) => !isAssent(clause))
-  const isWhole = canBeFound(place) && details.every((clause) => isForRider(clause) || NUMBERED.test(clause))
+  const isPlace = canBeFound(place) || VAGUE.test(place)
+  const isWhole = isPlace && details.every((clause) => isForRider(clause) || isNumbered(clause))
   return isWhole ? { contact, phone, address: [place, ...details].join('，') } : null
 }

@@ -42,8 +42,9 @@ const AMOUNT_BEHIND_TIME = new RegExp(
   'g',
 )
 export const withAmountsApart = (text: string) => text.replace(AMOUNT_BEHIND_TIME, '的')
-/** The 23号 of 花园街23号 is no day. */
-const HOUSE = /(?<=[路街巷道区园院苑村])\d+号/g
+/** The 23号 of 花园街23号 is no day, nor is that of 送到苇溪庄23号. In 送到公司23号 it is one. */
+const HOUSE =
+  /(?<=[路街巷道区园院苑村]|[送寄]到(?!我|公司|单位|学校|办公室)\p{Script=Han}{2,12}(?<!家))[\d一二三四五六七八九十]+号/gu
 export const withHousesCovered = (text: string) => text.replace(HOUSE, (words) => '□'.repeat(words.length))
 
 const IS_ORDER = new RegExp(`${AMOUNT}°*${DISH}|${DISH}°*${AMOUNT}|[+&=]${AMOUNT}`)

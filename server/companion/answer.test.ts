@@ -225,6 +225,8 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['外卖到家，送到：幸福路8号馅饼店楼上。今天外卖能点啥？', 'catalog.show_choices', { title: '今天吃这个' }],
   ['送到：幸福路8号', 'delivery.prefill', { prefill: { address: '幸福路8号' } }],
   ['把孩子送到幸福路8号', ''],
+  ['点一份羊肉焖面，送到苇溪庄13号', 'cart.updated delivery.prefill'],
+  ['点一份羊肉焖面，送到公司13号中午十二点', 'notice'],
 
   // No plan for a minor, nor while the coach is paused.
   ['腿有点酸，练轻点', 'today_plan body.plan'],
@@ -279,7 +281,13 @@ const FIRST_SAID: [said: string, answer: object][] = [
   ['地址写错了，改成阳光小区9号楼', { nav: { route: 'Delivery', params: { prefill: { address: '阳光小区9号楼' } } } }],
   ['把地址改成阳光小区9号楼，放门口', { nav: { params: { prefill: { address: '阳光小区9号楼，放门口' } } } }],
   ['来份羊肉焖面 → 地址改成阳光小区9号楼 → 下单', { reply: expect.stringContaining('还没下'), cart: [{}] }],
-  ['来份羊肉焖面，送到阳光小区9号楼 → 地址错了，是8号楼', { nav: { route: 'Delivery', params: { mode: 'delivery' } } }],
+  // The phone knows the estate.
+  [
+    '来份羊肉焖面，送到阳光小区9号楼 → 地址错了，是8号楼',
+    { actions: [{ payload: { prefill: { address: '8号楼' } } }] },
+  ],
+  ['来份羊肉焖面，外卖 → 换个地址', { nav: { route: 'Delivery', params: { mode: 'delivery' } } }],
+  ['把地址改成我公司吧', { nav: { route: 'Delivery', params: { prefill: { address: '我公司' } } } }],
   [
     '来份羊肉焖面，地址改成阳光小区9号楼',
     { cart: [{}], actions: [{}, { payload: { prefill: { address: '阳光小区9号楼' } } }] },

@@ -47,6 +47,14 @@ test('it says only what it did', async () => {
   ])
 })
 
+test('a meal that was to be packed is not ordered for the restaurant unasked', async () => {
+  const restarted = { context: { fulfillment_mode: 'dine_in' } }
+  await chat('来两份手把肉，打包')
+  await chat('今天有什么推荐', restarted)
+  expect((await chat('确认下单', restarted)).reply).toMatch(/^这单还没下。.*在店里吃/)
+  expect((await chat('确认下单', restarted)).path).toBe('sign-in')
+})
+
 test('a streamed turn tells when the basket changed while it spoke, and fails in words', async () => {
   const stream = async (fields: object) =>
     (await post('/api/chat-stream', { sessionId: 'c-1', ...fields })).body

@@ -73,6 +73,8 @@ async function newTurn(world: World, { sessionId, text, spoken, member, context,
   const { spokenOf } = conversation
   const asked = { ...conversation, world, cart, member, text: heard ?? text, spoken, phone, habits, forecastOf }
   conversation.turn++
+  // A phone that was started anew has forgotten 打包.
+  cart.wasToLeave ||= cart.quantities.size > 0 && cart.mode !== 'dine_in'
   cart.mode = phone.mode ?? cart.mode
   noteMeals(asked)
   noteAvoided(asked, cartOf(world, sessionId, null))

@@ -27,6 +27,8 @@ export interface Cart {
   othersAvoid: string[]
   /** How the next order is to be had. */
   mode: DineMode
+  /** It was to leave the restaurant, and no bill has said since that it doesn't. */
+  wasToLeave: boolean
   /** Where it is to be brought, as told to the companion. The guest confirms it on the delivery screen. */
   address: { contact: string; phone: string; address: string } | null
   /** Counts the changes: the companion can then tell whether the basket has changed while it was answering. */
@@ -39,7 +41,15 @@ const cartsOf = keptFor<World, Map<string, Cart>>(() => new Map())
 export function cartOf(world: World, clientId: string, member: Member | null): Cart {
   const all = cartsOf(world)
   const key = member ? `member:${member.id}` : `phone:${clientId}`
-  const fresh: Cart = { quantities: new Map(), avoids: [], othersAvoid: [], mode: 'dine_in', address: null, version: 0 }
+  const fresh: Cart = {
+    quantities: new Map(),
+    avoids: [],
+    othersAvoid: [],
+    mode: 'dine_in',
+    wasToLeave: false,
+    address: null,
+    version: 0,
+  }
   const cart = all.get(key) ?? fresh
   all.set(key, cart)
   return cart
@@ -87,5 +97,6 @@ export function setQty(world: World, cart: Cart, id: string, wanted: number): vo
 export function clearCart(cart: Cart): void {
   cart.quantities.clear()
   cart.address = null
+  cart.wasToLeave = false
   cart.version++
 }

@@ -1,12 +1,12 @@
 import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { isAssent } from '@/companion/language/placesOrder'
 import { toTheCent } from '@/lib/money'
-import { namedPlace } from '@/services/ordering/deliveryParser/deliveryParser'
-import { linesOf, setQty } from '../../ordering/carts'
+import { canBeFound, namedPlace } from '@/services/ordering/deliveryParser/deliveryParser'
+import { type Cart, linesOf, setQty } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { orderRecord, ordersOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
-import { BILL, FOR_KITCHEN, formulas, plainName, TASTE } from '../formula'
+import { BILL, FOR_KITCHEN, formulas, type modeOf, plainName, TASTE } from '../formula'
 import { dishesOf } from '../reading'
 import {
   type Action,
@@ -33,6 +33,10 @@ function basketCard(asked: Asked, title = '篮子里现在有'): Action {
   return action(asked, 'cart.updated', { title, items, total })
 }
 
+/** 公司 is still to be filled in. */
+const lineOf = ({ mode, line }: ReturnType<typeof modeOf>, address: Cart['address']) =>
+  address && canBeFound(address.address) ? `那就${mode === 'shipping' ? '寄' : '送'}过去，下单前核对一下地址。` : line
+
 /** 我坐门口那桌, but not 隔壁桌 */
 const TABLE = /(?:[坐到].*|号)桌/
 
@@ -44,7 +48,7 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
   const { dishes } = menuOf(world)
   const had = new Map(cart.quantities)
   for (const id of [...had.keys(), ...basket.keys()]) setQty(world, cart, id, basket.get(id) ?? 0)
-  if (mode) Object.assign(cart, { mode: mode.mode, address })
+  if (mode) Object.assign(cart, { mode: mode.mode, wasToLeave: false, address })
 
   const now = cart.quantities
   const grown = (id: string) => (now.get(id) ?? 0) - (had.get(id) ?? 0)
@@ -58,7 +62,7 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
     }),
     ...problems.map((problem) => problem.replace(/[^？]$/, '$&。')),
     open.length > 0 && `${open.map(({ name }) => name).join('、')}没听准，要就点一下。`,
-    mode ? (address ? `那就${mode.mode === 'shipping' ? '寄' : '送'}过去，你核对一下。` : mode.line) : '',
+    mode ? lineOf(mode, address) : '',
     (hasTaste || FOR_KITCHEN.test(rest)) && TASTE_LINE,
     changed.length > 0 && TABLE.test(asked.text) && '哪一桌我记不下，端上来前跟店里的人说一声。',
   ]
@@ -70,7 +74,7 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
     spokenOf: left.length ? left : spokenOf,
     actions: [
       ...(open.length ? [choicesCard(asked, '哪样？', open)] : []),
-      ...(mode && address && !asksBill ? [addressCard(asked)] : []),
+      ...(mode && address && !asksBill ? [addressCard(asked, address)] : []),
     ],
   }
   if (asksBill) {
@@ -160,7 +164,8 @@ const AWAITS = /(?:好|[上送做]好?)了(?:没|吗)|还没[来上好做]|^我�
 
 /** 玉泉区大南街15号院3号楼102, where a meal is to be brought, tells where to. */
 const bringThere: Intent = (asked) => {
-  if (asked.cart.mode !== 'delivery' || asked.cart.address) return null
+  const { mode, address } = asked.cart
+  if (mode !== 'delivery' || (address && canBeFound(address.address))) return null
   const place = clausesOf(withPausesMarked(asked.text)).find((clause) => /\d/.test(clause) && namedPlace(clause))
   return place ? changeBasket({ ...asked, text: `送到${place}` }) : null
 }

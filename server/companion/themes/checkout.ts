@@ -2,9 +2,10 @@ import { PLACES_ORDER, placesOrder } from '@/companion/language/placesOrder'
 import { type DineMode, isSentOut } from '@/constants/dineMode'
 import { toTheCent } from '@/lib/money'
 import { Refusal } from '../../http'
-import { clashLine, clearCart, linesOf } from '../../ordering/carts'
+import { type Cart, clashLine, clearCart, linesOf } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { orderRecord, ordersOf, placeOrder, priceOf } from '../../ordering/orders'
+import { keptFor } from '../../world'
 import { type Action, type Answer, type Asked, action, aside, say, signInFirst } from '../reply'
 import { priceFor, yuan } from './menu'
 
@@ -43,7 +44,14 @@ function checkoutCard(asked: Asked): Action {
   return action(asked, 'checkout.open', { items, total, ...(hasGift && { total_text: `¥${total}（薯条已优惠）` }) })
 }
 
-export const addressCard = (asked: Asked): Action => action(asked, 'delivery.prefill', { prefill: asked.cart.address })
+const cardOf = keptFor<object, { card?: Action }>(() => ({}))
+
+/** It comes with each bill, since an answer may get lost. It stays the same card, which the phone hears once. */
+export function addressCard(asked: Asked, prefill: NonNullable<Cart['address']>): Action {
+  const kept = cardOf(prefill)
+  kept.card ??= action(asked, 'delivery.prefill', { prefill })
+  return kept.card
+}
 
 /** The order that was placed last, until it is ready. */
 export const cookingFor = ({ world, member }: Asked) =>
@@ -82,12 +90,13 @@ export function checkout(asked: Asked): Answer {
     if (placed) return say('checkout', ['上一单已经下了，进度在取餐页。', '要改要退，找店里的人。'])
     return say('checkout', ['篮子还空着，先挑点啥？', '点好了就说「确认下单」。'])
   }
+  cart.wasToLeave = false
   const bill = tellTotal(asked).replace('。', `，${HOW[cart.mode]}。`)
   const clashes = tellClashes(asked)
   const next = speaksOfOrder ? '想下就说「确认下单」。' : aside(asked, '你核对一下，没错就去付。')
   const lines = [speaksOfOrder && '这单还没下。', bill, ...(clashes.length ? clashes : [next])]
   return say('checkout', lines, {
-    actions: [checkoutCard(asked), ...(isSentOut(cart.mode) && cart.address ? [addressCard(asked)] : [])],
+    actions: [checkoutCard(asked), ...(isSentOut(cart.mode) && cart.address ? [addressCard(asked, cart.address)] : [])],
   })
 }
 
@@ -95,10 +104,10 @@ export function checkout(asked: Asked): Answer {
 export function order(asked: Asked): Answer {
   const { world, cart, member, phone } = asked
   const items = linesOf(world, cart)
-  if (!items.length || tellClashes(asked).length) return checkout(asked)
+  if (!items.length || tellClashes(asked).length || (cart.mode === 'dine_in' && cart.wasToLeave)) return checkout(asked)
   if (isSentOut(cart.mode)) {
     return say('checkout', ['这单还没下。', '先核对地址，再去篮子里下单。'], {
-      actions: [cart.address ? addressCard(asked) : checkoutCard(asked)],
+      actions: [cart.address ? addressCard(asked, cart.address) : checkoutCard(asked)],
     })
   }
   if (phone.basketHasExtras) {

@@ -1,6 +1,5 @@
 import { isQuestion } from '@/companion/language/asking'
 import { isSentOut } from '@/constants/dineMode'
-import { parseDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
 import type { Cart } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { isOver, ordersOf } from '../../ordering/orders'
@@ -40,17 +39,16 @@ export const correctAddress: Intent = (asked) => {
   // The form is for the next order. Whoever fills it in for this one would wait at the wrong door.
   if (isOnItsWay && !cart.quantities.size) return say('address', ['上一单已经下了，地址我改不了。', '快找店里的人改。'])
   const way = bringOut(cart)
-  // 6号楼 alone leads to no estate. The form holds the rest of the address.
-  if (parseDeliverySpeech(address.address).addressMode === 'append') {
+  if (!address.address) {
     const nav = mayBeInDanger ? undefined : { route: 'Delivery', params: { mode: cart.mode } }
-    return say('address', ['楼号、房号我改不准，你在地址里改一下。'], { ...way, nav })
+    return say('address', ['你在地址里改一下。'], { ...way, nav })
   }
   cart.address = address
   // 地址错了，是花园街32号 only tells it. Its card leads to the form, too.
   const opens = /[改换]/.test(text) && !mayBeInDanger
   return say('address', ['你核对一下。'], {
     ...way,
-    actions: [addressCard(asked)],
+    actions: [addressCard(asked, address)],
     nav: opens ? { route: 'Delivery', params: { prefill: address } } : undefined,
   })
 }
@@ -77,7 +75,7 @@ export const ABOUT_STORE: Intent[] = [
   when(/[有送做点叫供]外[卖送]|送餐|[送货]上门|配送(?!费)|外卖送多远/, tellDelivery),
   when(/开门|关门|关店|打烊|营业|几点(开(?!始)|关)|what time|\b(are you open|opening|close)/i, tellHours),
   when(
-    /(?<!收货|我的|送餐)地址|门店|你们家?(开?在哪|怎么[去走])|怎么[去走到].{0,2}(你们|店)|\b(where are|address)/i,
+    /(?<!收货|我的|送餐|[改换].?)地址(?![改换错])|门店|你们家?(开?在哪|怎么[去走])|怎么[去走到].{0,2}(你们|店)|\b(where are|address)/i,
     (asked) => showStore(asked),
   ),
 ]

@@ -22,6 +22,7 @@ import { petText } from '@/companion/mascot/activity'
 import { appStates } from '@/platform/appStates'
 import { cart } from '@/services/ordering/cart'
 import { canonItems } from '@/services/ordering/cartItems'
+import { hearDelivery } from '@/services/ordering/hearDelivery'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import type { Speaker } from './bodyProfile'
 import { createCartVersions, undoServerChange } from './cartReadback'
@@ -97,7 +98,7 @@ export function createBasketKeeper(): BasketKeeper {
       const { dineMode } = cart.getSnapshot()
       if (end.mode) cart.setDineMode(end.mode)
       if (end.order) orderWatch.watch(end.order)
-      cart.hearDelivery(end.delivery)
+      void hearDelivery(end.delivery)
       // Not held against the basket of this moment: it may have been read while the answer was on its way.
       const now = refusal ? before.lines : (end.cart ?? before.lines)
       const dishes = [...before.lines, ...now].map(({ name }) => name.replace(/（.*/, ''))

@@ -13,7 +13,7 @@ export interface TurnEnd {
   cart: CartLine[] | null
   mode: DineMode | null
   order: OrderRecord | null
-  /** Where the meal is to be brought, as the guest said it. */
+  /** Where the meal is to be brought, as the guest said it, with the id of the card that tells it. */
   delivery: Fields | null
   /** Unchecked: `targetOf` decides with the screen's own list. */
   nav: unknown
@@ -43,7 +43,7 @@ export function turnEndOf(given: unknown): TurnEnd {
     cart: Array.isArray(cart) ? cartLinesOf(cart) : null,
     mode: dineModeOf(fulfillment_mode),
     order: orderOf(order),
-    delivery: card ? deliveryIn(fieldsOf(card.payload)) : null,
+    delivery: card ? { ...deliveryIn(fieldsOf(card.payload)), action_id: card.action_id } : null,
     nav,
     correctedReply: cart_changed_meanwhile ? textOf(final_reply) : '',
   }

@@ -17,6 +17,8 @@ import { createHoldToTalk } from '@/services/listening/holdToTalk'
 import { goHome, type RouteParams } from '@/services/navigation'
 import { type AddressBookEntry, changeBook, loadBook, samePlace } from '@/services/ordering/addressBook'
 import { cart, useCart } from '@/services/ordering/cart'
+import { deliveryInfoOf } from '@/services/ordering/cartItems'
+import { hearDelivery } from '@/services/ordering/hearDelivery'
 import { AddressCards } from './AddressCards'
 import { createDeliveryForm, LONGEST } from './deliveryForm'
 import { RecordingLayer } from './RecordingLayer'
@@ -30,10 +32,11 @@ export function DeliveryScreen() {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
   const { returnTo, mode: wanted, prefill: given } = useRoute<RouteProp<RouteParams, 'Delivery'>>().params ?? {}
   const saidDelivery = useCart((state) => state.saidDelivery)
-  const prefill = given ?? saidDelivery
+  // The companion may have heard no address yet, but a name or a number.
+  const prefill = saidDelivery ?? (deliveryInfoOf(given) ? null : given)
   const dineMode = useCart((state) => state.dineMode)
   // The companion's card names no way: it is about the basket as it stands.
-  const mode = (wanted ?? (prefill && dineMode)) === 'shipping' ? 'shipping' : 'delivery'
+  const mode = (wanted ?? ((given ?? saidDelivery) && dineMode)) === 'shipping' ? 'shipping' : 'delivery'
   const forCart = returnTo === 'Cart'
 
   const [{ form, hold }] = useState(() => {
@@ -52,10 +55,9 @@ export function DeliveryScreen() {
   const user = useAuth((state) => state.user)
   const deliveryInfo = useCart((state) => state.deliveryInfo)
   useEffect(() => form.follow(user, deliveryInfo), [form, user, deliveryInfo])
+  useEffect(() => void hearDelivery(given), [given])
   useEffect(() => {
-    if (!isFields(prefill)) return
-    form.propose(prefill)
-    cart.hearDelivery(prefill)
+    if (isFields(prefill)) form.propose(prefill)
   }, [form, prefill])
 
   const shown = useScreenShown()

@@ -10,8 +10,8 @@ import { type Identity, identityOf } from '@/services/account/identity'
 import type { HoldToTalk } from '@/services/listening/holdToTalk'
 import { type AddressBookEntry, withEntry, withoutEntry } from '@/services/ordering/addressBook'
 import type { DeliveryInfo } from '@/services/ordering/cart'
-import type { ParsedDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
-import { hearRemark } from './spokenRemark'
+import { canBeFound, type ParsedDeliverySpeech } from '@/services/ordering/deliveryParser/deliveryParser'
+import { hearRemark } from '@/services/ordering/deliveryParser/spokenRemark'
 
 // Who gets the meal, at which number and at which door: typed, picked from the book, or said in one
 // sentence. What a person typed is never overwritten by an answer that comes later.
@@ -112,6 +112,8 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
   let editsAtPress = edits
   /** Fields that the user has changed: they may be empty on purpose, and are not filled in again. */
   const settled = new Set<Field>()
+  /** What the companion heard, where no rider finds it: 公司. The user picks an address, or writes more. */
+  let vague = ''
   let press: { startY: number; y: number } | null = null
 
   const same = () => stillSame(() => epoch)
@@ -234,6 +236,7 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
         phone: phoneOf(textOf(prefill.phone)),
         address: cutText(textOf(prefill.address || prefill.addr).trim(), LONGEST.address),
       }
+      vague = canBeFound(given.address) ? '' : given.address
       const known = FIELDS.filter((field) => given[field])
       change({
         ...Object.fromEntries(known.map((field) => [field, given[field]])),
@@ -265,7 +268,7 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
       const { confirming, contact, phone, address } = now()
       if (confirming) return null
       const details = { contact: contact.trim(), phone: digitsOf(phone), address: address.trim() }
-      const fault = faultOf(details)
+      const fault = faultOf(details.address === vague ? { ...details, address: '' } : details)
       change({ status: fault })
       if (fault) return null
 

@@ -288,35 +288,43 @@ test('delivery details belong to one user; a guest who signs in keeps those just
   expect(cart.getSnapshot().deliveryInfo).toEqual(info)
 })
 
-test('an address that the companion heard stands in the way of the earlier one until the guest confirms it', async () => {
+test('an address that was told stands in the way of the earlier one until the guest confirms it', async () => {
+  const home = { contact: '李雷', phone: '13800138000', address: '苇溪庄 3 号', addr: '苇溪庄 3 号' }
+  const said = { contact: '', phone: '', address: '望京街10号', addr: '望京街10号' }
+  const stored = () => localStorage.getItem('lanhe_last_delivery_info_v1:u:1') ?? ''
   const cart = createCart()
-  const home = { contact: '李雷', phone: '13800138000', address: '苇溪庄 3 号' }
-  const said = { contact: '', phone: '', address: '望京街10号' }
   const shown = () => {
     const { deliveryInfo, saidDelivery } = cart.getSnapshot()
     return [deliveryInfo?.address, saidDelivery?.address]
   }
   cart.follow(MEMBER)
   cart.setDeliveryInfo(home)
-  cart.hearDelivery({ ...said, address: home.address })
+  expect([cart.isNewCard('a1'), cart.isNewCard('a1')]).toEqual([true, false])
+  cart.openDelivery(said)
+  expect(shown()).toEqual([undefined, said.address])
+
+  // A restart changes nothing, and the card that comes with the bill is no news.
+  await server.until(() => stored().includes(said.address))
+  const restarted = createCart()
+  restarted.follow(MEMBER)
+  await server.until(() => restarted.getSnapshot().saidDelivery !== null)
+  expect(restarted.isNewCard('a1')).toBe(false)
+  cart.setDeliveryInfo(home)
   expect(shown()).toEqual([home.address, undefined])
+})
 
-  cart.hearDelivery(said)
-  expect(shown()).toEqual([undefined, said.address])
-  // The card comes again with the bill, and what was corrected in the form stays so.
-  cart.setDeliveryInfo({ ...home, address: '望京街12号' })
-  cart.hearDelivery(said)
-  expect(shown()).toEqual(['望京街12号', undefined])
-  cart.setDeliveryInfo(home)
-  cart.hearDelivery(said)
-  expect(shown()).toEqual([undefined, said.address])
-
-  // A guest says it, and signs in to pay: the member's stored address must not win.
-  cart.setDeliveryInfo(home)
-  await server.until(() => localStorage.getItem('lanhe_last_delivery_info_v1:u:1') !== null)
-  cart.follow(null)
-  cart.hearDelivery(said)
-  cart.follow(MEMBER)
-  await vi.advanceTimersByTimeAsync(25)
-  expect(shown()).toEqual([undefined, said.address])
+test('what a guest told or confirmed goes before the address of the member that they sign in as', async () => {
+  const home = { contact: '李雷', phone: '13800138000', address: '苇溪庄 3 号', addr: '苇溪庄 3 号' }
+  const other = { ...home, address: '望京街10号', addr: '望京街10号' }
+  const cart = createCart()
+  for (const give of [cart.setDeliveryInfo, cart.openDelivery]) {
+    cart.follow(MEMBER)
+    cart.setDeliveryInfo(home)
+    await vi.advanceTimersByTimeAsync(25)
+    cart.follow(null)
+    give(other)
+    cart.follow(MEMBER)
+    await server.until(() => cart.getSnapshot().saidDelivery !== null)
+    expect(cart.getSnapshot()).toMatchObject({ deliveryInfo: null, saidDelivery: other })
+  }
 })

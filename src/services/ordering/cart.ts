@@ -5,12 +5,13 @@ import { getToken } from '@/api/server'
 import { markOrigin, track } from '@/api/track'
 import type { DineMode } from '@/constants/dineMode'
 import { createChain } from '@/lib/chain'
+import { fieldsOf, listOf, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable, useStore } from '@/lib/store'
 import { storage } from '@/platform/storage'
 import { auth } from '@/services/account/auth'
 import { accountKeys, GUEST, type Identity, identityOf, type Someone } from '@/services/account/identity'
-import { readRecord, writeRecord } from '@/services/storage/record'
+import { readRecord, valueOr, writeRecord } from '@/services/storage/record'
 import {
   type CartLine,
   canonItems,
@@ -59,8 +60,10 @@ export interface Cart extends Readable<CartState> {
   replace(lines: unknown): void
   setDineMode(mode: DineMode): void
   setDeliveryInfo(info: unknown): void
-  /** Takes an address that the companion heard. A meal must not go to the earlier one then. */
-  hearDelivery(said: unknown): void
+  /** Sets the known address aside for one that the companion heard, until the guest confirms it. */
+  openDelivery(said: DeliveryInfo): void
+  /** The companion's address card comes again with each bill, but what the guest has chosen since stays. */
+  isNewCard(id: string): boolean
   setNote(note: string): void
   /** Grows with every change made on the phone; a read from the server leaves it as it is. */
   touchedAt(): number
@@ -72,9 +75,15 @@ export interface Cart extends Readable<CartState> {
   start(): () => void
 }
 
-/** Whether all that was said stands in these details. */
-const agrees = (said: DeliveryInfo, info: DeliveryInfo | null) =>
-  (['contact', 'phone', 'address'] as const).every((field) => !said[field] || said[field] === info?.[field])
+/** More than come with one order. */
+const MOST_CARDS = 20
+
+/** The stored details, whether the guest has yet to confirm them, and the companion's cards that were heard so far. */
+function keptDeliveryOf(value: unknown) {
+  const info = deliveryInfoOf(value)
+  const { isOpen, cards } = fieldsOf(value)
+  return info && { info, isOpen: isOpen === true, cards: listOf(cards).map(textOf) }
+}
 
 /**
  * The basket: taps show at once and reach the server one after another, in the order in which they
@@ -90,8 +99,8 @@ export function createCart(): Cart {
     saidDelivery: null,
     note: '',
   })
-  /** The companion's card comes again with each bill, also when the guest has confirmed or corrected its address. */
-  let settled: { said: DeliveryInfo; as: DeliveryInfo } | null = null
+  /** Ids of address cards that were heard. */
+  const cards = new Set<string>()
   let identity: Identity | null = null
   /** The sign-in that the basket belongs to. */
   let token: string | null = null
@@ -162,7 +171,15 @@ export function createCart(): Cart {
     return nextRead
   }
 
-  async function loadDeliveryInfo(carried: DeliveryInfo | null) {
+  function keepDelivery(info: DeliveryInfo | null, isOpen = false) {
+    change({ deliveryInfo: isOpen ? null : info, saidDelivery: isOpen ? info : null })
+    const key = deliveryKey(identity ?? GUEST)
+    const kept = { ...info, isOpen, cards: [...cards].slice(-MOST_CARDS) }
+    void saveInTurn(() => (info ? writeRecord(key, kept) : storage.remove(key))).catch(() => {})
+  }
+
+  /** `carried`: what the guest who has just signed in told or confirmed for this basket. */
+  async function loadDelivery(carried: DeliveryInfo | null, isOpen: boolean) {
     const now = identity
     if (!now) return
     const before = stillSame(
@@ -171,10 +188,12 @@ export function createCart(): Cart {
       () => state().saidDelivery,
     )
     await saveInTurn(() => storage.remove(DELIVERY_KEY)).catch(() => {})
-    const stored = await saveInTurn(() => readRecord(deliveryKey(now), deliveryInfoOf))
+    const own = valueOr(await saveInTurn(() => readRecord(deliveryKey(now), keptDeliveryOf)), null)
+    for (const card of own?.cards ?? []) cards.add(card)
     if (!before()) return
-    if (stored.state === 'value' && !state().saidDelivery) change({ deliveryInfo: stored.value })
-    if (stored.state === 'absent' && carried) cart.setDeliveryInfo(carried)
+    // Where the member's own address is another, the form asks.
+    if (carried) keepDelivery(carried, isOpen || (!!own && own.info.address !== carried.address))
+    else if (own) change(own.isOpen ? { saidDelivery: own.info } : { deliveryInfo: own.info })
     // If the guest's copy stayed, this member's address and phone number would pass to whoever signs in next.
     if (carried) await saveInTurn(() => storage.remove(deliveryKey(GUEST))).catch(() => {})
   }
@@ -259,23 +278,11 @@ export function createCart(): Cart {
       if (dineMode !== 'shipping' || state().shipOk) change({ dineMode })
     },
 
-    setDeliveryInfo(given) {
-      const deliveryInfo = deliveryInfoOf(given)
-      const { saidDelivery } = state()
-      if (deliveryInfo && saidDelivery) settled = { said: saidDelivery, as: deliveryInfo }
-      change({ deliveryInfo, saidDelivery: null })
-      const key = deliveryKey(identity ?? GUEST)
-      void saveInTurn(() => (deliveryInfo ? writeRecord(key, deliveryInfo) : storage.remove(key))).catch(() => {})
-    },
+    setDeliveryInfo: (given) => keepDelivery(deliveryInfoOf(given)),
 
-    hearDelivery(given) {
-      const said = deliveryInfoOf(given)
-      const { deliveryInfo, saidDelivery } = state()
-      const known = [deliveryInfo, saidDelivery, settled?.as === deliveryInfo ? settled.said : null]
-      if (!said || known.some((info) => agrees(said, info))) return
-      cart.setDeliveryInfo(null)
-      change({ saidDelivery: said })
-    },
+    openDelivery: (said) => keepDelivery(said, true),
+
+    isNewCard: (id) => !cards.has(id) && Boolean(cards.add(id)),
 
     setNote: (note) => change({ note }),
 
@@ -303,7 +310,7 @@ export function createCart(): Cart {
         ? { saidDelivery, dineMode, note }
         : { saidDelivery: null, dineMode: 'dine_in' as const, note: '' }
       change({ lines: [], count: 0, deliveryInfo: null, ...kept })
-      void loadDeliveryInfo(joined ? deliveryInfo : null)
+      void loadDelivery(joined ? (deliveryInfo ?? saidDelivery) : null, !deliveryInfo)
       void cart.hydrate()
     },
 

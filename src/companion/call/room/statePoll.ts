@@ -4,6 +4,7 @@ import { cardsOf } from '@/companion/turn/replyCards'
 import { turnEndOf } from '@/companion/turn/replyShape'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
 import { cart } from '@/services/ordering/cart'
+import { hearDelivery } from '@/services/ordering/hearDelivery'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import type { Surroundings } from '../way'
 import type { ServerCall } from './session'
@@ -35,7 +36,7 @@ export function createStatePoll(
   function apply(reply: RtcStateReply) {
     const { cart: lines, order, delivery, actions } = turnEndOf(reply)
     cart.replace(lines)
-    cart.hearDelivery(delivery)
+    void hearDelivery(delivery)
     // The same order is passed on only once: the order watch stores it, and may know a newer state from elsewhere.
     if (order && JSON.stringify(order) !== lastOrder) {
       lastOrder = JSON.stringify(order)

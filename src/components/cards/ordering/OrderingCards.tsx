@@ -5,6 +5,8 @@ import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'
 import { fieldsOf } from '@/lib/shape'
 import { useAuth } from '@/services/account/auth'
+import { useCart } from '@/services/ordering/cart'
+import { deliveryIn, deliveryInfoOf } from '@/services/ordering/cartItems'
 import { ActionButton } from '../common/ActionButton'
 import { cardStyles, QUIET_INK } from '../common/cardStyles'
 import type { CardProps } from '../common/cta'
@@ -57,14 +59,15 @@ export function OrderCard({ action, onNavigate }: CardProps) {
   )
 }
 
-/** Its sign, ⌖, comes from the icons: many phones have no font for it. */
-export const DeliveryCard = ({ action, onNavigate }: CardProps) => (
-  <SummaryCard
-    {...deliverySummary(fieldsOf(action.payload))}
-    icon={<Icon name="crosshairs" size={19} color={food.goldInk} />}
-    onNavigate={onNavigate}
-  />
-)
+/** The card comes with each bill. Once the guest has confirmed an address, there is nothing left to check. */
+export function DeliveryCard({ action, onNavigate }: CardProps) {
+  const payload = fieldsOf(action.payload)
+  const isOpen = useCart(({ saidDelivery }) => saidDelivery !== null)
+  if (!isOpen && deliveryInfoOf(deliveryIn(payload))) return null
+  // Its sign, ⌖, comes from the icons: many phones have no font for it.
+  const icon = <Icon name="crosshairs" size={19} color={food.goldInk} />
+  return <SummaryCard {...deliverySummary(payload)} icon={icon} onNavigate={onNavigate} />
+}
 
 const styles = StyleSheet.create({
   items: { gap: 8 },

@@ -19,6 +19,13 @@ const NAMED_PLACE = new RegExp(`^${NAME}(?:${KIND})(?<=.{3})`)
 /** The place with a name of its own with which a text begins, as 税务局 or 幸福小区. */
 export const namedPlace = (text: string): string => NAMED_PLACE.exec(text)?.[0] ?? ''
 
+const NUMBERED =
+  /(?:[路街巷道院区村镇园苑厦寓场号栋幢楼]|胡同|单元|公寓).*\d|\d.*[号栋幢楼室]|[一二三四五六七八九十]+[号栋幢]|[A-Za-z]座/
+export const isNumbered = (place: string) => NUMBERED.test(place)
+/** What a rider can find: 花园街23号 and 望京SOHO 1205, but not 公司. */
+export const canBeFound = (place: string) =>
+  isNumbered(place) || namedPlace(place) !== '' || /^\D{2}.*(?<!\d)\d{3,5}(?!\d)/.test(place)
+
 const FOR_THE_RIDER = new RegExp(
   [
     '^(?:别|不要|就|没人)*[放搁挂](?![了点些多少大下学假暑寒心松弃完辣盐糖醋葱蒜香])|放.{0,4}(?:门|台|柜)|[代签]收|[交给](?:保安|前台|门卫|邻居|物业)',

@@ -1,10 +1,5 @@
-import {
-  isForRider,
-  namedPlace,
-  type ParsedDeliverySpeech,
-  parseDeliverySpeech,
-} from '@/services/ordering/deliveryParser/deliveryParser'
 import { PART, withParts } from './addressParts'
+import { isForRider, namedPlace, type ParsedDeliverySpeech, parseDeliverySpeech } from './deliveryParser'
 
 // What a spoken sentence makes of the address that stands in the form. The parser takes any sentence for a first one; but
 // most that are said beside an address are about that one.
@@ -24,9 +19,9 @@ const WHERE = `在|住(?![院宅])在?|送[到至往去给]*|[改换搬]?[到成
 const LEAD = new RegExp(`^(?:[嗯呃啊哦哎]|那就|对了|你好|您好|师傅|麻烦|请)*(?:(?:${AROUND})*(?:${WHERE}))*`)
 const TAIL = /(?:[吧啊呀哈哦呢了]|谢[你您]?|师傅|就[行好]|(?:行|好|可以)[吗不]?|(?<=.)不是.*)+$/
 const NAME_AND_PARTS = new RegExp(`^(.*?)((?:${PART})*)$`)
-/** 锦绣江南3号楼 needs no word that tells what it is. 再往上一层 and 拐过去3号楼 are no places. */
+/** 锦绣江南3号楼 needs no word that tells what it is. 再往上一层 and 拐过去3号楼 are no places, and 星期三18号 is a day. */
 const WITHOUT_KIND = new RegExp(
-  `^(?!.*[走往拐过去来再找])(\\p{Script=Han}{3,}?)(?=${PART}).*(?:号[院楼]|[栋幢座]|(?<=[里弄坊]\\d+)号)`,
+  `^(?!.*[走往拐过去来再找])(\\p{Script=Han}{3,}?)(?=${PART})(?:.*(?:号[院楼]|[栋幢座])|(?<!月|天|[周期拜].)(?=.{1,5}号)(?:${PART})+$)`,
   'u',
 )
 /** 小区3号楼, 楼下超市 and 幸福路对面 belong to the address that is there. */

@@ -1,4 +1,4 @@
-import { mergeDeliveryAddress } from '@/services/ordering/deliveryParser/deliveryParser'
+import { mergeDeliveryAddress } from './deliveryParser'
 
 // An address is a place with a name and parts behind it, each a number with its unit: 3号楼, 2单元, 501.
 
@@ -13,6 +13,9 @@ const UNITS = ['期', '区', '号院', '号楼|号宿舍楼|栋|幢|座', '单�
 
 /** A pattern of one part. */
 export const PART = `(?:${NUMBER}(?:${UNITS.join('|')})|${BARE})`
+
+/** 3号楼501, whatever the rider is to know besides. */
+export const isPartial = (address: string): boolean => new RegExp(`^(?:${PART})+(?:[，,]|$)`).test(address)
 
 /** The address with these parts, each in the place of the last one of its kind. */
 export function withParts(address: string, parts: string[]): string {
