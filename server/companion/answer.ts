@@ -9,7 +9,7 @@ import { type Answer, type Asked, EXEC, firstOf, type Intent, joined, say } from
 import { BASKET, changeBasket, takeOffer } from './themes/basket'
 import { BODY, consentAnswer, OF_WEIGHT, partWeight } from './themes/body'
 import { cancelBooking } from './themes/cancelBooking'
-import { callOff, ERRANDS, otherTime } from './themes/errands'
+import { callOff, correct, ERRANDS, otherTime } from './themes/errands'
 import { keepLiking } from './themes/likings'
 import { keepStyle, learnName, MANNERS, partName, partStyle } from './themes/manners'
 import { MEMBERSHIP } from './themes/membership'
@@ -90,6 +90,8 @@ const ownClauses =
 const goOn = (intent: Intent) => beside(ownClauses(intent))
 
 const TAKE_THEIR_OWN = [
+  // 还是六点半吧，我睡了. The old time is told no more.
+  beside(correct, (rest) => answerRest({ ...rest, question: undefined, phone: { ...rest.phone, wake: '' } })),
   // 帮我写个周报，再来碗羊汤: what is to be written about is nothing that is asked for.
   beside((asked) => {
     const parts = partPiece(asked.text)

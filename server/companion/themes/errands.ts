@@ -1,9 +1,10 @@
 import { askedIn } from '@/companion/language/asking'
-import { titlesOf } from '@/companion/language/bookTalk'
-import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
+import { isNamed, titlesOf } from '@/companion/language/bookTalk'
+import { CLAUSE_MARKS, clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { meansEntry } from '@/companion/language/errands/deletions'
 import { type Errand, type Part, partsOf, type WakePlan, withheldIn } from '@/companion/language/errands/errands'
 import { TITLE_LENGTH } from '@/companion/language/errands/notes'
+import { withoutSmallWords } from '@/companion/language/smallWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { dayAt } from '@/companion/language/times/moment'
 import { namedTime } from '@/companion/language/times/namedTime'
@@ -139,22 +140,72 @@ const isOnlyTime = (text: string, now: Date): boolean => /^[吧。！!]*$/.test(
 
 const TOO_EARLY = /^[这那还也是]*(?:太|有点|有些)[早晚]了?[点些吧]?[。！!]?$/
 
-/** 改成七点 or 还是明天吧 right after 明早六点半叫我 or 四点提醒我开会 */
-const correct: Intent = (asked) => {
-  const { question, text, phone } = asked
-  if (question?.about !== 'alarm' && question?.about !== 'note') return null
-  const [{ errand: made } = { errand: null }, behind] = partsOf(question.said, phone.now)
-  const isNote = question.about === 'note'
-  if (made?.kind === 'alarm' && !made.plan.off && made.plan.hour !== null && TOO_EARLY.test(text)) return askTime()
+/** □ is the time, and before it may stand what is moved to it. */
+const NEW_TIME = new RegExp(
+  [
+    `(?:算了[，,]?)?([^□了${CLAUSE_MARKS}]{0,30}?)`,
+    // 十点半了 tells the hour, and 那就六点半了 sets one.
+    '(?:([改调换挪定设订][成到为在]?|(?:推迟?|提前)到|还是)□|(?<!大概)□(?!(?<!就□)了))',
+    // 九点的火车, 八点那场电影
+    `(?!的[^，]|[那前后太?？])(吧?)(?=([^${CLAUSE_MARKS}]*))`,
+  ].join(''),
+)
+const nameIn = withoutSmallWords(
+  '不[对是如]|要不|干脆|还是|太?[早晚]一?[点些]?|我[想看觉]|每天|[你您它]|时间|提醒|[那这]条',
+)
+
+/** The last new time in a text, the name of what is moved to it, and what else is said. */
+function newTimeIn(text: string, now: Date) {
+  for (const { start, end } of timePhrasesOf(text, now).reverse()) {
+    const covered = `${text.slice(0, start)}□${text.slice(end)}`
+    const [own, moved = '', changes, proposes, tail = ''] = NEW_TIME.exec(covered) ?? []
+    if (!own || !(changes || proposes || !nameIn(tail))) continue
+    const [before = '', behind = ''] = covered.split(own)
+    // 两份手把肉，六点吧 and 六点，来两份手把肉 are of the order.
+    const others = own === '□' ? `${before}，${behind}` : before
+    if (!changes && askedIn(others).length > 0) continue
+    const name = nameIn(`${namedTime(moved, now).rest}□`).replace('□', '')
+    return { time: text.slice(start, end), name, before, behind }
+  }
+  return null
+}
+
+/** The phone doesn't say when its reminders ring, so only the newest can be moved. */
+const cannotMove = (title: string): Answer =>
+  say('note', [`「${title}」哪天几点响，我这儿看不到，挪不了。`, `先说「删掉${title}」，再带上哪天几点，重说一遍。`])
+
+/** 改成七点 right after 明早六点半叫我 or 四点提醒我开会, and what else is said: 还是六点半吧我睡了. */
+export function correct(asked: Asked): [told: Answer, beside: string] | null {
+  const { question, phone } = asked
+  const text = withPausesMarked(asked.text)
+  const said = question?.about === 'alarm' || question?.about === 'note' ? question.said : ''
+  const title = question?.about === 'note' ? question.title : ''
+  const [{ errand: made } = { errand: null }, details] = partsOf(said, phone.now)
+  if (made?.kind === 'alarm' && !made.plan.off && made.plan.hour !== null && TOO_EARLY.test(text))
+    return [askTime(), '']
+  const heard = newTimeIn(text, phone.now)
+  if (!heard) return null
+  const { time, name, before, behind } = heard
+  if (!isNamed(title, name)) {
+    // 吃药还是早点好，八点吧, behind another reminder
+    const isMeant = (kept: string) => isNamed(kept, name) || (!!title && title !== kept && before.includes(kept))
+    const other = phone.notes.find((note) => isMeant(note.title))
+    if (other || name) return other ? [cannotMove(other.title), behind] : null
+  }
+  const isTakenBack = clausesOf(behind).some((clause) => NEVER_MIND.test(clause) || /不[改换]了/.test(clause))
   // The phone removes all that holds the title.
-  if (!made || (isNote && phone.notes.filter(({ title }) => title.includes(question.title)).length > 1)) return null
-  const removal = isNote ? [exec(asked, 'forget_note', { title: question.title })] : []
+  if (!made || isTakenBack || (title && phone.notes.filter((note) => note.title.includes(title)).length > 1))
+    return null
   // 晚上八点, behind 提醒我吃药, is the time that was still to come.
-  const isAwaited = made.kind === 'note' && !made.note.at && isOnlyTime(text, phone.now)
-  const [part, other] = partsOf(isAwaited ? `${text}${question.said}` : `${question.said}，不对，${text}`, phone.now)
-  if (!part?.errand || other || partsOf(text, phone.now).some(({ errand }) => errand)) return null
-  const changed = carryOut({ ...asked, text: part.text }, withDetails(part.errand, behind, phone.now))
-  return changed && { ...changed, actions: [...removal, ...(changed.actions ?? [])] }
+  const isAwaited = made.kind === 'note' && !made.note.at
+  const [part, more] = partsOf(isAwaited ? `${time}${said}` : `${said}，不对，${time}`, phone.now)
+  if (!part?.errand || more) return null
+  const changed = carryOut({ ...asked, text: part.text }, withDetails(part.errand, details, phone.now))
+  const removal = title ? [exec(asked, 'forget_note', { title })] : []
+  // 明天不用早起 is only the reason.
+  const isReason = (clause: string) => speaksOfAlarm(clause) && !partsOf(clause).some(({ errand }) => errand)
+  const beside = clausesOf(`${before}，${behind}`).filter((clause) => !isReason(clause))
+  return changed && [{ ...changed, actions: [...removal, ...(changed.actions ?? [])] }, beside.join('，')]
 }
 
 const HOUR = /[\d一二两三四五六七八九十]+(?=[点:：])/
@@ -171,4 +222,4 @@ const tellDay: Intent = (asked) => {
   return errands({ ...asked, text: period ? dated.replace(HOUR, `${period}$&`) : dated })
 }
 
-export const ERRANDS: Intent[] = [tellTimes, tellNotes, askThing, forgetAll, correct, tellDay, errands, unclearAlarm]
+export const ERRANDS: Intent[] = [tellTimes, tellNotes, askThing, forgetAll, tellDay, errands, unclearAlarm]

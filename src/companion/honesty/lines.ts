@@ -1,4 +1,4 @@
-import { STAYS_OFF } from '@/companion/language/wakePlan/wakePlan'
+import { BEDTIME_STAYS_OFF, STAYS_OFF } from '@/companion/language/wakePlan/wakePlan'
 import { withCall } from '@/companion/mascot/callForm'
 import { appLabel } from '@/constants/otherApps'
 import { fixedLine } from '@/lib/fixedLine'
@@ -34,14 +34,14 @@ export function noReceiptLine(dropped: readonly DroppedClaim[]): string {
   return known ? known + NO_RECEIPT_LINE : TURN_FAIL_LINE
 }
 
-const ONE_MORNING = /[今明][天早儿]|后天|(?:周|星期|礼拜)[一二三四五六日天末]|[\d一二三四五六七八九十][号日]/
-const FROM_THEN_ON = /[天早儿一二三四五六日末号]起(?!床|来)|开始|以后|往后|天天|每[天周]|再也|永远/
+const ONE_DAY = /[今明][天早晚儿]|后天|(?:周|星期|礼拜)[一二三四五六日天末]|[\d一二三四五六七八九十][号日]/
+const FROM_THEN_ON = /[天早晚儿一二三四五六日末号]起(?!床|来)|开始|以后|往后|天天|每[天周]|再也|永远/
 
-/** For whoever asked for one morning off. */
+/** For whoever asked for one morning or one evening off. */
 export function staysOffLine(receipts: readonly ExecReceipt[], asked: string): string {
-  const isOff = receipts.some(({ tool, ok, receipt }) => ok && tool === 'cancel_alarm' && receipt?.kind !== 'bed')
-  const isForOneMorning = ONE_MORNING.test(asked) && !FROM_THEN_ON.test(asked)
-  return isOff && isForOneMorning ? STAYS_OFF : ''
+  const off = receipts.filter(({ tool, ok }) => ok && tool === 'cancel_alarm')
+  if (!off.length || !ONE_DAY.test(asked) || FROM_THEN_ON.test(asked)) return ''
+  return off.every(({ receipt }) => receipt?.kind === 'bed') ? BEDTIME_STAYS_OFF : STAYS_OFF
 }
 
 /** A short number, such as a service line, has nothing to hide. */

@@ -72,6 +72,10 @@ export function besides(text: string, own: RegExp, isAsked = asks): Besides | nu
 /** This needs what other words tell: 我眯半个钟头，别吵，到点喊我. */
 const NEEDS_OTHERS = /到点|到时候?/
 
+/** Only the talk before tells of what: 改成六点半吧，别吵我了. */
+const NEW_HOUR =
+  /^(?!.*了$).*(?:(?:改[成到]?|还是|算了)[\d一二两三四五六七八九十]+点|[\d一二两三四五六七八九十]点.{0,3}吧$)/
+
 /** As `besides`, and with what is to be written down: 我回来了，刚称了129斤. */
 export function besidesWish(text: string, own: RegExp): Besides | null {
   const beside = besides(text, own)
@@ -81,7 +85,8 @@ export function besidesWish(text: string, own: RegExp): Besides | null {
   // 我眯一会儿半小时后叫我 holds what was asked for.
   const isAsked = (clause: string) =>
     asked.includes(clause) || clausesOf(asked).some((one) => clause.includes(one)) || asks(clause) || asksToRing(clause)
-  const isWanted = (clause: string) => needsAll || isAsked(clause) || hasBodyNumbers(clause) || ATE.test(clause)
+  const isWanted = (clause: string) =>
+    needsAll || isAsked(clause) || hasBodyNumbers(clause) || ATE.test(clause) || NEW_HOUR.test(clause)
   const others = undone.reduce((rest, one) => rest.replace(one, '，'), text.replace(covering(own), '，$1，'))
   const clauses = clausesOf(others).map((clause) => clause.trim())
   const left = clauses.filter((clause) => clause && isWanted(clause))

@@ -57,6 +57,7 @@ function spoken({ hour, minute }: Clock, period = periodOf(hour)): string {
 
 /** The call is a daily one: who asked for one morning off must hear that it doesn't come back by itself. */
 export const STAYS_OFF = '每天的叫醒会一直关着，要叫再跟我定一次。'
+export const BEDTIME_STAYS_OFF = '每天的睡前提醒会一直关着，要提醒再跟我定一次。'
 /** And who asked for one later morning, that all the others moved with it. */
 export const STAYS_MOVED = '每天的叫醒都改到这个点了，要改回来再跟我说一次。'
 
