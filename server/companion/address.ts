@@ -1,11 +1,13 @@
 import { CLAUSE_MARKS, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { NUMERAL } from '@/companion/language/numerals'
 import { isAssent } from '@/companion/language/placesOrder'
+import { isPartial } from '@/services/ordering/deliveryParser/addressParts'
 import {
   canBeFound,
   isForRider,
   isNumbered,
   parseDeliverySpeech,
+  VAGUE,
 } from '@/services/ordering/deliveryParser/deliveryParser'
 import type { Cart } from '../ordering/carts'
 import { PORTIONS } from './formula'
@@ -17,7 +19,7 @@ const HASTE = '尽快|赶[紧快]|快点儿?|快$|马上|立刻|最好|早点|[�
 const IN_TIME = `(?:今[天晚]|[早中下晚][上午])?(?:${NUMERAL}点(?:半|${NUMERAL}分?)?|(?:半|${NUMERAL})个?半?(?:小时|钟头|刻钟|分钟))[之以]?[前内]`
 const POLITE = `(?:麻烦|请|那|还是|[帮给替]我们?|我[要想]|外[卖送]|直接|现在|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|${HASTE}|${IN_TIME}|[，,\\s])*`
 /** No place at a table in the restaurant. 国际中心C座 is a tower. */
-const PLACE = `(?!的|[^${CLAUSE_MARKS}]*(?:桌|座位|位[子置]|包[间厢房]|[号我你的那这窗边]座))[^了吗呢么没多几谁啥${CLAUSE_MARKS}]+?`
+const PLACE = `(?!的|[^${CLAUSE_MARKS}]*(?:桌|座位|位子|包[间厢房]|[号我你的那这窗边]座))[^了吗呢么没多几谁啥${CLAUSE_MARKS}]+?`
 const END = `(?:[吧啊呀哦哈吗]|可以|谢+|(?<![银支])行不?)*[${CLAUSE_MARKS}]*$`
 const TO =
   '(?:(?:配?送|寄)(?:[到至往去][:：]?|(?=.*\\d|我?们?(?:家|公司|单位|学校|办公室)))|(?:邮?寄|快递)(?:顺丰)?[到至往给回][:：]?)'
@@ -31,9 +33,10 @@ const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
 
 /** Where the guest is, or where the last meal went: 送到这儿, 送到小区门口, 送到上次那儿 */
-const SAME_PLACE = /^(?:[^家]$|[这哪]|楼上|小区|我手|老地方|上[次回]|原来|之前|昨天)/
+const SAME_PLACE = /^(?:[^家]$|[这哪]|楼上|小区|我[手这那]|老地方|上[次回]|原来|之前|昨天)/
+const IS_VAGUE = new RegExp(`^${VAGUE}$`)
 /** In 李四13812345678 the name would pass for a digit. */
-const BEFORE_PHONE = /(?<!\d)(?=1\d{10}(?!\d))/g
+const BEFORE_PHONE = /(?<=[一二三四五六七八九十])(?=1\d{10}(?!\d))/g
 const LABELLED = new RegExp(`^${POLITE}(?:我的|收货|送餐)?[地住]址(?:[是在]|[改换][成到]|[:：])?(${PLACE})${END}`)
 const BARE = new RegExp(`^(?:[我他她]们?|公司|单位)?(?:家|就|住)?[在是]?(${PLACE})${END}`)
 /** 3单元，501 */
@@ -44,7 +47,7 @@ const RECEIVER = /^(?:收[货件]人|联系人|我叫|姓名|联系电话|电话
 export function withoutAddress(said: string, dish: string): { text: string; address: Cart['address'] } {
   const way = SENT.test(said) ? '走快递' : '外送'
   const found: string[] = []
-  /** 公司 is told as it was said, unless a place that can be found stands beside it. */
+  /** 公司 and 公司，12楼 are told as they are said, unless a place that can be found stands beside them. */
   let vague = ''
   const details: string[] = []
   const tell = (words: string) => {
@@ -79,39 +82,39 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   const isBrought = clauses.some((clause) => /外[卖送]|送过[来去]|送上门/.test(clause) || SENT.test(clause))
   const rest = clauses.map((clause) => {
     const [, place = ''] = LABELLED.exec(clause) || (isBrought && BARE.exec(clause)) || []
-    if (isNumbered(place) && !hasDish.test(place)) return `${tell(place)}，`
-    const isDetail =
-      (found.length > 0 || vague !== '') && (isForRider(clause) || ROOM.test(clause)) && !hasDish.test(clause)
+    if ((isNumbered(place) || IS_VAGUE.test(place)) && !hasDish.test(place)) return `${tell(place)}，`
+    const isDetail = found.length > 0 && (isForRider(clause) || ROOM.test(clause)) && !hasDish.test(clause)
     if (!isBrought || !(isDetail || RECEIVER.test(clause))) return clause
     details.push(clause)
     return ''
   })
-  const told = [...(found.length ? found : [vague]), ...details].join('，').replace(BEFORE_PHONE, '，')
-  const heard = parseDeliverySpeech(`送到${told}`)
+  const isWhole = found.some((place) => !isPartial(place))
+  const told = [isWhole ? '' : vague, ...found, ...details].filter(Boolean).join('，')
+  const heard = parseDeliverySpeech(`送到${told.replace(BEFORE_PHONE, '，')}`)
   const { contact, phone, address, addressMode } = heard
   // 门口 and 送到后打电话 name no place.
-  const isPlace = address && !SAME_PLACE.test(address) && (addressMode === 'replace' || isNumbered(address))
+  const isPlace = address && (canBeFound(address) || (addressMode === 'replace' && !SAME_PLACE.test(address)))
   return { text: rest.join(''), address: isPlace ? { contact, phone, address } : null }
 }
 
 /** 地址写错了，改成…; 把地址改成…; 换个地址，… */
 const CORRECTS = new RegExp(
-  `^(?:小?豆卷)?${POLITE}(?:把?(?:我的|刚才的?|收货|送餐|外卖)*[地住]址(?:[写填说]?错了|不对|[改换])|[改换]一?[个下][地住]址)`,
+  `^(?:小?豆卷)?${POLITE}(?:把?(?:我的|刚才的?|收货|送餐|外卖)*[地住]址(?:[写填说]?错了|不对|[改换])|修?[改换](?:一?[个下])?(?:收货|送餐)?[地住]址)`,
 )
 /** What follows is the right one, as behind 改成. */
 const RIGHT_ONE = /[写填说]?(?:错了|不对)[，,\s]*(?:应该)?是/
 
-/** 我公司 and 我妈家 are told as they are said. */
-const VAGUE = /^.{0,4}(?:家|公司|单位|办公室|学校|宿舍|酒店|医院)$/
+/** 我公司, 我妈家 */
+const ENDS_VAGUE = new RegExp(`^.{0,4}${VAGUE}$`)
 
 /** The address that a guest gives in place of a wrong one, where they speak of nothing else. 换个地址 gives an empty one. */
 export function correctedAddress(said: string): Cart['address'] {
   if (!CORRECTS.test(said)) return null
-  const words = said.replace(/[吧啊呀谢\P{L}]+$/u, '')
-  if (!/\p{L}/u.test(words.replace(CORRECTS, ''))) return { contact: '', phone: '', address: '' }
+  const words = said.replace(/(?:[吧啊呀谢]|[^\p{L}\p{N}])+$/u, '')
+  if (!/[\p{L}\p{N}]/u.test(words.replace(CORRECTS, ''))) return { contact: '', phone: '', address: '' }
   const { contact, phone, address } = parseDeliverySpeech(words.replace(RIGHT_ONE, '改成'))
   const [place = '', ...details] = address.split(/[，,\s]+/).filter((clause) => !isAssent(clause))
-  const isPlace = canBeFound(place) || VAGUE.test(place)
+  const isPlace = canBeFound(place) || isPartial(place) || ENDS_VAGUE.test(place)
   const isWhole = isPlace && details.every((clause) => isForRider(clause) || isNumbered(clause))
   return isWhole ? { contact, phone, address: [place, ...details].join('，') } : null
 }

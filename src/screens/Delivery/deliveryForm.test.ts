@@ -155,6 +155,20 @@ test('an address that is corrected while the old one is checked is saved by the 
   expect(state().status).toBe('')
 })
 
+test('a place that no rider finds is not confirmed, and takes nobody’s typed or picked address away', async () => {
+  const { form, state, type } = openForm()
+  form.propose({ ...ZHANG, address: '我们公司楼下' })
+  expect(await form.confirm('delivery')).toBeNull()
+  expect(state().status).toMatch(/^地址再写详细一点/)
+  type(LI)
+  form.propose({ address: '我们公司楼下' })
+  expect(state().address).toBe(LI.address)
+  const shop = { ...LI, address: '老张修车铺', addr: '老张修车铺', ts: 1 }
+  form.propose({ address: shop.address })
+  form.pick(shop)
+  expect(await form.confirm('delivery')).toMatchObject({ address: shop.address })
+})
+
 test('what was said fills, adds, empties or keeps', async () => {
   const { effects, say, type } = openForm()
   type(ZHANG)

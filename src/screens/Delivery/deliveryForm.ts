@@ -237,6 +237,8 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
         address: cutText(textOf(prefill.address || prefill.addr).trim(), LONGEST.address),
       }
       vague = canBeFound(given.address) ? '' : given.address
+      // 公司 never takes the place of what a person typed.
+      if (vague && settled.has('address')) given.address = ''
       const known = FIELDS.filter((field) => given[field])
       change({
         ...Object.fromEntries(known.map((field) => [field, given[field]])),
@@ -250,6 +252,7 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
     },
 
     pick: (entry) => {
+      vague = ''
       countEdits(...FIELDS)
       change({
         contact: entry.contact || textOf(user?.name),

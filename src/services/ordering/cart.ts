@@ -43,6 +43,8 @@ export interface CartState {
   deliveryInfo: DeliveryInfo | null
   /** Where the guest told the companion to bring the meal. Until they confirm it, there is no `deliveryInfo`. */
   saidDelivery: DeliveryInfo | null
+  /** Ids of the companion's address cards that were heard, the newest last. */
+  cards: string[]
   /** What the guest writes to the kitchen. It ends with the basket: when that is ordered or emptied. */
   note: string
 }
@@ -78,7 +80,7 @@ export interface Cart extends Readable<CartState> {
 /** More than come with one order. */
 const MOST_CARDS = 20
 
-/** The stored details, whether the guest has yet to confirm them, and the companion's cards that were heard so far. */
+/** The stored details, whether the guest has yet to confirm them, and the companion's cards that were heard. */
 function keptDeliveryOf(value: unknown) {
   const info = deliveryInfoOf(value)
   const { isOpen, cards } = fieldsOf(value)
@@ -97,10 +99,9 @@ export function createCart(): Cart {
     shipOk: false,
     deliveryInfo: null,
     saidDelivery: null,
+    cards: [],
     note: '',
   })
-  /** Ids of address cards that were heard. */
-  const cards = new Set<string>()
   let identity: Identity | null = null
   /** The sign-in that the basket belongs to. */
   let token: string | null = null
@@ -174,7 +175,7 @@ export function createCart(): Cart {
   function keepDelivery(info: DeliveryInfo | null, isOpen = false) {
     change({ deliveryInfo: isOpen ? null : info, saidDelivery: isOpen ? info : null })
     const key = deliveryKey(identity ?? GUEST)
-    const kept = { ...info, isOpen, cards: [...cards].slice(-MOST_CARDS) }
+    const kept = { ...info, isOpen, cards: state().cards }
     void saveInTurn(() => (info ? writeRecord(key, kept) : storage.remove(key))).catch(() => {})
   }
 
@@ -189,7 +190,7 @@ export function createCart(): Cart {
     )
     await saveInTurn(() => storage.remove(DELIVERY_KEY)).catch(() => {})
     const own = valueOr(await saveInTurn(() => readRecord(deliveryKey(now), keptDeliveryOf)), null)
-    for (const card of own?.cards ?? []) cards.add(card)
+    if (own) change({ cards: [...own.cards, ...state().cards] })
     if (!before()) return
     // Where the member's own address is another, the form asks.
     if (carried) keepDelivery(carried, isOpen || (!!own && own.info.address !== carried.address))
@@ -282,7 +283,12 @@ export function createCart(): Cart {
 
     openDelivery: (said) => keepDelivery(said, true),
 
-    isNewCard: (id) => !cards.has(id) && Boolean(cards.add(id)),
+    isNewCard(id) {
+      const { cards } = state()
+      if (cards.includes(id)) return false
+      change({ cards: [...cards, id].slice(-MOST_CARDS) })
+      return true
+    },
 
     setNote: (note) => change({ note }),
 

@@ -15,13 +15,17 @@ const tell = async (address: string, more: object = {}) => {
 test.each([
   // No other place
   ['阳光小区8号楼', undefined],
+  ['阳光小区', undefined],
   ['2单元3012', undefined],
   ['家', undefined],
   // A part belongs to the address that is known.
   ['3号楼501', '阳光小区3号楼2单元501'],
   ['301', '阳光小区8号楼2单元301'],
   ['阳光小区8号楼2单元301', '阳光小区8号楼2单元301'],
+  ['我们小区3号楼', '阳光小区3号楼2单元3012'],
+  ['401，不是3012', '阳光小区8号楼2单元401'],
   ['光小区', '光小区'],
+  ['阳光', '阳光'],
   ['3楼会议室', '3楼会议室'],
   ['公司', '公司'],
 ])('while a meal would go to 阳光小区8号楼2单元3012, %s opens %s', async (said, open) => {

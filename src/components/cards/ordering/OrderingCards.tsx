@@ -62,7 +62,7 @@ export function OrderCard({ action, onNavigate }: CardProps) {
 /** The card comes with each bill. Once the guest has confirmed an address, there is nothing left to check. */
 export function DeliveryCard({ action, onNavigate }: CardProps) {
   const payload = fieldsOf(action.payload)
-  const isOpen = useCart(({ saidDelivery }) => saidDelivery !== null)
+  const isOpen = useCart(({ saidDelivery, cards }) => saidDelivery !== null && cards.at(-1) === action.action_id)
   if (!isOpen && deliveryInfoOf(deliveryIn(payload))) return null
   // Its sign, ⌖, comes from the icons: many phones have no font for it.
   const icon = <Icon name="crosshairs" size={19} color={food.goldInk} />

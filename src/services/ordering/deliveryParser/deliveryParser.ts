@@ -9,7 +9,7 @@ import { ADDRESS_LABELS, any, blanked, CONTACT_LABELS, PHONE_LABELS } from './wo
 // "mentioned", so that the form asks again instead of sending a rider to the wrong door.
 
 export { mergeDeliveryAddress } from './address'
-export { canBeFound, isForRider, isNumbered, namedPlace } from './places'
+export { canBeFound, isForRider, isNumbered, namedPlace, VAGUE } from './places'
 
 export interface ParsedDeliverySpeech extends HeardAddress {
   contact: string

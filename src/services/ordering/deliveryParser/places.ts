@@ -20,11 +20,13 @@ const NAMED_PLACE = new RegExp(`^${NAME}(?:${KIND})(?<=.{3})`)
 export const namedPlace = (text: string): string => NAMED_PLACE.exec(text)?.[0] ?? ''
 
 const NUMBERED =
-  /(?:[路街巷道院区村镇园苑厦寓场号栋幢楼]|胡同|单元|公寓).*\d|\d.*[号栋幢楼室]|[一二三四五六七八九十]+[号栋幢]|[A-Za-z]座/
+  /(?:[路街巷道院区村镇园苑厦寓场号栋幢楼]|胡同|单元|公寓).*\d|\d.*(?:[号栋幢楼室]|单元)|[一二三四五六七八九十]+[号栋幢]|[A-Za-z]座/
 export const isNumbered = (place: string) => NUMBERED.test(place)
-/** What a rider can find: 花园街23号 and 望京SOHO 1205, but not 公司. */
-export const canBeFound = (place: string) =>
-  isNumbered(place) || namedPlace(place) !== '' || /^\D{2}.*(?<!\d)\d{3,5}(?!\d)/.test(place)
+/** Each guest means another one. */
+export const VAGUE = '(?:家|公司|单位|办公室|学校|宿舍|酒店|医院)'
+const NAME_AND_ROOM = new RegExp(`^(?!.{0,2}${VAGUE})\\D{2}.*(?<!\\d)\\d{3,5}(?!\\d)`)
+/** What a rider can find: 花园街23号 and 望京SOHO 1205, but neither 公司 nor 公司1205. */
+export const canBeFound = (place: string) => isNumbered(place) || namedPlace(place) !== '' || NAME_AND_ROOM.test(place)
 
 const FOR_THE_RIDER = new RegExp(
   [
