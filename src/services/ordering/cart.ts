@@ -190,7 +190,7 @@ export function createCart(): Cart {
     )
     await saveInTurn(() => storage.remove(DELIVERY_KEY)).catch(() => {})
     const own = valueOr(await saveInTurn(() => readRecord(deliveryKey(now), keptDeliveryOf)), null)
-    if (own) change({ cards: [...own.cards, ...state().cards] })
+    if (own) change({ cards: [...new Set([...own.cards, ...state().cards])] })
     if (!before()) return
     // Where the member's own address is another, the form asks.
     if (carried) keepDelivery(carried, isOpen || (!!own && own.info.address !== carried.address))

@@ -19,9 +19,11 @@ async function homeOf(said: string, last: DeliveryInfo | null): Promise<string> 
 
 /** 阳光小区8号楼 is where 阳光小区8号楼301 is. But room 301 isn't room 3012, nor 人民医院 the same as 人民医院家属院. */
 function isWithin(known: string, said: string): boolean {
-  const more = known.slice(said.length)
-  const goesOn = /\d$/.test(said) ? /^\D|^$/ : /\d/.test(said) ? /^/ : /^[\dA-Za-z一二三四五六七八九十，]|^$/
-  return known.startsWith(said) && goesOn.test(more)
+  const next = known.charAt(said.length)
+  const isSame = /\d/.test(said)
+    ? !/\d\d/.test(said.slice(-1) + next)
+    : /^[\dA-Za-z一二三四五六七八九十，]?$/.test(next)
+  return isSame && known.startsWith(said)
 }
 
 /** 3号楼501 and 我们小区3号楼 are in the estate that is known. */
@@ -35,12 +37,12 @@ export async function hearDelivery(given: unknown): Promise<void> {
   const said = deliveryInfoOf(given)
   const card = textOf(fieldsOf(given).action_id)
   if (!said || (card && !cart.isNewCard(card))) return
-  const isHome = HOME.test(said.address)
-  const home = isHome ? await homeOf(said.address, cart.getSnapshot().deliveryInfo) : ''
-  if (isHome && !home) return
+  const last = cart.getSnapshot().deliveryInfo
+  const place = HOME.test(said.address) ? await homeOf(said.address, last) : said.address
+  if (!place) return
   const { deliveryInfo, saidDelivery } = cart.getSnapshot()
   const known = (deliveryInfo ?? saidDelivery)?.address ?? ''
-  const heard = home || withEstate(said.address, known)
+  const heard = withEstate(place, known)
   const address = isWithin(known, heard) ? known : heard
   const details = { ...said, address, addr: address }
   const isNew = (['contact', 'phone', 'address'] as const).some(
