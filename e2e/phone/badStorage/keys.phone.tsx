@@ -3,7 +3,7 @@ import { expect, test } from '@jest/globals'
 import { RECORDS } from './records'
 
 /** Named like keys: two files and a field of the server's; two keys that are only ever removed; the secure store's. */
-const OTHERS = ['lanhe_aigc_', 'lanhe_no', 'lanhe_orders', 'lanhe_name', 'lanhe_token', 'lanhe_signed_out_v1']
+const OTHERS = ['lanhe_aigc_', 'lanhe_no', 'lanhe_orders', 'lanhe_name', 'lanhe_token', 'lanhe_sign_in_lapsed_v1']
 
 const stemOf = (key: string) => key.replace(/(:[@#].*|[*:])$/, '')
 

@@ -14,6 +14,8 @@ let me = ''
 beforeEach(() => {
   me = `u:${++users}`
   localStorage.setItem('browser.notifications.permission', 'granted')
+  // Otherwise what rings for a member is no guest's to read.
+  localStorage.setItem('lanhe_sign_in_lapsed_v1', '1')
 })
 afterEach(() => vi.restoreAllMocks())
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getToken, setToken } from '@/api/server'
-import { createAuth, hasSignedOut, onSignOut } from './auth'
+import { storage } from '@/platform/storage'
+import { createAuth, hasLapsed, onSignOut } from './auth'
 
 const ME = { id: '7', name: '牧民8000', phone_full: '13800138000', writer_avatar_url: '/a.png' }
 const KEPT = JSON.stringify({ id: '7', name: '留在手机里的' })
@@ -68,6 +69,7 @@ test('a refused sign-in is forgotten', async () => {
   expect(user()).toBeNull()
   expect(getToken()).toBeNull()
   expect(localStorage.getItem('lanhe_me_cache_v1')).toBeNull()
+  expect(await hasLapsed()).toBe(true)
 })
 
 test.each<[string, Answer]>([
@@ -130,11 +132,14 @@ test.each<[string, Answer, boolean]>([
   const { auth, user } = await started()
   const heard: string[] = []
   const stop = onSignOut((identity) => heard.push(identity))
+  // The phone has no room left.
+  const set = vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
   await auth.logout().catch(() => {})
+  set.mockRestore()
   stop()
   expect(user() === null).toBe(out)
   expect(getToken() === null).toBe(out)
-  expect(await hasSignedOut()).toBe(out)
+  expect(await hasLapsed()).toBe(false)
   expect(heard).toEqual(['u:7'])
 })
 

@@ -31,8 +31,7 @@ export interface AuthState {
 const PRIVACY_KEY = 'lanhe_privacy_ok'
 const CACHE_KEY = 'lanhe_me_cache_v1'
 
-/** Kept where the token is: a phone that can remove the one can store the other. */
-const SIGNED_OUT_KEY = 'lanhe_signed_out_v1'
+const LAPSED_KEY = 'lanhe_sign_in_lapsed_v1'
 
 const ASK_AGAIN_MS = 10_000
 
@@ -107,8 +106,9 @@ export function onSignOut(listener: (identity: Identity) => void): Unsubscribe {
   return () => signOutListeners.delete(listener)
 }
 
-/** Whether the last sign-in was ended on purpose. One that lapses is noticed by nobody, and leaves no mark. */
-export const hasSignedOut = async (): Promise<boolean> => (await secureStorage.get(SIGNED_OUT_KEY)) !== null
+/** Whether the last sign-in has run out, and nobody ended it on purpose. */
+export const hasLapsed = async (): Promise<boolean> => (await secureStorage.get(LAPSED_KEY)) !== null
+const forgetLapse = () => secureStorage.remove(LAPSED_KEY).catch(() => {})
 
 const deletionListeners = new Set<(identity: Identity) => Promise<unknown>>()
 
@@ -190,7 +190,7 @@ export function createAuth(): Auth {
       if (fieldsOf(error).stale) return true
       if (!isSessionInvalid(error)) return false
       forget()
-      await changeToken(null).catch(() => {})
+      await Promise.allSettled([changeToken(null), secureStorage.set(LAPSED_KEY, '1')])
       showNobody()
       void finishDeletion()
     }
@@ -253,7 +253,7 @@ export function createAuth(): Auth {
     loginDone: async (answer) => {
       if (!answer.token || !answer.id) throw new ToldError(INCOMPLETE)
       // A phone that can't store the token is signed in until the app ends: the code is used up already.
-      await Promise.allSettled([changeToken(answer.token), secureStorage.remove(SIGNED_OUT_KEY)])
+      await Promise.allSettled([changeToken(answer.token), forgetLapse()])
       if (getToken() !== answer.token) return
       deletedAccounts.delete(identityOf(answer))
       void unmarkForDeletion(identityOf(answer))
@@ -281,8 +281,9 @@ export function createAuth(): Auth {
           if (!isSessionInvalid(error)) throw error
         }
       }
-      await secureStorage.set(SIGNED_OUT_KEY, '1')
       await changeToken(null)
+      // An answer that came while the server ended the session looked like a lapse.
+      await forgetLapse()
       forget()
       if (wiping === true) await wipe(identity)
       else void finishDeletion()

@@ -5,7 +5,7 @@ import { succeeds } from '@/lib/succeeds'
 import type { NotificationContent, NotificationTrigger } from '@/platform/contract'
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
-import { hasSignedOut } from '@/services/account/auth'
+import { hasLapsed } from '@/services/account/auth'
 import { deletedAccounts, GUEST, type Identity } from '@/services/account/identity'
 import { readFailed, readRecord, valueOr, writeChecked } from '@/services/storage/record'
 import { kindOf, listScheduled, remindersOf, withdrawAll } from './byKind'
@@ -87,12 +87,12 @@ async function dismissShown(isMeant: (one: Pick<Reminder, 'content'>) => boolean
 }
 
 /**
- * Whose reminders ring beside the user's own, and are the user's to read and delete. Those of a member who has signed
- * out are not. Rejects when the phone won't tell.
+ * Whose reminders ring beside the user's own, and are the user's to read and delete. Those of a member are only while
+ * their sign-in has lapsed. Rejects when the phone won't tell.
  */
 export async function ringBeside(user: Identity): Promise<Identity[]> {
   if (user !== GUEST) return [GUEST]
-  if (await hasSignedOut()) return []
+  if (!(await hasLapsed())) return []
   const owners = new Set((await notifications.scheduled()).map(ownerOf))
   return [...owners].filter((owner) => owner !== GUEST)
 }
