@@ -180,3 +180,11 @@ export function spokenWeight(text: string): SpokenWeight | null {
 
 /** In kg, where a weight is expected. */
 export const parseWeight = (text: string): number | null => spokenWeight(text)?.kg ?? null
+
+/** On a page that asks for 斤 or 公斤. Without a unit, 129.4 is 公斤 after 130 公斤, and else 斤. */
+export function typedWeight(text: string, lastKg?: number): number | null {
+  const { said = '' } = spokenWeight(text) ?? {}
+  if (!lastKg || HAS_UNIT.test(said)) return parseWeight(inJin(text))
+  const readings = [`${said}斤`, `${said}公斤`].flatMap((reading) => parseWeight(reading) ?? [])
+  return readings.sort((one, other) => Math.abs(one - lastKg) - Math.abs(other - lastKg))[0] ?? null
+}

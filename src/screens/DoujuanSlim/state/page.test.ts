@@ -63,12 +63,21 @@ test('yesterday’s weight is only shown; today’s is said once, and not after 
 })
 
 test.each([
-  ['121', 60.5],
-  ['98.5', 98.5],
-])('%s without a unit is %d 公斤 on this page, which asks for 斤', async (said, kg) => {
+  ['121', undefined, 60.5],
+  ['121', 80, 60.5],
+  ['98.5', 80, 98.5],
+  ['129.4。', 130, 129.4],
+  ['110', 130, 110],
+  ['今天110了', 130, 110],
+  ['110斤', 130, 55],
+  ['92', 46.5, 46],
+  ['牛肉', 130, undefined],
+])('%s, typed after %s 公斤, is stored as %s', async (said, last, kg) => {
   const page = await open()
+  await saveSlim(null, { ...emptyRecord(), profile: ADULT, weights: last ? [{ t: MONDAY - DAY_MS, v: last }] : [] })
+  await page.reloadRecord()
   await page.addWeight(said)
-  expect((await loadSlim(null)).weights.at(-1)?.v).toBe(kg)
+  expect((await loadSlim(null)).weights.find(({ t }) => t >= MONDAY)?.v).toBe(kg)
 })
 
 test('quick taps log nothing twice, the last goal holds, and another writer loses nothing', async () => {

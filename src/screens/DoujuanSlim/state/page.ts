@@ -7,7 +7,7 @@ import type { Goal } from '@/companion/coach/rules/record'
 import { isMinor, MINOR_LINE } from '@/companion/coach/rules/refusal'
 import { fatMilestone } from '@/companion/coach/rules/targets'
 import { type BodyState, weighLine } from '@/companion/coach/rules/weights'
-import { inJin, parseWeight, WEIGHT_NOT_HEARD } from '@/companion/language/spokenWeight/spokenWeight'
+import { parseWeight, typedWeight, WEIGHT_NOT_HEARD } from '@/companion/language/spokenWeight/spokenWeight'
 import { dangerOf } from '@/companion/safety/safetyGate/safetyGate'
 import { fixedLine } from '@/lib/fixedLine'
 import { createStore } from '@/lib/store'
@@ -100,7 +100,7 @@ export function createPage(user: Someone) {
     })
 
   async function addWeight(text: string) {
-    const kg = parseWeight(inJin(text))
+    const kg = typedWeight(text, record.getSnapshot()?.sum?.kg)
     if (kg === null) return voice.show(WEIGHT_NOT_HEARD)
     await record.change(async (body) => {
       const refusal = await saveWeight(body, { t: Date.now(), v: kg })
