@@ -27,6 +27,8 @@ export const HOSTILE_TEXTS: Record<string, string> = {
   'no punctuation': filled('今天路上的人很多我们慢慢走回家'),
   'negations': filled('不要别没'),
   'fillers': filled('嗯'),
+  'a laugh': filled('哈'),
+  'thanks': filled('谢'),
   'clock times': filled('七点'),
   'corrected times': filled('7点不对', '提醒我睡觉'),
   'wake words': filled('明早七点叫我起床提醒我睡觉'),

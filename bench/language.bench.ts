@@ -5,11 +5,13 @@ import { partsOf, withheldIn } from '@/companion/language/errands/errands'
 import { bodyTurn, legacyHeardRoute } from '@/companion/language/homeRoute'
 import { butlerIntent, cityFrom, parseNote } from '@/companion/language/noteTalk'
 import { isCartClear, isOrderTalk } from '@/companion/language/orderTalk'
+import { isAssent, placesOrder } from '@/companion/language/placesOrder'
 import { quietWishIn } from '@/companion/language/quietWish'
 import { timeIn } from '@/companion/language/times/timeAgrees'
 import { parseWhen } from '@/companion/language/times/when'
 import { parseWake } from '@/companion/language/wakePlan/wakePlan'
 import { wantedTime } from '@/companion/language/wakePlan/wantedTime'
+import { partName } from '../server/companion/themes/manners'
 import type { Figure } from './figure'
 import { filled, slowestText } from './hostileTexts'
 
@@ -38,6 +40,9 @@ const RULES: Record<string, (text: string) => unknown> = {
   'wishes for quiet': quietWishIn,
   'notes, people and cities': (text) => [butlerIntent(text), parseNote(text), cityFrom(text)],
   'order talk': (text) => [isOrderTalk(text), isCartClear(text), dineModeFrom(text)],
+  'words that place an order': (text) => [isAssent(text), placesOrder(text)],
+  // The stand-in cuts long texts short, and what runs away does so soon.
+  'names that the stand-in learns': (text) => partName(text.slice(0, 300)),
   'routeButler': (text) => routeButler(text),
   'routeButler, asked for a time': (text) => routeButler(text, 'wake'),
   'routeButler, asked for a note': (text) => routeButler(text, 'note'),

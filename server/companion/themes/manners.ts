@@ -9,10 +9,11 @@ import { type Answer, type Asked, action, exec, type Intent, say, signInFirst, w
 
 // How the companion addresses the user, how much it says, and what else they made of it.
 
-const LEAD = '^(?:请|另外|你|就|都|[以往今]后|也|先|快|还有|还是|平时|哈+|改口|可以|从?(?:现在|今天)起|见了?面|要)*'
+const LEAD = '^(?:请|另外|你|就|都|[以往今]后|也|先|快|还有|还是|平时|哈|改口|可以|从?(?:现在|今天)起|见了?面|要)*'
 /** 叫我爸来点菜 names nobody. */
 const CALL = `(?:(?:叫|喊|称呼)我(?!(?:${RELATIVE})(?:过?来|去)(?!${PORTIONS}))|(?:[管对]|见[了到着]?)我[都要就得该]*[叫喊]|(?:昵称|称呼)[改换]成)`
-const END = '(?:吧|就[行好成][了啦]?|好了|听听|[好行](?:吗|不[好行])|好[了啦]|没事.*|也行.*|[哈嘿嘻]{2,})*'
+/** A laugh is taken whole: shared out in every way, a long one would take hours. */
+const END = '(?:吧|就[行好成][了啦]?|听听|[好行](?:吗|不[好行])|好[了啦]|[哈嘿嘻]{2,}(?![哈嘿嘻]))*(?:(?:没事|也行).*)?'
 const NAMING = new RegExp(
   `${LEAD}${CALL}(?:名字|一声)?(?![起一去来的吗干怎什啥啊呀哦呗给说把]|[吃喝][饭药水]|.*(?:起床?|醒|名字.*)$)(.{1,8}?)${END}$`,
 )

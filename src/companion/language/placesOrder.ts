@@ -4,13 +4,13 @@
 
 const ORDER = '下个?订?单|(?:确认|提交)订单|下了?吧'
 const ASSENT =
-  '(?:好嘞?|行|嗯|对|ok|可以|没问题|就这(?:[些样个俩仨]|[两几三]样|么定)|先这样|没别的|够|谢谢?|多谢|麻烦|辛苦|快点|尽快|请|小?豆卷|老板)[的了]?'
+  '(?:好|行|嗯|对|ok|可以|没问题|就这(?:[些样个俩仨]|[两几三]样|么定)|先这样|没别的|够|谢|多谢|麻烦|辛苦|快点|尽快|请|小?豆卷|老板)[的了]?'
 const PARTICLE = '[吧啊呀哦喔噢哈啦嘞咯呗你您]'
-const URGING = '我[要想]?|[帮给替]我|那个?|就|先|再|现在|马上|直接|快点?|赶[紧快]|确[认定]'
+const URGING = '我[要想]?|[帮给替]我|那个?|就|先|再|现在|马上|直接|快|赶[紧快]|确[认定]'
 
 const NOTHING_BUT_ASSENT = new RegExp(`^(?:${ASSENT}|${PARTICLE})+$`, 'i')
 const PLAIN_ORDER = new RegExp(
-  `^(?:${ASSENT}|${PARTICLE}|${URGING})*(?:(?:${ORDER})(?:${PARTICLE}|谢+|就[行好]|(?<=可以下单)了)*)+$`,
+  `^(?:${ASSENT}|${PARTICLE}|${URGING})*(?:(?:${ORDER})(?:${PARTICLE}|谢|就[行好]|(?<=可以下单)了)*)+$`,
   'i',
 )
 /** Finds these words anywhere. Another server may take 买单 for an order, too. */
