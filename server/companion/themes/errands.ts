@@ -2,7 +2,14 @@ import { askedIn } from '@/companion/language/asking'
 import { isNamed, titlesOf } from '@/companion/language/bookTalk'
 import { CLAUSE_MARKS, clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { meansEntry } from '@/companion/language/errands/deletions'
-import { type Errand, type Part, partsOf, type WakePlan, withheldIn } from '@/companion/language/errands/errands'
+import {
+  type Errand,
+  hasErrand,
+  type Part,
+  partsOf,
+  type WakePlan,
+  withheldIn,
+} from '@/companion/language/errands/errands'
 import { TITLE_LENGTH } from '@/companion/language/errands/notes'
 import { withoutSmallWords } from '@/companion/language/smallWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
@@ -74,7 +81,8 @@ const errands: Intent = (asked) => {
   const { question, phone, text } = asked
   const said = partsOf(text, phone.now)
   // 六点半, to the question 想几点起？
-  const isTime = text.length <= 8 && timePhrasesOf(text, phone.now).some(({ clock }) => clock)
+  const isTime =
+    text.length <= 8 && !/[点半刻分][了啦咯]/.test(text) && timePhrasesOf(text, phone.now).some(({ clock }) => clock)
   const answersTime = question?.about === 'wake' && isTime && !said.some(({ errand }) => errand)
   const parts = answersTime ? partsOf(`${text}${question.mayEnd === 'bed' ? '提醒我睡觉' : '叫我'}`, phone.now) : said
   const withheld = withheldIn(parts)
@@ -101,12 +109,15 @@ const errands: Intent = (asked) => {
 const JUST_THAT = '[把将]?刚?才?[那这]?[条个]?(?:的|提醒)?'
 /** All that is said right after a request, to take it back. */
 const NEVER_MIND = new RegExp(
-  `^(?:算了[，,]?)?(?:算了|取消提醒|(?:${JUST_THAT})?(?:(?:不用|不要|别)(?:再?(?:[叫喊]|提醒)我?)?|取消掉?|删掉?)了?)[吧啊]?[。！!]?$`,
+  `^(?:算了[，,]?|还是|先(?=不))?(?:算了|取消提醒|(?:${JUST_THAT})?(?:(?:不用|不要|别)(?:再?(?:[叫喊]|提醒)我?)?|(?:取消|[删关])掉?)[了啦]?)[吧啊]?[。！!]?$`,
 )
+/** 不用了谢谢, 取消吧，晚安. 不用谢 and 算了晚安 take nothing back. */
+const POLITE_END = /^(?!算了)(.*[了啦吧])[，,\s]*(?:多?谢谢?[你您啦了啊]*|麻烦你?了|晚安)[。！!]?$/
 
 /** 不用了, right behind a request or a question of an alarm. It goes before the basket, of which 不要了 would be said, too. */
 export const callOff: Intent = (asked) => {
-  const { question, text, phone } = asked
+  const { question, phone } = asked
+  const text = asked.text.replace(POLITE_END, '$1')
   if (!question || !NEVER_MIND.test(text)) return null
   if (question.about === 'wake') {
     // 算了 leaves the alarm as it is.
@@ -139,33 +150,36 @@ export const otherTime: Intent = ({ question, text }) =>
 const isOnlyTime = (text: string, now: Date): boolean => /^[吧。！!]*$/.test(namedTime(text, now).rest)
 
 const TOO_EARLY = /^[这那还也是]*(?:太|有点|有些)[早晚]了?[点些吧]?[。！!]?$/
+/** 早半小时吧, 推迟二十分钟. 提前十分钟 is worked out. */
+const SHIFTS =
+  /^(?:再|能不能)*(?:[早晚]|推[迟后])[\d个半一二两三四五六七八九十]+(?:小时|钟头|刻钟|分钟)(?:叫我)?吧?(?:谢谢)?$/
 
-/** □ is the time, and before it may stand what is moved to it. */
+/** □ is a new time only where its clause begins, or behind 太晚了. Before it may stand what is moved to it. */
 const NEW_TIME = new RegExp(
   [
-    `(?:算了[，,]?)?([^□了${CLAUSE_MARKS}]{0,30}?)`,
-    // 十点半了 tells the hour, and 那就六点半了 sets one.
-    '(?:([改调换挪定设订][成到为在]?|(?:推迟?|提前)到|还是)□|(?<!大概)□(?!(?<!就□)了))',
-    // 九点的火车, 八点那场电影
-    `(?!的[^，]|[那前后太?？])(吧?)(?=([^${CLAUSE_MARKS}]*))`,
+    `(?:^|[${CLAUSE_MARKS}\\s]|(?:太.|[错死对算])了)([^□了${CLAUSE_MARKS}]{0,30}?)`,
+    '([改调换挪定设订][成到为在]?|(?:推迟?|提前)到|还是|不对)?□',
+    // 十点半啦, 八点到, 九点的火车, 八点那场电影. 那就六点半了 sets one.
+    `(?!(?<!那就□)[了啦咯]|到|的[^，]|[那前后太?？])(吧?)(?=([^${CLAUSE_MARKS}]*))`,
   ].join(''),
 )
 const nameIn = withoutSmallWords(
   '不[对是如]|要不|干脆|还是|太?[早晚]一?[点些]?|我[想看觉]|每天|[你您它]|时间|提醒|[那这]条',
 )
 
-/** The last new time in a text, the name of what is moved to it, and what else is said. */
+/** The last new time in a text, what is moved to it, and what else is said. */
 function newTimeIn(text: string, now: Date) {
-  for (const { start, end } of timePhrasesOf(text, now).reverse()) {
+  for (const { start: from, end } of timePhrasesOf(text, now).reverse()) {
+    // 周末改成九点 may be of another call.
+    const start = from + (/^[^点:：]*改[成到]/.exec(text.slice(from, end))?.[0].length ?? 0)
     const covered = `${text.slice(0, start)}□${text.slice(end)}`
     const [own, moved = '', changes, proposes, tail = ''] = NEW_TIME.exec(covered) ?? []
     if (!own || !(changes || proposes || !nameIn(tail))) continue
     const [before = '', behind = ''] = covered.split(own)
     // 两份手把肉，六点吧 and 六点，来两份手把肉 are of the order.
-    const others = own === '□' ? `${before}，${behind}` : before
+    const others = /^[，,\s]?□$/.test(own) ? `${before}，${behind}` : before
     if (!changes && askedIn(others).length > 0) continue
-    const name = nameIn(`${namedTime(moved, now).rest}□`).replace('□', '')
-    return { time: text.slice(start, end), name, before, behind }
+    return { time: text.slice(start, end), moved, changes, before, behind }
   }
   return null
 }
@@ -174,23 +188,39 @@ function newTimeIn(text: string, now: Date) {
 const cannotMove = (title: string): Answer =>
   say('note', [`「${title}」哪天几点响，我这儿看不到，挪不了。`, `先说「删掉${title}」，再带上哪天几点，重说一遍。`])
 
+/** When it may ring next. */
+function ringsOf(made: Errand | null, now: Date): Date[] {
+  if (made?.kind === 'note') return made.note.at ? [made.note.at] : []
+  if (made?.kind !== 'alarm' || made.plan.off) return []
+  const { hour, minute } = made.plan.bed ?? made.plan
+  return [0, 1].map((days) => dayAt(now, days, hour ?? 0, minute ?? 0))
+}
+
 /** 改成七点 right after 明早六点半叫我 or 四点提醒我开会, and what else is said: 还是六点半吧我睡了. */
 export function correct(asked: Asked): [told: Answer, beside: string] | null {
   const { question, phone } = asked
-  const text = withPausesMarked(asked.text)
+  const text = withPausesMarked(asked.text.replace(/^等(?:一?下|等)/, ''))
   const said = question?.about === 'alarm' || question?.about === 'note' ? question.said : ''
   const title = question?.about === 'note' ? question.title : ''
   const [{ errand: made } = { errand: null }, details] = partsOf(said, phone.now)
-  if (made?.kind === 'alarm' && !made.plan.off && made.plan.hour !== null && TOO_EARLY.test(text))
-    return [askTime(), '']
+  const isWake = made?.kind === 'alarm' && !made.plan.off && made.plan.hour !== null
+  const isWithHour = timePhrasesOf(text, phone.now).some(({ clock }) => clock)
+  const others = TOO_EARLY.test(text) ? [] : clausesOf(text).filter((clause) => !SHIFTS.test(clause))
+  if (isWake && !isWithHour && others.length < clausesOf(text).length) return [askTime(), others.join('，')]
   const heard = newTimeIn(text, phone.now)
   if (!heard) return null
-  const { time, name, before, behind } = heard
-  if (!isNamed(title, name)) {
-    // 吃药还是早点好，八点吧, behind another reminder
-    const isMeant = (kept: string) => isNamed(kept, name) || (!!title && title !== kept && before.includes(kept))
-    const other = phone.notes.find((note) => isMeant(note.title))
-    if (other || name) return other ? [cannotMove(other.title), behind] : null
+  const { time, moved, changes, before, behind } = heard
+  const { rest, mayBe } = namedTime(moved.replace(time, ''), phone.now)
+  const name = nameIn(`${rest}□`).replace('□', '')
+  const isNewest = isNamed(title, name)
+  // 吃药还是早点好，八点吧, behind another reminder
+  const isMeant = (kept: string) => isNamed(kept, name) || (!!title && title !== kept && before.includes(kept))
+  const other = isNewest ? null : phone.notes.find((note) => isMeant(note.title))
+  if (other) return [cannotMove(other.title), behind]
+  const rings = ringsOf(made, phone.now)
+  if ((name && !isNewest) || (rings.length && !rings.some(mayBe))) {
+    const isOpen = changes && isWake && !hasErrand(text)
+    return isOpen ? [say('alarm', ['这句我没听准，闹钟先不动。']), `${before}，${behind}`] : null
   }
   const isTakenBack = clausesOf(behind).some((clause) => NEVER_MIND.test(clause) || /不[改换]了/.test(clause))
   // The phone removes all that holds the title.
@@ -203,7 +233,7 @@ export function correct(asked: Asked): [told: Answer, beside: string] | null {
   const changed = carryOut({ ...asked, text: part.text }, withDetails(part.errand, details, phone.now))
   const removal = title ? [exec(asked, 'forget_note', { title })] : []
   // 明天不用早起 is only the reason.
-  const isReason = (clause: string) => speaksOfAlarm(clause) && !partsOf(clause).some(({ errand }) => errand)
+  const isReason = (clause: string) => speaksOfAlarm(clause) && !hasErrand(clause)
   const beside = clausesOf(`${before}，${behind}`).filter((clause) => !isReason(clause))
   return changed && [{ ...changed, actions: [...removal, ...(changed.actions ?? [])] }, beside.join('，')]
 }
