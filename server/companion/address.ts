@@ -1,6 +1,7 @@
 import { CLAUSE_MARKS, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { NUMERAL } from '@/companion/language/numerals'
 import { isAssent } from '@/companion/language/placesOrder'
+import { RELATIVE } from '@/companion/language/relatives'
 import { isPartial } from '@/services/ordering/deliveryParser/addressParts'
 import {
   canBeFound,
@@ -17,12 +18,11 @@ import { PORTIONS } from './formula'
 const HASTE = '尽快|赶[紧快]|快点儿?|快$|马上|立刻|最好|早点|[一待等]会儿?'
 /** 六点前, 半小时内 */
 const IN_TIME = `(?:今[天晚]|[早中下晚][上午])?(?:${NUMERAL}点(?:半|${NUMERAL}分?)?|(?:半|${NUMERAL})个?半?(?:小时|钟头|刻钟|分钟))[之以]?[前内]`
-const POLITE = `(?:麻烦|请|那|还是|[帮给替]我们?|我[要想]|外[卖送]|直接|现在|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|${HASTE}|${IN_TIME}|[，,\\s])*`
+const POLITE = `(?:麻烦|请|那|还是|[帮给替](?:我们?)?|我[要想]|外[卖送]|直接|现在|今[天儿]|这[次回]|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|${HASTE}|${IN_TIME}|[，,\\s])*`
 /** No place at a table in the restaurant. 国际中心C座 is a tower. */
 const PLACE = `(?!的|[^${CLAUSE_MARKS}]*(?:桌|座位|位子|包[间厢房]|[号我你的那这窗边]座))[^了吗呢么没多几谁啥${CLAUSE_MARKS}]+?`
-const END = `(?:[吧啊呀哦哈吗]|可以|谢+|(?<![银支])行不?)*[${CLAUSE_MARKS}]*$`
-const TO =
-  '(?:(?:配?送|寄)(?:[到至往去][:：]?|(?=.*\\d|我?们?(?:家|公司|单位|学校|办公室)))|(?:邮?寄|快递)(?:顺丰)?[到至往给回][:：]?)'
+const END = `(?:[吧啊呀哦哈吗]|可以|谢|(?<![银支])行不?)*[${CLAUSE_MARKS}]*$`
+const TO = `(?:(?:配?送|寄)(?:[到至往去][:：]?|(?=.*\\d|我?们?(?:${RELATIVE}){0,2}(?:家|公司|单位|学校|办公室)))|(?:邮?寄|快递)(?:顺丰)?[到至往给回][:：]?)`
 /** Before 送到 these words refuse it, tell of it or ask about it. */
 const NOT_TO =
   '(?:[别甭没]|(?<!能|可|行)不[用要能会想]?)(?:再|先|[给帮]我)*$|(?<![给帮替])(?:我|[他她]们?)$|昨|前天|刚|上[次回周]|几|谁|哪|怎|什么'
@@ -38,7 +38,7 @@ const IS_VAGUE = new RegExp(`^${VAGUE}$`)
 /** In 李四13812345678 the name would pass for a digit. */
 const BEFORE_PHONE = /(?<=[一二三四五六七八九十])(?=1\d{10}(?!\d))/g
 const LABELLED = new RegExp(`^${POLITE}(?:我的|收货|送餐)?[地住]址(?:[是在]|[改换][成到]|[:：])?(${PLACE})${END}`)
-const BARE = new RegExp(`^(?:[我他她]们?|公司|单位)?(?:家|就|住)?[在是]?(${PLACE})${END}`)
+const BARE = new RegExp(`^(?!.*送到)(?:[我他她]们?|公司|单位)?(?:家|就|住|还)?[在是]?(${PLACE})呢?${END}`)
 /** 3单元，501 */
 const ROOM = new RegExp(`^\\d{3,4}[${CLAUSE_MARKS}]*$`)
 const RECEIVER = /^(?:收[货件]人|联系人|我叫|姓名|联系电话|电话|手机号?)|(?<!\d)1\d{10}(?!\d)/
@@ -56,8 +56,8 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
     return way
   }
   const hasDish = new RegExp(dish)
-  /** 送两份馅饼到花园街, and 送两份馅饼 */
-  const bringsDish = new RegExp(`^(${POLITE})([送寄])(${dish})(过[来去]|到)?`)
+  /** 送两份馅饼到花园街, and 送两份馅饼. 送薯条吗 asks for a present. */
+  const bringsDish = new RegExp(`^(${POLITE})([送寄])(${dish})(?!(?<!(?:能|可以).*)[吗么不没])(过[来去]|到)?`)
   /** 十二碗羊肉汤送护士站 */
   const toDesk = `(?<=${dish}(?:${PORTIONS})?)送(?=[^了的${CLAUSE_MARKS}]{0,4}[站台室楼门厅堂舍间处院所岗亭口])`
   const brings = new RegExp(`^(.*?)(?:${TO}|${toDesk})(${PLACE})(?:(?=${PORTIONS}的?${dish}|来${PORTIONS})|${END})`)

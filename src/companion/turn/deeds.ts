@@ -97,7 +97,10 @@ export function createBasketKeeper(): BasketKeeper {
       const refusal = takeCart(end, before, heard, answers)
       const { dineMode } = cart.getSnapshot()
       if (end.mode) cart.setDineMode(end.mode)
-      if (end.order) orderWatch.watch(end.order)
+      if (end.order) {
+        orderWatch.watch(end.order)
+        cart.forgetSaidDelivery()
+      }
       void hearDelivery(end.delivery)
       // Not held against the basket of this moment: it may have been read while the answer was on its way.
       const now = refusal ? before.lines : (end.cart ?? before.lines)

@@ -313,6 +313,17 @@ test('an address that was told stands in the way of the earlier one until the gu
   expect(shown()).toEqual([home.address, undefined])
 })
 
+test('what was told for an order ends with it', async () => {
+  const cart = createCart()
+  cart.follow(MEMBER)
+  const stored = () => localStorage.getItem('lanhe_last_delivery_info_v1:u:1')
+  cart.openDelivery({ contact: '', phone: '', address: '望京街10号', addr: '望京街10号' })
+  await server.until(() => stored() !== null)
+  cart.clear()
+  expect(cart.getSnapshot()).toMatchObject({ saidDelivery: null, deliveryInfo: null })
+  await server.until(() => stored() === null)
+})
+
 test('what a guest told or confirmed goes before the address of the member that they sign in as', async () => {
   const home = { contact: '李雷', phone: '13800138000', address: '苇溪庄 3 号', addr: '苇溪庄 3 号' }
   const other = { ...home, address: '望京街10号', addr: '望京街10号' }

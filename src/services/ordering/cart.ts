@@ -66,6 +66,8 @@ export interface Cart extends Readable<CartState> {
   openDelivery(said: DeliveryInfo): void
   /** The companion's address card comes again with each bill, but what the guest has chosen since stays. */
   isNewCard(id: string): boolean
+  /** What was told for an order ends with it. */
+  forgetSaidDelivery(): void
   setNote(note: string): void
   /** Grows with every change made on the phone; a read from the server leaves it as it is. */
   touchedAt(): number
@@ -242,6 +244,7 @@ export function createCart(): Cart {
       guestLines = []
       writes.write('clear')
       show([])
+      cart.forgetSaidDelivery()
     },
 
     async hydrate() {
@@ -282,6 +285,10 @@ export function createCart(): Cart {
     setDeliveryInfo: (given) => keepDelivery(deliveryInfoOf(given)),
 
     openDelivery: (said) => keepDelivery(said, true),
+
+    forgetSaidDelivery() {
+      if (state().saidDelivery) keepDelivery(null)
+    },
 
     isNewCard(id) {
       const { cards } = state()

@@ -1,20 +1,21 @@
 import { fieldsOf, textOf } from '@/lib/shape'
-import { auth } from '@/services/account/auth'
+import { stillSame } from '@/lib/stillSame'
+import { auth, identityNow } from '@/services/account/auth'
 import { loadBook } from './addressBook'
 import { cart, type DeliveryInfo } from './cart'
 import { deliveryInfoOf } from './cartItems'
-import { isPartial } from './deliveryParser/addressParts'
+import { isPartial, PART } from './deliveryParser/addressParts'
 import { hearRemark } from './deliveryParser/spokenRemark'
 
 const HOME = /^(?:[我咱]们?|自己)?家里?(?:门口|楼下)?$/
+const OFFICE = /^(?!.*(?:小区|公寓|家属院)).*(?:公司|写字楼|大厦|SOHO)/i
 
-/** 家 is where all meals went so far. Where they went to several places, it stays 家, and the form asks. */
-async function homeOf(said: string, last: DeliveryInfo | null): Promise<string> {
-  const book = await loadBook(auth.getSnapshot().user)
-  const places = [last, ...book].flatMap((info) => info?.address ?? [])
+/** 家 is the one known place that is no office. Where there are several or none, it stays 家, and the form asks. */
+function homeIn(known: DeliveryInfo[]): DeliveryInfo | undefined {
+  const homes = known.filter(({ address }) => !OFFICE.test(address))
   // 阳光小区8号楼301，放门口 is no other place.
-  const doors = new Set(places.map((place) => place.replace(/，.*/, '')))
-  return doors.size > 1 ? said : (places[0] ?? '')
+  const doors = new Set(homes.map(({ address }) => address.replace(/，.*/, '')))
+  return doors.size === 1 ? homes[0] : undefined
 }
 
 /** 阳光小区8号楼 is where 阳光小区8号楼301 is. But room 301 isn't room 3012, nor 人民医院 the same as 人民医院家属院. */
@@ -29,7 +30,9 @@ function isWithin(known: string, said: string): boolean {
 /** 3号楼501 and 我们小区3号楼 are in the estate that is known. */
 function withEstate(said: string, known: string): string {
   const part = said.replace(/^(?:[我咱]们?)?小区|，不是.*/g, '')
-  return isPartial(part) && known ? hearRemark(part, known).address || known : said
+  if (!isPartial(part) || !known) return said
+  const isKnown = (part.match(new RegExp(PART, 'g')) ?? []).every((one) => known.includes(one))
+  return hearRemark(part, known).address || (isKnown ? known : said)
 }
 
 /** Takes an address that the companion heard. No meal goes to another one then, until the guest has confirmed it. */
@@ -37,16 +40,23 @@ export async function hearDelivery(given: unknown): Promise<void> {
   const said = deliveryInfoOf(given)
   const card = textOf(fieldsOf(given).action_id)
   if (!said || (card && !cart.isNewCard(card))) return
-  const last = cart.getSnapshot().deliveryInfo
-  const place = HOME.test(said.address) ? await homeOf(said.address, last) : said.address
-  if (!place) return
+  const same = stillSame(identityNow)
+  const book = await loadBook(auth.getSnapshot().user)
+  if (!same()) return
   const { deliveryInfo, saidDelivery } = cart.getSnapshot()
-  const known = (deliveryInfo ?? saidDelivery)?.address ?? ''
-  const heard = withEstate(place, known)
-  const address = isWithin(known, heard) ? known : heard
-  const details = { ...said, address, addr: address }
-  const isNew = (['contact', 'phone', 'address'] as const).some(
-    (field) => said[field] && details[field] !== deliveryInfo?.[field],
-  )
+  const last = deliveryInfo ?? saidDelivery
+  const isHome = HOME.test(said.address)
+  // A place that was only told may be any.
+  const known = [deliveryInfo, isHome ? null : saidDelivery, ...book].flatMap((info) => info ?? [])
+  if (isHome && !known.length) return
+  const heard = withEstate(said.address, last?.address ?? '')
+  const found = isHome ? homeIn(known) : known.find(({ address }) => isWithin(address, heard))
+  // 8号楼, in place of 3号楼, is for the same person.
+  const meant = found ?? (heard === said.address ? null : last)
+  const address = found?.address ?? heard
+  const contact = said.contact || (meant?.contact ?? '')
+  const phone = said.phone || (meant?.phone ?? '')
+  const details = { contact, phone, address, addr: address }
+  const isNew = (['contact', 'phone', 'address'] as const).some((field) => details[field] !== deliveryInfo?.[field])
   if (isNew) cart.openDelivery(details)
 }

@@ -41,6 +41,7 @@ export function createStatePoll(
     if (order && JSON.stringify(order) !== lastOrder) {
       lastOrder = JSON.stringify(order)
       orderWatch.watch(order)
+      cart.forgetSaidDelivery()
       chat.captions.change({ currentOrder: order })
     }
     // Only the cards are used: nothing else that the agent asks of the phone is done.
