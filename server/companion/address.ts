@@ -22,7 +22,7 @@ const POLITE = `(?:麻烦|请|那|还是|[帮给替](?:我们?)?|我[要想]|外
 /** No place at a table in the restaurant. 国际中心C座 is a tower. */
 const PLACE = `(?!的|[^${CLAUSE_MARKS}]*(?:桌|座位|位子|包[间厢房]|[号我你的那这窗边]座))[^了吗呢么没多几谁啥${CLAUSE_MARKS}]+?`
 const END = `(?:[吧啊呀哦哈吗]|可以|谢|(?<![银支])行不?)*[${CLAUSE_MARKS}]*$`
-const TO = `(?:(?:配?送|寄)(?:[到至往去][:：]?|(?=.*\\d|我?们?(?:${RELATIVE}){0,2}(?:家|公司|单位|学校|办公室)))|(?:邮?寄|快递)(?:顺丰)?[到至往给回][:：]?)`
+const TO = `(?:(?:配?送|寄)(?:[到至往去][:：]?|(?=.*\\d|我?们?(?:${RELATIVE}){0,2}(?:家|公司|单位|学校|办公室|那[儿里])))|(?:邮?寄|快递)(?:顺丰)?[到至往给回][:：]?)`
 /** Before 送到 these words refuse it, tell of it or ask about it. */
 const NOT_TO =
   '(?:[别甭没]|(?<!能|可|行)不[用要能会想]?)(?:再|先|[给帮]我)*$|(?<![给帮替])(?:我|[他她]们?)$|昨|前天|刚|上[次回周]|几|谁|哪|怎|什么'
@@ -38,7 +38,9 @@ const IS_VAGUE = new RegExp(`^${VAGUE}$`)
 /** In 李四13812345678 the name would pass for a digit. */
 const BEFORE_PHONE = /(?<=[一二三四五六七八九十])(?=1\d{10}(?!\d))/g
 const LABELLED = new RegExp(`^${POLITE}(?:我的|收货|送餐)?[地住]址(?:[是在]|[改换][成到]|[:：])?(${PLACE})${END}`)
-const BARE = new RegExp(`^(?!.*送到)(?:[我他她]们?|公司|单位)?(?:家|就|住|还)?[在是]?(${PLACE})呢?${END}`)
+const BARE = new RegExp(
+  `^(?!.*(?:送到|[别不].?送))(?:[我他她]们?|公司|单位)?(?:家|就|住|还)?[在是]?(${PLACE})呢?${END}`,
+)
 /** 3单元，501 */
 const ROOM = new RegExp(`^\\d{3,4}[${CLAUSE_MARKS}]*$`)
 const RECEIVER = /^(?:收[货件]人|联系人|我叫|姓名|联系电话|电话|手机号?)|(?<!\d)1\d{10}(?!\d)/

@@ -217,6 +217,9 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['闹钟改一下 → 不用了', '', undefined, { alarm: { wake: '07:30' } }],
   ['明早六点叫我 → 别叫我了', 'cancel_alarm', { kind: 'wake' }, { alarm: { wake: '07:30' } }],
   ['明早六点叫我 → 算了', 'set_alarm', { time: '07:30' }, { alarm: { wake: '07:30' } }],
+  ['明早六点叫我 → 关掉吧谢谢', 'cancel_alarm', { kind: 'wake' }, { alarm: { wake: '07:30' } }],
+  ['明早六点叫我 → 不用了谢谢', 'cancel_alarm', { kind: 'wake' }, { alarm: { wake: '06:00' } }],
+  ['明早六点叫我 → 算了', 'set_alarm', { time: '06:00' }, { alarm: { wake: '06:00' } }],
   // The phone knows which of its calls is meant.
   ['半小时后叫我 → 闹钟关了', 'cancel_alarm', { kind: 'wake' }, { alarm: { wake: '07:30' } }],
   ['后天早上六点叫我起床 → 明天不用叫我', 'cancel_alarm', { kind: 'wake' }, { alarm: { wake: '07:30' } }],

@@ -134,7 +134,9 @@ export const callOff: Intent = (asked) => {
   if (made?.kind !== 'alarm' || made.plan.off) return null
   // The call that rang before is not to be lost with the new time, unless there is to be none: 别叫我了.
   const [hour, minute] = question.was.split(':').map(Number)
-  const isEnded = !question.was || /[叫喊]/.test(text)
+  // 不用了 ends also the call that was only asked for again, and 算了 doesn't.
+  const isSame = hour === made.plan.hour && minute === made.plan.minute && !text.startsWith('算了')
+  const isEnded = !question.was || isSame || /[叫喊关]/.test(text)
   const before: WakePlan = isEnded ? { off: true } : { hour: hour!, minute: minute! }
   const wake = made.plan.hour === null ? null : changeAlarms(asked, before)
   const bed = made.plan.bed ? changeAlarms(asked, { off: true, bedOff: true, wakeKeep: true }) : null
