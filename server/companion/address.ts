@@ -18,7 +18,7 @@ import { PORTIONS } from './formula'
 const HASTE = '尽快|赶[紧快]|快点儿?|快$|马上|立刻|最好|早点|[一待等]会儿?'
 /** 六点前, 半小时内 */
 const IN_TIME = `(?:今[天晚]|[早中下晚][上午])?(?:${NUMERAL}点(?:半|${NUMERAL}分?)?|(?:半|${NUMERAL})个?半?(?:小时|钟头|刻钟|分钟))[之以]?[前内]`
-const POLITE = `(?:麻烦|请|那|还是|[帮给替](?:我们?)?|我[要想]|外[卖送]|直接|现在|今[天儿]|这[次回]|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|${HASTE}|${IN_TIME}|[，,\\s])*`
+const POLITE = `(?:麻烦|请|那|还是|[帮给替](?:我们?)?|我[要想]|外[卖送]|直接|现在|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|${HASTE}|${IN_TIME}|[，,\\s])*`
 /** No place at a table in the restaurant. 国际中心C座 is a tower. */
 const PLACE = `(?!的|[^${CLAUSE_MARKS}]*(?:桌|座位|位子|包[间厢房]|[号我你的那这窗边]座))[^了吗呢么没多几谁啥${CLAUSE_MARKS}]+?`
 const END = `(?:[吧啊呀哦哈吗]|可以|谢|(?<![银支])行不?)*[${CLAUSE_MARKS}]*$`
@@ -32,9 +32,12 @@ const AFTER_TO = /(?<=[送寄][到至往去])\s+/g
 const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
 
+const THIS_TIME = /今[天儿]|这[次回]/
 /** Where the guest is, or where the last meal went: 送到这儿, 送到小区门口, 送到上次那儿 */
 const SAME_PLACE = /^(?:[^家]$|[这哪]|楼上|小区|我[手这那]|老地方|上[次回]|原来|之前|昨天)/
 const IS_VAGUE = new RegExp(`^${VAGUE}$`)
+/** 我公司, 我妈家里 */
+const ENDS_VAGUE = new RegExp(`^[^不别]{0,4}${VAGUE}[里来]?$`)
 /** In 李四13812345678 the name would pass for a digit. */
 const BEFORE_PHONE = /(?<=[一二三四五六七八九十])(?=1\d{10}(?!\d))/g
 const LABELLED = new RegExp(`^${POLITE}(?:我的|收货|送餐)?[地住]址(?:[是在]|[改换][成到]|[:：])?(${PLACE})${END}`)
@@ -59,7 +62,9 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   }
   const hasDish = new RegExp(dish)
   /** 送两份馅饼到花园街, and 送两份馅饼. 送薯条吗 asks for a present. */
-  const bringsDish = new RegExp(`^(${POLITE})([送寄])(${dish})(?!(?<!(?:能|可以).*)[吗么不没])(过[来去]|到)?`)
+  const bringsDish = new RegExp(
+    `^(${POLITE})([送寄])(${dish})(?!(?<!(?:能|可以).*)[吗么不没][${CLAUSE_MARKS}]*$)(过[来去]|到)?`,
+  )
   /** 十二碗羊肉汤送护士站 */
   const toDesk = `(?<=${dish}(?:${PORTIONS})?)送(?=[^了的${CLAUSE_MARKS}]{0,4}[站台室楼门厅堂舍间处院所岗亭口])`
   const brings = new RegExp(`^(.*?)(?:${TO}|${toDesk})(${PLACE})(?:(?=${PORTIONS}的?${dish}|来${PORTIONS})|${END})`)
@@ -77,14 +82,19 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
       )
       .replace(brings, (found, lead, place) => {
         const isMeant =
-          canBeFound(place) && !hasDish.test(place) ? !isNot.test(withDishesCovered(lead)) : isPolite.test(lead)
+          canBeFound(place) && !hasDish.test(place)
+            ? !isNot.test(withDishesCovered(lead))
+            : // 今天送到公司 asks for it, and 今天送到公司的汤洒了 tells.
+              isPolite.test(ENDS_VAGUE.test(place) ? lead.replace(THIS_TIME, '') : lead)
         return isMeant ? `${lead.replace(isOfWay, '')}，${tell(place)}，` : found
       }),
   )
   const isBrought = clauses.some((clause) => /外[卖送]|送过[来去]|送上门/.test(clause) || SENT.test(clause))
   const rest = clauses.map((clause) => {
     const [, place = ''] = LABELLED.exec(clause) || (isBrought && BARE.exec(clause)) || []
-    if ((isNumbered(place) || IS_VAGUE.test(place)) && !hasDish.test(place)) return `${tell(place)}，`
+    // 我还在公司呢，送到家 is for home.
+    const isTold = isNumbered(place) || (IS_VAGUE.test(place) && !vague)
+    if (isTold && !hasDish.test(place)) return `${tell(place)}，`
     const isDetail = found.length > 0 && (isForRider(clause) || ROOM.test(clause)) && !hasDish.test(clause)
     if (!isBrought || !(isDetail || RECEIVER.test(clause))) return clause
     details.push(clause)
@@ -105,9 +115,6 @@ const CORRECTS = new RegExp(
 )
 /** What follows is the right one, as behind 改成. */
 const RIGHT_ONE = /[写填说]?(?:错了|不对)[，,\s]*(?:应该)?是/
-
-/** 我公司, 我妈家 */
-const ENDS_VAGUE = new RegExp(`^.{0,4}${VAGUE}$`)
 
 /** The address that a guest gives in place of a wrong one, where they speak of nothing else. 换个地址 gives an empty one. */
 export function correctedAddress(said: string): Cart['address'] {

@@ -81,8 +81,8 @@ const errands: Intent = (asked) => {
   const { question, phone, text } = asked
   const said = partsOf(text, phone.now)
   // 六点半, to the question 想几点起？
-  const isTime =
-    text.length <= 8 && !/[点半刻分][了啦咯]/.test(text) && timePhrasesOf(text, phone.now).some(({ clock }) => clock)
+  const tellsHour = /^[^就]*[点半刻分][了啦咯喽]/.test(text)
+  const isTime = text.length <= 8 && !tellsHour && timePhrasesOf(text, phone.now).some(({ clock }) => clock)
   const answersTime = question?.about === 'wake' && isTime && !said.some(({ errand }) => errand)
   const parts = answersTime ? partsOf(`${text}${question.mayEnd === 'bed' ? '提醒我睡觉' : '叫我'}`, phone.now) : said
   const withheld = withheldIn(parts)
@@ -112,7 +112,7 @@ const NEVER_MIND = new RegExp(
   `^(?:算了[，,]?|还是|先(?=不))?(?:算了|取消提醒|(?:${JUST_THAT})?(?:(?:不用|不要|别)(?:再?(?:[叫喊]|提醒)我?)?|(?:取消|[删关])掉?)[了啦]?)[吧啊]?[。！!]?$`,
 )
 /** 不用了谢谢, 取消吧，晚安. 不用谢 and 算了晚安 take nothing back. */
-const POLITE_END = /^(?!算了)(.*[了啦吧])[，,\s]*(?:多?谢谢?[你您啦了啊]*|麻烦你?了|晚安)[。！!]?$/
+const POLITE_END = /^(.*(?:(?<!算)[了啦]|(?<!算了)吧))[，,。！!\s]*(?:多?谢谢?[你您啦了啊]*|麻烦你?了|晚安)[。！!]?$/
 
 /** 不用了, right behind a request or a question of an alarm. It goes before the basket, of which 不要了 would be said, too. */
 export const callOff: Intent = (asked) => {
@@ -159,10 +159,11 @@ const SHIFTS =
 /** □ is a new time only where its clause begins, or behind 太晚了. Before it may stand what is moved to it. */
 const NEW_TIME = new RegExp(
   [
-    `(?:^|[${CLAUSE_MARKS}\\s]|(?:太.|[错死对算])了)([^□了${CLAUSE_MARKS}]{0,30}?)`,
-    '([改调换挪定设订][成到为在]?|(?:推迟?|提前)到|还是|不对)?□',
-    // 十点半啦, 八点到, 九点的火车, 八点那场电影. 那就六点半了 sets one.
-    `(?!(?<!那就□)[了啦咯]|到|的[^，]|[那前后太?？])(吧?)(?=([^${CLAUSE_MARKS}]*))`,
+    `(?:^|[${CLAUSE_MARKS}]|了(?=\\s|改|还是)|(?:太.|不[及来]|[错死对算])了)([^□了${CLAUSE_MARKS}]{0,30}?)`,
+    // 十点半啦 tells the hour, and 那就六点半了 sets one. 八点到
+    '(?:([改调换挪定设订][成到为在]?|(?:推迟?|提前)到|还是|不对)□(?!了[吗没么])|(?<!大概)□(?!(?<!那就□)[了啦咯喽]|到))',
+    // 九点的火车, 八点那场电影
+    `(?!的[^，]|[那前后太?？])(吧?)(?=([^${CLAUSE_MARKS}]*))`,
   ].join(''),
 )
 const nameIn = withoutSmallWords(
@@ -170,10 +171,11 @@ const nameIn = withoutSmallWords(
 )
 
 /** The last new time in a text, what is moved to it, and what else is said. */
-function newTimeIn(text: string, now: Date) {
+function newTimeIn(text: string, now: Date, ofCall: boolean) {
   for (const { start: from, end } of timePhrasesOf(text, now).reverse()) {
     // 周末改成九点 may be of another call.
-    const start = from + (/^[^点:：]*改[成到]/.exec(text.slice(from, end))?.[0].length ?? 0)
+    const day = ofCall ? /^[^点:：]*改[成到]/.exec(text.slice(from, end)) : null
+    const start = from + (day?.[0].length ?? 0)
     const covered = `${text.slice(0, start)}□${text.slice(end)}`
     const [own, moved = '', changes, proposes, tail = ''] = NEW_TIME.exec(covered) ?? []
     if (!own || !(changes || proposes || !nameIn(tail))) continue
@@ -190,18 +192,18 @@ function newTimeIn(text: string, now: Date) {
 const cannotMove = (title: string): Answer =>
   say('note', [`「${title}」哪天几点响，我这儿看不到，挪不了。`, `先说「删掉${title}」，再带上哪天几点，重说一遍。`])
 
-/** When it may ring next. */
-function ringsOf(made: Errand | null, now: Date): Date[] {
-  if (made?.kind === 'note') return made.note.at ? [made.note.at] : []
-  if (made?.kind !== 'alarm' || made.plan.off) return []
-  const { hour, minute } = made.plan.bed ?? made.plan
-  return [0, 1].map((days) => dayAt(now, days, hour ?? 0, minute ?? 0))
+/** Whether the words before a new time, as 明天早上 or 周末, speak of this call. */
+function isOfCall({ plan, once }: Extract<Errand, { kind: 'alarm' }>, words: string, now: Date): boolean {
+  const { mayBe } = namedTime(words, now)
+  if (once?.at || plan.off) return !!once?.at && mayBe(once.at)
+  const { hour, minute } = plan.bed ?? plan
+  return [0, 1].some((days) => mayBe(dayAt(now, days, hour ?? 0, minute ?? 0)))
 }
 
 /** 改成七点 right after 明早六点半叫我 or 四点提醒我开会, and what else is said: 还是六点半吧我睡了. */
 export function correct(asked: Asked): [told: Answer, beside: string] | null {
   const { question, phone } = asked
-  const text = withPausesMarked(asked.text.replace(/^等(?:一?下|等)/, ''))
+  const text = withPausesMarked(asked.text.replace(/^等(?:一?下|等|会儿?)/, ''))
   const said = question?.about === 'alarm' || question?.about === 'note' ? question.said : ''
   const title = question?.about === 'note' ? question.title : ''
   const [{ errand: made } = { errand: null }, details] = partsOf(said, phone.now)
@@ -209,18 +211,17 @@ export function correct(asked: Asked): [told: Answer, beside: string] | null {
   const isWithHour = timePhrasesOf(text, phone.now).some(({ clock }) => clock)
   const others = TOO_EARLY.test(text) ? [] : clausesOf(text).filter((clause) => !SHIFTS.test(clause))
   if (isWake && !isWithHour && others.length < clausesOf(text).length) return [askTime(), others.join('，')]
-  const heard = newTimeIn(text, phone.now)
+  const heard = newTimeIn(text, phone.now, made?.kind === 'alarm')
   if (!heard) return null
   const { time, moved, changes, before, behind } = heard
-  const { rest, mayBe } = namedTime(moved.replace(time, ''), phone.now)
-  const name = nameIn(`${rest}□`).replace('□', '')
+  const words = moved.replace(time, '')
+  const name = nameIn(`${namedTime(words, phone.now).rest}□`).replace('□', '')
   const isNewest = isNamed(title, name)
   // 吃药还是早点好，八点吧, behind another reminder
   const isMeant = (kept: string) => isNamed(kept, name) || (!!title && title !== kept && before.includes(kept))
   const other = isNewest ? null : phone.notes.find((note) => isMeant(note.title))
   if (other) return [cannotMove(other.title), behind]
-  const rings = ringsOf(made, phone.now)
-  if ((name && !isNewest) || (rings.length && !rings.some(mayBe))) {
+  if ((name && !isNewest) || (made?.kind === 'alarm' && !isOfCall(made, words, phone.now))) {
     const isOpen = changes && isWake && !hasErrand(text)
     return isOpen ? [say('alarm', ['这句我没听准，闹钟先不动。']), `${before}，${behind}`] : null
   }

@@ -39,8 +39,9 @@ test.each([
   expect(await tell(said)).toBe(open)
 })
 
-test('家 is the one known place that is no office', async () => {
+test('家 is the one known place where somebody may live', async () => {
   expect(await tell('家', OFFICE)).toBe('家')
+  expect(await tell('家', { ...HOME, address: '市一医院住院部3楼' })).toBe('家')
   await changeBook(null, () => [HOME, OFFICE])
   expect(await tell('我家')).toBeUndefined()
   expect(await tell('我家', OFFICE)).toBe(HOME.address)
@@ -58,6 +59,17 @@ test('a known place goes to whom it went before, and a mended one to whom it was
   await tell('东花园小区3号楼', HOME, { contact: '李四', phone: '13612345678' })
   await hearDelivery({ address: '8号楼' })
   expect(opened()).toMatchObject({ address: '东花园小区8号楼', contact: '李四', phone: '13612345678' })
+  // Somebody else has another number.
+  await tell('阳光小区8号楼', HOME, { contact: '王芳' })
+  expect(opened()).toMatchObject({ contact: '王芳', phone: OFFICE.phone })
+})
+
+test('what the guest confirms meanwhile stays', async () => {
+  cart.setDeliveryInfo(HOME)
+  const heard = hearDelivery({ address: '望京街10号' })
+  cart.setDeliveryInfo(OFFICE)
+  await heard
+  expect(cart.getSnapshot()).toMatchObject({ saidDelivery: null, deliveryInfo: { address: OFFICE.address } })
 })
 
 test('another one to ask for is checked too, and each card counts once', async () => {

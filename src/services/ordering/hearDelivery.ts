@@ -8,11 +8,12 @@ import { isPartial, PART } from './deliveryParser/addressParts'
 import { hearRemark } from './deliveryParser/spokenRemark'
 
 const HOME = /^(?:[我咱]们?|自己)?家里?(?:门口|楼下)?$/
-const OFFICE = /^(?!.*(?:小区|公寓|家属院)).*(?:公司|写字楼|大厦|SOHO)/i
+/** 人民医院家属院 is one all the same. */
+const NO_HOME = /^(?!.*(?:小区|公寓|家属院)).*(?:公司|写字楼|大厦|SOHO|医院|酒店|宾馆|学校|[大中小]学)/i
 
-/** 家 is the one known place that is no office. Where there are several or none, it stays 家, and the form asks. */
+/** 家 is the one known place where somebody may live. Where there are several or none, it stays 家, and the form asks. */
 function homeIn(known: DeliveryInfo[]): DeliveryInfo | undefined {
-  const homes = known.filter(({ address }) => !OFFICE.test(address))
+  const homes = known.filter(({ address }) => !NO_HOME.test(address))
   // 阳光小区8号楼301，放门口 is no other place.
   const doors = new Set(homes.map(({ address }) => address.replace(/，.*/, '')))
   return doors.size === 1 ? homes[0] : undefined
@@ -41,9 +42,12 @@ export async function hearDelivery(given: unknown): Promise<void> {
   const card = textOf(fieldsOf(given).action_id)
   if (!said || (card && !cart.isNewCard(card))) return
   const same = stillSame(identityNow)
+  const before = cart.getSnapshot().deliveryInfo
   const book = await loadBook(auth.getSnapshot().user)
   if (!same()) return
   const { deliveryInfo, saidDelivery } = cart.getSnapshot()
+  // The guest has confirmed another one meanwhile.
+  if (deliveryInfo && deliveryInfo !== before) return
   const last = deliveryInfo ?? saidDelivery
   const isHome = HOME.test(said.address)
   // A place that was only told may be any.
@@ -55,8 +59,8 @@ export async function hearDelivery(given: unknown): Promise<void> {
   const meant = found ?? (heard === said.address ? null : last)
   const address = found?.address ?? heard
   const contact = said.contact || (meant?.contact ?? '')
-  const phone = said.phone || (meant?.phone ?? '')
-  const details = { contact, phone, address, addr: address }
+  const person = meant?.contact === contact ? meant : known.find((one) => one.contact === contact)
+  const details = { contact, phone: said.phone || (person?.phone ?? ''), address, addr: address }
   const isNew = (['contact', 'phone', 'address'] as const).some((field) => details[field] !== deliveryInfo?.[field])
   if (isNew) cart.openDelivery(details)
 }
