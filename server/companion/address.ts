@@ -32,6 +32,7 @@ const AFTER_TO = /(?<=[送寄][到至往去])\s+/g
 const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
 
+/** Before 送到公司 it changes nothing. */
 const THIS_TIME = /今[天儿]|这[次回]/
 /** Where the guest is, or where the last meal went: 送到这儿, 送到小区门口, 送到上次那儿 */
 const SAME_PLACE = /^(?:[^家]$|[这哪]|楼上|小区|我[手这那]|老地方|上[次回]|原来|之前|昨天)/
@@ -61,10 +62,10 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
     return way
   }
   const hasDish = new RegExp(dish)
-  /** 送两份馅饼到花园街, and 送两份馅饼. 送薯条吗 asks for a present. */
-  const bringsDish = new RegExp(
-    `^(${POLITE})([送寄])(${dish})(?!(?<!(?:能|可以).*)[吗么不没][${CLAUSE_MARKS}]*$)(过[来去]|到)?`,
-  )
+  /** 送两份馅饼到花园街, and 送两份馅饼 */
+  const bringsDish = new RegExp(`^(${POLITE})([送寄])(${dish})(过[来去]|到)?`)
+  /** 送薯条吗. 能送两份馅饼吗 is a polite order. */
+  const asksForPresent = new RegExp(`^(?!.*(?:能|可以)).*送${dish}[吗么不没][${CLAUSE_MARKS}]*$`)
   /** 十二碗羊肉汤送护士站 */
   const toDesk = `(?<=${dish}(?:${PORTIONS})?)送(?=[^了的${CLAUSE_MARKS}]{0,4}[站台室楼门厅堂舍间处院所岗亭口])`
   const brings = new RegExp(`^(.*?)(?:${TO}|${toDesk})(${PLACE})(?:(?=${PORTIONS}的?${dish}|来${PORTIONS})|${END})`)
@@ -76,9 +77,8 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   const clauses = clausesWithMarks(withPausesMarked(said.replace(AFTER_TO, ''))).map((clause) =>
     clause
       .replace(ONLY_BRING, way)
-      .replace(
-        bringsDish,
-        (_, before, verb, dishes, to) => `${before}来${dishes}${to === '到' ? `${verb}到` : `，${way}，`}`,
+      .replace(bringsDish, (found, before, verb, dishes, to) =>
+        asksForPresent.test(clause) ? found : `${before}来${dishes}${to === '到' ? `${verb}到` : `，${way}，`}`,
       )
       .replace(brings, (found, lead, place) => {
         const isMeant =

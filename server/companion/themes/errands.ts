@@ -156,11 +156,20 @@ const TOO_EARLY = /^[这那还也是]*(?:太|有点|有些)[早晚]了?[点些�
 const SHIFTS =
   /^(?:再|能不能)*(?:[早晚]|推[迟后])[\d个半一二两三四五六七八九十]+(?:小时|钟头|刻钟|分钟)(?:叫我)?吧?(?:谢谢)?$/
 
+/** What is said beside 太早了 or 早半小时吧. null: nobody says so, or the new hour is told, too. */
+function besideShift(text: string, now: Date): string | null {
+  if (TOO_EARLY.test(text)) return ''
+  const clauses = clausesOf(text)
+  const others = clauses.filter((clause) => !SHIFTS.test(clause))
+  const isOpen = others.length < clauses.length && !timePhrasesOf(text, now).some(({ clock }) => clock)
+  return isOpen ? others.join('，') : null
+}
+
 /** □ is a new time only where its clause begins, or behind 太晚了. Before it may stand what is moved to it. */
 const NEW_TIME = new RegExp(
   [
     `(?:^|[${CLAUSE_MARKS}]|了(?=\\s|改|还是)|(?:太.|不[及来]|[错死对算])了)([^□了${CLAUSE_MARKS}]{0,30}?)`,
-    // 十点半啦 tells the hour, and 那就六点半了 sets one. 八点到
+    // 十点半啦 tells the hour, and 八点到 somebody's. 那就六点半了 sets a new one.
     '(?:([改调换挪定设订][成到为在]?|(?:推迟?|提前)到|还是|不对)□(?!了[吗没么])|(?<!大概)□(?!(?<!那就□)[了啦咯喽]|到))',
     // 九点的火车, 八点那场电影
     `(?!的[^，]|[那前后太?？])(吧?)(?=([^${CLAUSE_MARKS}]*))`,
@@ -173,7 +182,7 @@ const nameIn = withoutSmallWords(
 /** The last new time in a text, what is moved to it, and what else is said. */
 function newTimeIn(text: string, now: Date, ofCall: boolean) {
   for (const { start: from, end } of timePhrasesOf(text, now).reverse()) {
-    // 周末改成九点 may be of another call.
+    // The day in 周末改成九点 tells which call is meant, and in 晚上改成八点, behind a reminder, its new time.
     const day = ofCall ? /^[^点:：]*改[成到]/.exec(text.slice(from, end)) : null
     const start = from + (day?.[0].length ?? 0)
     const covered = `${text.slice(0, start)}□${text.slice(end)}`
@@ -208,9 +217,8 @@ export function correct(asked: Asked): [told: Answer, beside: string] | null {
   const title = question?.about === 'note' ? question.title : ''
   const [{ errand: made } = { errand: null }, details] = partsOf(said, phone.now)
   const isWake = made?.kind === 'alarm' && !made.plan.off && made.plan.hour !== null
-  const isWithHour = timePhrasesOf(text, phone.now).some(({ clock }) => clock)
-  const others = TOO_EARLY.test(text) ? [] : clausesOf(text).filter((clause) => !SHIFTS.test(clause))
-  if (isWake && !isWithHour && others.length < clausesOf(text).length) return [askTime(), others.join('，')]
+  const besides = isWake ? besideShift(text, phone.now) : null
+  if (besides !== null) return [askTime(), besides]
   const heard = newTimeIn(text, phone.now, made?.kind === 'alarm')
   if (!heard) return null
   const { time, moved, changes, before, behind } = heard

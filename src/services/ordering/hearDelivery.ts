@@ -8,7 +8,7 @@ import { isPartial, PART } from './deliveryParser/addressParts'
 import { hearRemark } from './deliveryParser/spokenRemark'
 
 const HOME = /^(?:[我咱]们?|自己)?家里?(?:门口|楼下)?$/
-/** 人民医院家属院 is one all the same. */
+/** The names of places where nobody lives. In 人民医院家属院 people do. */
 const NO_HOME = /^(?!.*(?:小区|公寓|家属院)).*(?:公司|写字楼|大厦|SOHO|医院|酒店|宾馆|学校|[大中小]学)/i
 
 /** 家 is the one known place where somebody may live. Where there are several or none, it stays 家, and the form asks. */
@@ -50,12 +50,12 @@ export async function hearDelivery(given: unknown): Promise<void> {
   if (deliveryInfo && deliveryInfo !== before) return
   const last = deliveryInfo ?? saidDelivery
   const isHome = HOME.test(said.address)
-  // A place that was only told may be any.
+  // 送到望京街10号, said before 送到家, doesn't make that street a home.
   const known = [deliveryInfo, isHome ? null : saidDelivery, ...book].flatMap((info) => info ?? [])
   if (isHome && !known.length) return
   const heard = withEstate(said.address, last?.address ?? '')
   const found = isHome ? homeIn(known) : known.find(({ address }) => isWithin(address, heard))
-  // 8号楼, in place of 3号楼, is for the same person.
+  // Another building of the same estate is for the same person.
   const meant = found ?? (heard === said.address ? null : last)
   const address = found?.address ?? heard
   const contact = said.contact || (meant?.contact ?? '')

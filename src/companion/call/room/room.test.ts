@@ -46,6 +46,18 @@ test('what the agent does reaches the phone once: basket, order, cards, and a sc
   expect([app.opened, app.held(), app.spoken]).toEqual([[{ route: 'Menu' }], [], ['♪', '♪']])
 })
 
+test('an address told for the next meal stays while the last one is cooked', async () => {
+  const app = await live()
+  const tell = async (status: string) => {
+    await plan(app, { path: '/api/rtc/state', times: 3, body: { order: { id: 'o1', status } } })
+    await app.until(() => (app.captions().currentOrder as { status?: string } | null)?.status === status)
+  }
+  await tell('placed')
+  cart.openDelivery({ contact: '', phone: '', address: '望京街10号', addr: '望京街10号' })
+  await tell('making')
+  expect(cart.getSnapshot().saidDelivery).toMatchObject({ address: '望京街10号' })
+})
+
 test('what was ordered just before the call ends is in the basket', async () => {
   const app = await live()
   await app.server.app.inject({ method: 'POST', url: '/control/call', payload: { text: '来两份手把肉' } })

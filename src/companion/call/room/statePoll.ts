@@ -28,6 +28,7 @@ export function createStatePoll(
 ) {
   const isNewAction = createFirstSight()
   const isNewNavEvent = createFirstSight()
+  const isNewOrder = createFirstSight()
   let lastOrder = ''
   let timer: ReturnType<typeof setTimeout> | undefined
   let busy = false
@@ -41,7 +42,8 @@ export function createStatePoll(
     if (order && JSON.stringify(order) !== lastOrder) {
       lastOrder = JSON.stringify(order)
       orderWatch.watch(order)
-      cart.forgetSaidDelivery()
+      // The same order comes again with each step of the kitchen.
+      if (isNewOrder(order.id)) cart.forgetSaidDelivery()
       chat.captions.change({ currentOrder: order })
     }
     // Only the cards are used: nothing else that the agent asks of the phone is done.
