@@ -2,6 +2,7 @@ import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { askedIn } from '@/companion/language/asking'
 import { quietWishIn } from '@/companion/language/quietWish'
 import { dangerReply } from '@/companion/safety/distress'
+import { withoutCourtesy } from '@/lib/courtesy'
 import { asksForTuning } from '../tuning/tuning'
 import { answerByWords, answerOthers, wantedIn } from './byWords'
 import { answerDanger } from './danger'
@@ -173,7 +174,7 @@ const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
   ({ text }) => text.length > LONGEST && say('long', [dangerReply(text) || '这段太长了，我记不住。分几句说给我听？']),
   answerDanger(answerPart),
-  ...CALM,
+  (asked) => firstOf(CALM, { ...asked, text: withoutCourtesy(asked.text) }),
 ]
 
 export const answer = async (asked: Asked): Promise<Answer> => (await firstOf(INTENTS, asked)) ?? smallTalk(asked)

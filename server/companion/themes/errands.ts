@@ -153,8 +153,7 @@ const isOnlyTime = (text: string, now: Date): boolean => /^[吧。！!]*$/.test(
 
 const TOO_EARLY = /^[这那还也是]*(?:太|有点|有些)[早晚]了?[点些吧]?[。！!]?$/
 /** 早半小时吧, 推迟二十分钟. 提前十分钟 is worked out. */
-const SHIFTS =
-  /^(?:再|能不能)*(?:[早晚]|推[迟后])[\d个半一二两三四五六七八九十]+(?:小时|钟头|刻钟|分钟)(?:叫我)?吧?(?:谢谢)?$/
+const SHIFTS = /^(?:再|能不能)*(?:[早晚]|推[迟后])[\d个半一二两三四五六七八九十]+(?:小时|钟头|刻钟|分钟)(?:叫我)?吧?$/
 
 /** What is said beside 太早了 or 早半小时吧. null: nobody says so, or the new hour is told, too. */
 function besideShift(text: string, now: Date): string | null {

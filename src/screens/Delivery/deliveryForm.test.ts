@@ -191,6 +191,7 @@ test.each([
   ['A'],
   ['我家在A'],
   ['麻烦送到A，谢谢'],
+  ['送到A就可以了'],
   ['地址写错了，应该是A'],
   ['地址错了，送到A'],
   ['我在公司，送到A吧'],
@@ -314,6 +315,7 @@ test('what one remark added is neither changed nor said again by the next', asyn
 test.each([
   ['小区名字写错啦', '张三'],
   ['收货人写李四就行 放门口', '李四'],
+  ['收货人写李四就可以了', '李四'],
   ['我叫李四 住三楼', '李四'],
 ])('"%s" makes %s the one who gets the meal', async (said, contact) => {
   const { say, type } = openForm()

@@ -1,3 +1,4 @@
+import { withoutCourtesy } from '@/lib/courtesy'
 import { isNamed, isSameName } from '../bookTalk'
 import { trimMarksEnd } from '../clauses'
 import { namedTime } from '../times/namedTime'
@@ -8,7 +9,6 @@ const DELETE = '(?:取消掉?|删[掉除了]?|[划去清忘撤]掉|撤|不要|(?
 /** 把吃药的闹钟关了 */
 const SWITCH_OFF = `(?:${DELETE}|[关停][掉了上]?)`
 const TAIL = '(?:一下|[了吧呗啊哈]|[好行可]以?[吗不]?)*'
-const POLITE = '(?:小?豆卷|麻烦[你您]?|请|[你您]|[帮给替][我俺]|能不能|可不可以|可以|能|嗯|那个?|再)*'
 const CALLED = '(?:的?(?:[那这][条个]的?)?(?:提醒|备忘|记事|记录)|的?[那这][条个])?'
 const ALL = '(?:[帮给替]?[我俺]|都|全部?|也|可以)*'
 /** A target is a name, perhaps with its time. These words tell something else. */
@@ -24,7 +24,7 @@ const DELETES = [
 const REFUSES = [`(?:以后)?都?(?:别|不[用要])再?提醒我?(?!.了?$)${TARGET}`, `${TARGET}(?:别|不[用要])再?(?:提醒我?|记)`]
 /** Only the book can tell whether there is an entry of that name. The wake call has forms of its own. */
 const OF_ALARM = [`[把将]?${TARGET}的?闹[钟铃]${ALL}${SWITCH_OFF}`, `${SWITCH_OFF}${TARGET}的?闹[钟铃]`]
-const anchored = (form: string) => new RegExp(`^${POLITE}${form}${TAIL}(?:谢谢)?$`)
+const anchored = (form: string) => new RegExp(`^${form}${TAIL}$`)
 const DELETES_ALL = anchored(
   `(?=.*(?:都|全|所有))(?:${[
     `[把将]?(?:我的)?(?:(?:所有|全部)的?)?提醒${ALL}(?:${DELETE}|清[空除])`,
@@ -46,10 +46,10 @@ const ONLY_POINTS = /^[那这]?[条个]$/
 
 /** 把提醒都删了 */
 export const deletesAll = (text: string): boolean =>
-  DELETES_ALL.test(trimMarksEnd(text.replace(/\s/g, ''), '，,。！!；;'))
+  DELETES_ALL.test(trimMarksEnd(withoutCourtesy(text).replace(/\s/g, ''), '，,。！!；;'))
 
 export function deletionIn(clause: string): string | null {
-  const said = trimMarksEnd(clause.replace(/\s/g, ''), '，,。！!；;')
+  const said = trimMarksEnd(withoutCourtesy(clause).replace(/\s/g, ''), '，,。！!；;')
   // 牛奶不要了 is said of a dish. 吃药的提醒删了？ asks, and no form holds its mark.
   if (said.includes('不要') && !CALLS_ENTRY.test(said)) return null
   for (const { form, mayBeTime } of FORMS) {

@@ -1,3 +1,4 @@
+import { withoutCourtesy } from '@/lib/courtesy'
 import { clausesOf, SENTENCE_MARKS, withPausesMarked } from '../clauses'
 import { anyOf } from '../patterns'
 import { type Clock, type TimePhrase, withoutSpans } from '../times/findTimeWords'
@@ -159,13 +160,10 @@ function together(a: Errand | null, b: Errand | null): WakePlan | null {
   return { ...wake, bed }
 }
 
-/** 能七点叫我吗 is a polite request. 闹钟关了吗 is a question. */
-const ASKS_POLITELY = /^(?=[^，,]{0,6}(?:能|可以|麻烦))(.*)[吗么不][？?]?$/
-
 /** The parts of a sentence, in the order in which they were said, without greetings and mere remarks. */
 export function partsOf(text: string, now = new Date()): Part[] {
   if (text.length > LONGEST) return [{ text, ...UNCLEAR }]
-  const said = text.trim().replace(ASKS_POLITELY, '$1')
+  const said = withoutCourtesy(text)
   const wishes = wishesIn(withDays(withFurtherNotes(withToldTimes(piecesOf(said, now))), now), now)
   const parts: Part[] = []
   let start = 0

@@ -1,3 +1,4 @@
+import { withoutPoliteEnd } from '@/lib/courtesy'
 import { cutText } from '@/lib/text'
 import { hasBodyNumbers } from '../bodyNumbers/bodyNumbers'
 import { RELATIVE } from '../relatives'
@@ -28,8 +29,7 @@ const NEVER_KEPT =
 const NO_TITLE =
   /什么|啥|几点|干[嘛吗]|[那这]条|[那这]个.?(?:不要|取消|删)|的是|怎么|[吗呢]$|没有?$|提醒|^(?:不[要用]|取消|删[掉除]?)$|算了(?!账)|^[我俺你他她它]们?$|^.?(?:一[次遍下])?$/
 const BEFORE_TITLE = /^(?:[的说我你]*[要得该]|一下|[的说：:，,\s])+/
-const BEHIND_TITLE =
-  /(?:谢谢[你啦了]?|拜托了?|[好行成中][吗吧]|就[行好成中可]|可以吗|(?<![酒网水])吧|[啊哈哦噢呀]|(?<!没)了|[\s，,。！!？?])+$/
+const BEHIND_TITLE = /(?:[好行成中][吗吧]|(?<![酒网水])吧|[啊哈噢呀]|(?<!没)了|[\s，,。！!？?])+$/
 /** 交, 去拿 and 给他打电话 say nothing without the words before the request. */
 const NEEDS_MORE = /^是|^(?:再?去|把[它他她])?.?(?:一下|[上掉回])?$|[他她它]|[这那][个件]?事?$/
 /** 睡前, 到家了, 月底 */
@@ -130,7 +130,7 @@ export function noteIn(tokens: readonly Token[], text: string, told: string, now
   const before = words(tokens[0]!.start, request.start)
   const isDeadline = !isFirst && DEADLINE.test(words(errand.start))
   const own = isDeadline ? words(request.end) : words(errand.start, errand.end)
-  const said = own.replace(BEFORE_TITLE, '').replace(BEHIND_TITLE, '')
+  const said = withoutPoliteEnd(own.replace(BEFORE_TITLE, '')).replace(BEHIND_TITLE, '')
   const thing = corrected(said)
 
   // 提醒我妈吃药 is for someone else, 提醒我给我妈打电话 isn't; 八点提醒我吃药七点叫我 asks for two things.

@@ -1,3 +1,4 @@
+import { withoutCourtesy } from '@/lib/courtesy'
 import { PART, withParts } from './addressParts'
 import { isForRider, namedPlace, type ParsedDeliverySpeech, parseDeliverySpeech } from './deliveryParser'
 
@@ -98,15 +99,16 @@ const TAKEN_BACK = /^.*(?:算了|不用改)/s
 const NEW_ONE_FOLLOWS =
   /(?<=[人字名话号址])[改换]一?下[，,\s]*(?:[是叫]|[改换][成为])?(?=.)|(?:不对|[写说填]?错了)[，,\s]*(?:(?:应该)?[是叫]|(?=[1１一幺]))|(?<=收[货件]人|联系人|名字)就?写(?!错)成?/g
 /** 收货人写李四就行 放门口 names 李四. */
-const NAME_ENDS = /(?<=(?:[货件系]人|名字|我叫|叫我).{2,8})(?:就[行好]|\s+(?=[住放送在到搁别]))/g
+const NAME_ENDS = /(?<=(?:[货件系]人|名字|我叫|叫我).{2,8})(?:就(?:[行好]|可以)了?|\s+(?=[住放送在到搁别]))/g
 /** 我是3号楼的 names no one. */
 const NO_ONE = /我们?(?=是[^，,。\s]*(?:[的说]|[家户边楼层](?:[，,。\s]|$)))/g
 /** Nobody says more in one breath. */
 const LONGEST = 500
 
 /** As the parser hears it, but with the address that the form is to show afterwards. */
-export function hearRemark(text: string, before: string): ParsedDeliverySpeech {
-  const said = text.slice(0, LONGEST).replace(NO_ONE, '').replace(NAME_ENDS, '，').replace(NEW_ONE_FOLLOWS, '改成')
+export function hearRemark(remark: string, before: string): ParsedDeliverySpeech {
+  const text = withoutCourtesy(remark.slice(0, LONGEST))
+  const said = text.replace(NO_ONE, '').replace(NAME_ENDS, '，').replace(NEW_ONE_FOLLOWS, '改成')
   const heard = parseDeliverySpeech(said)
   const stays = heard.addressAction === 'keep' || STAYS.test(said)
   const isGone = heard.addressAction === 'clear'
