@@ -133,10 +133,11 @@ test('a sandbox recharge reaches the balance once', async ({ journey }) => {
 test('what is not open yet is explained and never charged', async ({ journey }) => {
   const { page } = journey
   const providers = { wechat: { available: true }, alipay: { available: false, reason: '审核中' } }
-  const body = { account: { balance_cents: 500 }, recharge: { enabled: true, sandbox: false, providers } }
+  const body = { recharge: { enabled: true, sandbox: false, providers } }
   await journey.plan({ path: '/api/stored-value', body })
   await journey.open({ signedIn: true })
   await openCard(journey)
+  await expect(page.getByText('¥ 0.00', { exact: true })).toBeVisible()
   await page.getByRole('button', { name: '微信支付即将开放' }).tap()
   await expect(page.getByText(/尚未接入对应平台的官方原生支付组件/)).toBeVisible()
   await page.getByRole('button', { name: '好' }).tap()

@@ -168,6 +168,19 @@ test('公司 is no address, and what was chosen for it stays, also behind the ne
   expect(ordersOf(world).all).toMatchObject([{ delivery: { address: OFFICE.address } }])
 })
 
+test('a card without words leaves no empty bubble once its address is confirmed', async ({ journey }) => {
+  const { page } = journey
+  await journey.open({ signedIn: true })
+  const card = { protocol: 'lanhe.actions.v1', type: 'delivery.prefill', action_id: 'd1', payload: { prefill: HOME } }
+  await journey.plan({ path: '/api/chat-stream', body: `${JSON.stringify({ type: 'end', actions: [card] })}\n` })
+  await tell(journey, `送到${HOME.address}`)
+  await button(page, '去核对地址').tap()
+  await button(page, /^就送这儿/).tap()
+  // The form says the address into the chat, and only that has an answer there now.
+  await expect(page.getByText(/^好，就送到这儿/)).toBeVisible()
+  await expect(page.locator('img[src*="/head."]')).toHaveCount(1)
+})
+
 test("a guest's address isn't swapped for the member's when they sign in to pay", async ({ journey }) => {
   const { page, world } = journey
   world.members.set('1', { id: '1', name: '牧民8000', phone: '13800138000', points: 0, extra: {} })

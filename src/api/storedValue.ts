@@ -44,10 +44,11 @@ function waysOf(recharge: unknown): StoredValueSummary['recharge'] {
   return { enabled: Boolean(enabled), sandbox: Boolean(sandbox), providers: Object.fromEntries(ways) }
 }
 
-/** Rejects for a reply that names no balance, which would be shown as no money. A null account has none yet. */
+/** Rejects for an empty reply, which would be shown as no money. Before the first recharge there may be no balance. */
 export async function fetchStoredValue(): Promise<StoredValueSummary> {
   const { account, recharge, ledger, recharges } = await req('/api/stored-value')
-  const balance_cents = account === null ? 0 : numberOf(fieldsOf(account).balance_cents)
+  const none = account === null || isFields(recharge) ? 0 : null
+  const balance_cents = numberOf(fieldsOf(account).balance_cents ?? none)
   if (balance_cents === null) throw new ToldError(INCOMPLETE)
   return {
     account: { balance_cents },

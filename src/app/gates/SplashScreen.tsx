@@ -128,6 +128,7 @@ function Fallback({ width }: { width: number }) {
 
 function Arrival({ onTalk }: { onTalk: () => void }) {
   const { after } = useTimers()
+  const veilHeight = useWindowDimensions().height * 0.42
   const [typed, setTyped] = useState(0)
   const [values] = useState(() => ({
     veil: new Animated.Value(0),
@@ -161,7 +162,12 @@ function Arrival({ onTalk }: { onTalk: () => void }) {
 
   return (
     <View style={StyleSheet.absoluteFill} pointerEvents="box-none">
-      <Animated.View style={[styles.veil, { opacity: values.veil }]} />
+      <Animated.View
+        style={[
+          styles.veil,
+          { height: veilHeight, boxShadow: `0 ${-veilHeight}px 36px 36px rgba(0,0,0,0.4)`, opacity: values.veil },
+        ]}
+      />
       <Text style={styles.subtitle} accessibilityLabel={LINE}>
         {LINE.slice(0, typed)}
         <Text style={styles.cursor}>▍</Text>
@@ -193,19 +199,11 @@ function Arrival({ onTalk }: { onTalk: () => void }) {
 const shadow = { textShadowColor: 'rgba(0,0,0,0.6)', textShadowOffset: { width: 0, height: 1 }, textShadowRadius: 6 }
 
 const styles = StyleSheet.create({
-  ground: { flex: 1, backgroundColor: '#000' },
+  ground: { flex: 1, overflow: 'hidden', backgroundColor: '#000' },
   film: { width: '100%', height: '100%' },
   fallback: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: '#FBF7EE' },
-  veil: {
-    position: 'absolute',
-    left: 0,
-    right: 0,
-    bottom: 0,
-    height: '42%',
-    backgroundColor: 'rgba(0,0,0,0.4)',
-    // A hard edge would cut 豆卷 in two.
-    boxShadow: '0 0 36px 36px rgba(0,0,0,0.4)',
-  },
+  // It stands below the screen, and only its soft shadow is seen: any edge would cut 豆卷 in two.
+  veil: { position: 'absolute', top: '100%', left: 0, right: 0 },
   subtitle: {
     position: 'absolute',
     left: 24,

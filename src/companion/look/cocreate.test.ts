@@ -145,6 +145,7 @@ test('an undo brings the old look back', async () => {
 test.each([
   ['refused', { rollback: {} }, '没撤成：服务端没确认'],
   ['failed', {}, '没撤成：厨房忙着'],
+  ['not read back', { rollback: { ok: true } }, /^服务端说撤了，可我读不回/],
   ['still new', { rollback: { ok: true }, tuning: { v15: true, version: 5, ui: round } }, /^读回来的样子和改之前/],
   [
     'older than the phone’s',

@@ -1,4 +1,5 @@
 import { type RewriteResult, tuningGet, tuningRollback } from '@/api/tuning'
+import { errorText } from '@/lib/errorText'
 import { fieldsOf, listOf } from '@/lib/shape'
 import { createStore } from '@/lib/store'
 import { reduceMotion } from '@/platform/reduceMotion'
@@ -125,17 +126,17 @@ export function showChatRewrite(
 async function rollBack({ result, user, call = null }: OpenRewrite, version: number): Promise<UndoStatus> {
   const reply = await tuningRollback(version)
   if (reply.ok !== true) return { state: 'fail', text: `没撤成：${reply.reply || '服务端没确认'}` }
-  const d = await tuningGet()
+  const d = await tuningGet().catch(() => null)
   const check = undoCheck46({
     d,
     target: result.before_ui ?? result.previous_ui,
     undoneUi: result.ui,
     uiChanged: result.ui_changed ?? null,
-    saved: d.ui ? (await setUiSpec(user, d.ui, { version: d.version })) !== null : 'skip',
+    saved: d?.ui ? (await setUiSpec(user, d.ui, { version: d.version })) !== null : 'skip',
   })
   if (!check.ok) return { state: 'fail', text: UNDO_FAIL_TEXT46[check.reason] }
   giveCallBack(call)
-  return { state: 'ok', text: `已撤回：现在是 ${d.label || `v1.${reply.version}`}` }
+  return { state: 'ok', text: `已撤回：现在是 ${d?.label || `v1.${reply.version}`}` }
 }
 
 /** The sheet on which a rewrite is replayed; `CocreateChatHost` draws it. */
@@ -161,10 +162,7 @@ export const rewriteSheet = {
     if (!open || typeof version !== 'number' || !canUndo(open)) return
     const update = updater()
     update({ undo: { state: 'busy', text: `正在撤回到 v1.${version}…` } })
-    const failed = (error: unknown): UndoStatus => ({
-      state: 'fail',
-      text: `没撤成：${error instanceof Error ? error.message : '服务端没确认'}`,
-    })
+    const failed = (error: unknown): UndoStatus => ({ state: 'fail', text: `没撤成：${errorText(error)}` })
     update({ undo: await rollBack(open, version).catch(failed) })
   },
 }

@@ -1,16 +1,18 @@
 import { type ComponentType, memo, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
+import type { ActionEnvelope } from '@/api/companion'
 import { openStoreMap } from '@/companion/actions/phoneLinks'
 import { visibleChoices } from '@/companion/safety/dairyGuard'
 import { Contained } from '@/components/basic/Contained'
 import { BodyCard } from '@/components/coach/BodyCard'
 import { type Fields, fieldsOf, isFields } from '@/lib/shape'
+import type { CartState } from '@/services/ordering/cart'
 import { cardText, entryOf } from './common/cardText'
 import { type CardHandlers, type CardProps, isOwnPage } from './common/cta'
 import { cardsIn } from './common/envelopes'
 import { NoticeCard, TuningCard } from './notices/NoticeCards'
 import { CatalogChoices } from './ordering/CatalogChoices'
-import { CartCard, DeliveryCard, OrderCard } from './ordering/OrderingCards'
+import { CartCard, DeliveryCard, isToCheck, OrderCard } from './ordering/OrderingCards'
 import { AuthCard, NavigationCard, PointsCard } from './pointers/PointerCards'
 import { pageOffer } from './pointers/pointers'
 import { PromoCard } from './redPacket/PromoCard'
@@ -40,14 +42,20 @@ const CARDS: Record<string, ComponentType<CardProps>> = {
 }
 
 /** Of the cards that may have nothing to show: whether they have. */
-const FILLED: Record<string, (payload: Fields) => boolean> = {
+const FILLED: Record<string, (payload: Fields, action: ActionEnvelope, cart?: CartState) => boolean> = {
   'catalog.show_choices': (payload) => visibleChoices(payload).some(isFields),
   'navigation.open': (payload) => pageOffer(payload) !== null,
+  'delivery.prefill': (_payload, action, cart) => !cart || isToCheck(action, cart),
 }
 
-/** Whether anything of these actions is drawn. */
-export const hasCards = (actions: unknown): boolean =>
-  cardsIn(actions, CARDS).some(({ action: { type, payload } }) => entryOf(FILLED, type)?.(fieldsOf(payload)) ?? true)
+/**
+ * Whether anything of these actions is drawn. Whoever follows the cart gives it too: an address card shows only once its
+ * address has reached the cart, and goes when that is confirmed.
+ */
+export const hasCards = (actions: unknown, cart?: CartState): boolean =>
+  cardsIn(actions, CARDS).some(
+    ({ action }) => entryOf(FILLED, action.type)?.(fieldsOf(action.payload), action, cart) ?? true,
+  )
 
 /** The cards of one message, one below the other. They take the width that they are given. */
 export const ActionCards = memo(function ActionCards({ actions, ...handlers }: CardHandlers & { actions?: unknown }) {

@@ -1,11 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native'
+import type { ActionEnvelope } from '@/api/companion'
 import { getMenuRate } from '@/api/menu'
 import { Icon } from '@/components/basic/Icon'
 import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'
 import { fieldsOf } from '@/lib/shape'
 import { useAuth } from '@/services/account/auth'
-import { useCart } from '@/services/ordering/cart'
+import { type CartState, useCart } from '@/services/ordering/cart'
 import { deliveryIn, deliveryInfoOf } from '@/services/ordering/cartItems'
 import { ActionButton } from '../common/ActionButton'
 import { cardStyles, QUIET_INK } from '../common/cardStyles'
@@ -59,14 +60,16 @@ export function OrderCard({ action, onNavigate }: CardProps) {
   )
 }
 
-/** The card comes with each bill. Once the guest has confirmed an address, there is nothing left to check. */
+/** An address card comes with each bill. Once the guest has confirmed an address, there is nothing left to check. */
+export const isToCheck = ({ action_id, payload }: ActionEnvelope, { saidDelivery, cards }: CartState): boolean =>
+  (saidDelivery !== null && cards.at(-1) === action_id) || !deliveryInfoOf(deliveryIn(fieldsOf(payload)))
+
 export function DeliveryCard({ action, onNavigate }: CardProps) {
-  const payload = fieldsOf(action.payload)
-  const isOpen = useCart(({ saidDelivery, cards }) => saidDelivery !== null && cards.at(-1) === action.action_id)
-  if (!isOpen && deliveryInfoOf(deliveryIn(payload))) return null
+  const isShown = useCart((cart) => isToCheck(action, cart))
+  if (!isShown) return null
   // Its sign, ⌖, comes from the icons: many phones have no font for it.
   const icon = <Icon name="crosshairs" size={19} color={food.goldInk} />
-  return <SummaryCard {...deliverySummary(payload)} icon={icon} onNavigate={onNavigate} />
+  return <SummaryCard {...deliverySummary(fieldsOf(action.payload))} icon={icon} onNavigate={onNavigate} />
 }
 
 const styles = StyleSheet.create({

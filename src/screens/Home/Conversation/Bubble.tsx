@@ -5,6 +5,7 @@ import { AiGenLabel } from '@/components/basic/AiGenLabel'
 import { Pressable } from '@/components/basic/Pressable'
 import { colors, radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
+import { useCart } from '@/services/ordering/cart'
 import head from '../../../../assets/doujuan/head.webp'
 import { chatStyles } from '../chatStyles'
 import { fetchLateViews, type Home, lateViews } from '../home'
@@ -28,7 +29,7 @@ export const Bubble = memo(function Bubble({ home, message, time, labelled }: Pr
     if (wantsCards) fetchLateViews()
   }, [wantsCards])
 
-  const hasCards = Boolean(late && (menu || late.hasCards(actions)))
+  const hasCards = useCart((cart) => Boolean(late && (menu || late.hasCards(actions, cart))))
   if (!text && !order && !hasCards) return null
   const mine = message.from === 'me'
   const offerMenu = () => void offerMessageMenu(home.chat, message)

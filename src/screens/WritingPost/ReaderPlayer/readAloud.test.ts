@@ -212,6 +212,15 @@ test.each(['recording', 'live'])(
   },
 )
 
+test('the next letter is not prepared for somebody who only looks at the bar', async () => {
+  const { voice, bar, askAudio, players } = await showBar({ nextId: 'p2', autoStart: false })
+  players[0]?.report()
+  expect(askAudio).toHaveBeenCalledOnce()
+  bar.toggle()
+  voice().report()
+  expect(askAudio).toHaveBeenLastCalledWith('p2', 'doujuan', false)
+})
+
 test('what is kept for a next letter that never sounds is freed after a while', async () => {
   const { voice, bar, players } = await showBar()
   for (const _part of READY.parts) voice().finish()

@@ -152,8 +152,8 @@ export function createReadAloud(given: Given, effects: Effects) {
    * next one could ask only once. Repeated now and then, because from some hour on the night's voice reads.
    */
   function prepareNext() {
-    const { host, autoNext } = now()
-    if (!given.nextId || !host || !autoNext || Date.now() < askNextAt) return
+    const { host, autoNext, playing } = now()
+    if (!given.nextId || !host || !autoNext || !playing || Date.now() < askNextAt) return
     askNextAt = Date.now() + MINUTE
     effects.askAudio(given.nextId, host, false).catch(() => {
       askNextAt = Date.now() + ASK_AGAIN_MS

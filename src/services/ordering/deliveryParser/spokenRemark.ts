@@ -95,7 +95,14 @@ const WHOLE = new RegExp(
 const STAYS = /[次前来天址]的?一样|老地方|还是(?:原来|家里|这)|址是?(?:对的|没错|没问题)/
 /** 改成5号楼，算了 */
 const TAKEN_BACK = /^.*(?:算了|不用改)/s
-/** 地址写错了，是…; 电话不对，应该是…; 收件人改一下，李四; 收货人写李四 */
+/** A clause that is only about the address holds no name, number or code. */
+const PLAIN = '[^，,。\\s\\d人名叫话机码门号]'
+/** No word of 旧地址改成… or 地址搞错了，是… belongs to the new address. */
+const NEW_ADDRESS_FOLLOWS = new RegExp(
+  `(?<![^，,。\\s])${PLAIN}{0,10}址(?:[改换]成|${PLAIN}{0,3}(?:不对|错了)[，,\\s]*(?:应该)?是)`,
+  'g',
+)
+/** 电话不对，应该是…; 收件人改一下，李四; 收货人写李四 */
 const NEW_ONE_FOLLOWS =
   /(?<=[人字名话号址])[改换]一?下[，,\s]*(?:[是叫]|[改换][成为])?(?=.)|(?:不对|[写说填]?错了)[，,\s]*(?:(?:应该)?[是叫]|(?=[1１一幺]))|(?<=收[货件]人|联系人|名字)就?写(?!错)成?/g
 /** 收货人写李四就行 放门口 names 李四. */
@@ -108,7 +115,11 @@ const LONGEST = 500
 /** As the parser hears it, but with the address that the form is to show afterwards. */
 export function hearRemark(remark: string, before: string): ParsedDeliverySpeech {
   const text = withoutCourtesy(remark.slice(0, LONGEST))
-  const said = text.replace(NO_ONE, '').replace(NAME_ENDS, '，').replace(NEW_ONE_FOLLOWS, '改成')
+  const said = text
+    .replace(NO_ONE, '')
+    .replace(NAME_ENDS, '，')
+    .replace(NEW_ADDRESS_FOLLOWS, '改成')
+    .replace(NEW_ONE_FOLLOWS, '改成')
   const heard = parseDeliverySpeech(said)
   const stays = heard.addressAction === 'keep' || STAYS.test(said)
   const isGone = heard.addressAction === 'clear'
