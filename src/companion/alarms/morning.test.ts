@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { morningHello, morningOpening, morningReply, toneFromArgs, toneIn } from './morning'
+import { askedBehindAwake, morningHello, morningOpening, morningReply, toneFromArgs, toneIn } from './morning'
 
 const may = (day: number, hour: number, minute = 0) => new Date(2026, 4, day, hour, minute).getTime()
 const gentle = (at?: number) => ({ tone: 'gentle' as const, toneNote: '小点声', at })
@@ -40,6 +40,16 @@ test.each([
 ])('%s says that the user is up: %s', (text, up) => {
   expect(morningReply(text)).toEqual(up ? { kind: 'awake', line: '好，那我不催了。', stop: true } : null)
 })
+
+test.each([
+  ['起床了提醒我十点半开会', '提醒我十点半开会'],
+  ['别催了，十分钟后再叫我', '十分钟后再叫我'],
+  ['起来了，来两份奶皮堡', '来两份奶皮堡'],
+  ['闹钟响了我就起来了', ''],
+  ['起来了不用叫我了', ''],
+  ['你六点半叫我我就起来了', ''],
+  ['起来了，你七点叫我挺准的', ''],
+])('behind "I am up", %s asks for "%s"', (text, asked) => expect(askedBehindAwake(text)).toBe(asked))
 
 test('a question about the gentle call is answered with the day, as far as it is known', () => {
   expect(morningReply('小声叫我是哪天定的', { pref: gentle(may(3, 22)) })).toEqual({

@@ -1,4 +1,7 @@
 import { dayKey, HOUR_MS } from '@/companion/coach/rules/units'
+import { isOrder } from '@/companion/language/asking'
+import { besides } from '@/companion/language/besides'
+import { withPausesMarked } from '@/companion/language/clauses'
 import { anyOf } from '@/companion/language/patterns'
 import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
 import { fixedLine } from '@/lib/fixedLine'
@@ -101,6 +104,21 @@ function saysAwake(text: string): boolean {
   if (!myself || !OTHER_VOICE.test(words)) return false
   const own = words.slice(myself.index)
   return AWAKE.test(own) && !NOT_UP.test(own) && !STILL_OTHER_VOICE.test(own)
+}
+
+/** 你七点叫我挺准的 */
+const TELLS_OF_CALL = /[叫喊]我(?:.{0,3}(?:(?<!就)好|[准棒])的?|.*了)$/
+
+/**
+ * The order, or the errand that sets something, behind "I am up": 起床了，提醒我十点半开会. What stands before it, as in
+ * 你六点半叫我我就起来了, is told.
+ */
+export function askedBehindAwake(text: string): string {
+  const said = withPausesMarked(replaceQuoted(text, QUOTES))
+  const at = said.search(AWAKE)
+  const orders = (clause: string) => isOrder(clause) || clause.includes('老样子')
+  const { asked = '' } = (at >= 0 && besides(said.slice(at).replace(AWAKE, '$&，'), AWAKE, orders)) || {}
+  return TELLS_OF_CALL.test(asked) ? '' : asked
 }
 
 /** null when the text is neither "I am up" nor about the gentle call. */

@@ -66,6 +66,8 @@ const LIST_REQUEST =
 const LATER_DAYS = /后天|下周|下个|周末|星期|礼拜/
 const WHEREABOUTS = /^我?(?:住|人|现在)?在[\u4e00-\u9fa5]{2,8}$/
 const NOTE_WITHOUT_CONTENT = /^(?:(?:帮我)?记个?事[儿情]?|记一下事?|帮我记一下)$/
+/** The weather that is told each day is an entry of the book, too: 把天气删了, 把北京的天气删了. */
+export const WEATHER_CARE = /天气(?:预报)?$/
 /** 七点叫我，别太吵 is about the alarm, and 下雨就别叫我 asks for no forecast. */
 const ERRAND_WORDS = /闹钟|提醒|[叫喊]我|起床/
 
@@ -169,8 +171,10 @@ function routeOf(errand: Errand, { raw, pending, knownTitles, now }: Heard): But
     return plan.off ? { kind: 'wake_off', ...plan } : { kind: 'wake', ...plan }
   }
   if (errand.kind !== 'delete') return errand
+  const { target } = errand
   // 早上的提醒 leaves the day open.
-  return !namedTime(errand.target, now).isOpen && meansEntry(raw, errand.target, knownTitles) ? errand : UNKNOWN
+  const isKept = WEATHER_CARE.test(target) || meansEntry(raw, target, knownTitles)
+  return !namedTime(target, now).isOpen && isKept ? errand : UNKNOWN
 }
 
 function note(text: string, now: Date): ButlerRoute | null {

@@ -34,7 +34,7 @@ export function parseNote(text: string, now = new Date()): ParsedNote | null {
 }
 
 const WEATHER_TALK = /天气|怎么|什么|今天|明天|下雨|冷不冷|几度/
-const NO_ANSWER = /^不|算了|不用了|不知道|不想说|跳过|随便|你猜|好的|谢谢/
+const NO_ANSWER = /^不|算了|不用了|晚安|再见|拜拜|不知道|不想说|跳过|随便|你猜|好的|谢谢/
 /** No place's name holds these: 提醒我买盐, 有点饿了. */
 const OTHER_TALK = /[我你吃喝买想帮叫睡饿累困吗]|提醒|记[得住下一]|了$/
 const PLACE = /^([\u4e00-\u9fa5]{2,8}?)[市县区]?$/

@@ -112,14 +112,15 @@ export type QuietWish =
   | 'aloud'
 
 const LIVELY =
-  /(?:多|可以)[跟和陪]我(?:说说?话|聊)|多说[点些话]|(?:活泼|热闹)[点些](?!的)|别那么安静|别安静了|(?:取消|解除)(?:免打扰|静音)|打开声音|声音打开|(?:^|[，,\s])说话吧/
-const ALL = anyOf(...[SESSION_END, LIVELY, QUIET_SESSION_RE, AWAY, BACK, QUIET].map(({ source }) => source))
+  /(?:多|可以)[跟和陪]我(?:说说?话|聊)|多说[点些话]|(?:活泼|热闹)[点些](?!的)|别那么安静|别安静了|(?:取消|解除)免打扰/
+const SOUND_ON = /(?:取消|解除)静音|打开声音|声音打开|(?:^|[，,\s])说话吧/
+const ALL = anyOf(...[SESSION_END, SOUND_ON, LIVELY, QUIET_SESSION_RE, AWAY, BACK, QUIET].map(({ source }) => source))
 const OF_MORNING = new RegExp(`(?:明[天早]|早上|周末)${upTo(2)}(?:${ALL.source})`)
 
 function wishIn(text: string): QuietWish | null {
   const session = quietSessionIntent(text)
   if (session) return session === 'start' ? 'silent' : 'aloud'
-  if (LIVELY.test(text)) return 'aloud'
+  if (LIVELY.test(text) || SOUND_ON.test(text)) return 'aloud'
   if (isDndRequest(text)) return 'away'
   if (isResumeRequest(text)) return 'back'
   // Beside a request it may stand in a longer text.
@@ -130,6 +131,8 @@ export interface WishAndMore extends Besides {
   wish: QuietWish
   /** 明早别吵我: whoever relies on the wake call must hear that it stays. */
   isOfMorning: boolean
+  /** 可以出声了: whoever wants to be left alone still does. 取消免打扰 ends that, too. */
+  isOfSound: boolean
 }
 
 /** null: no such wish, or none that is sure. */
@@ -139,5 +142,6 @@ export function quietWishIn(told: string): WishAndMore | null {
   if (!wish) return null
   // Speech may pause inside the words: 让我 安静
   const beside = besidesWish(ALL.test(told) ? told : withoutPunctuation(told), ALL)
-  return beside && { wish, isOfMorning: OF_MORNING.test(told), ...beside }
+  const endsAll = LIVELY.test(told) || told.includes('不用安静了') || isResumeRequest(told)
+  return beside && { wish, isOfMorning: OF_MORNING.test(told), isOfSound: wish === 'aloud' && !endsAll, ...beside }
 }

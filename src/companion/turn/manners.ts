@@ -1,7 +1,7 @@
 import { quietNudges } from '@/companion/alarms/stories'
 import { unchangedLine } from '@/companion/alarms/unchanged'
 import { undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
-import { doNotDisturb, resumeFromDnd, unrestoredLine } from '@/companion/coach/doNotDisturb'
+import { dndActive, doNotDisturb, resumeFromDnd, unrestoredLine } from '@/companion/coach/doNotDisturb'
 import { type QuietWish, quietWishIn, type WishAndMore } from '@/companion/language/quietWish'
 import { getActivity, petText, quietFor24h, setActivityLevel } from '@/companion/mascot/activity'
 import { ACTIVITY_DEFAULT, DND_REPLY, QUIET_REPLY, RESUME_REPLY } from '@/companion/mascot/mascotRules'
@@ -13,14 +13,18 @@ import { quietSessionOn, setQuietSession } from './quietSession'
 
 const isHushed = () => quietSessionOn() || getActivity() === 'quiet'
 
+/** The sound alone comes back: 豆卷 still doesn't reach out by itself. */
+export const staysAway = ({ isOfSound }: WishAndMore) => isOfSound && dndActive()
+
 /** Each does what is wished, and gives the line that tells of it. */
-const MANNERS: Record<QuietWish, (user: Someone) => string | Promise<string>> = {
+const MANNERS: Record<QuietWish, (user: Someone, heard: WishAndMore) => string | Promise<string>> = {
   silent() {
     setQuietSession(true)
     return fixedLine('好，这次我安静陪着你，只用字。')
   },
-  async aloud(user) {
+  async aloud(user, heard) {
     setQuietSession(false)
+    if (staysAway(heard)) return fixedLine('好，我可以出声了。')
     const unrestored = unrestoredLine(await resumeFromDnd(user))
     if (isHushed()) setActivityLevel(ACTIVITY_DEFAULT)
     return fixedLine('好，我可以出声了。') + unrestored
@@ -43,7 +47,7 @@ export const leftAloneLine = async ({ asked, undone, isOfMorning }: WishAndMore)
 
 /** Gives the line that tells of it; none for those that the answer to whatever else was `asked` shows. */
 export async function behave(heard: WishAndMore, user: Someone, shown: QuietWish[] = ['back']): Promise<string> {
-  const line = await MANNERS[heard.wish](user)
+  const line = await MANNERS[heard.wish](user, heard)
   return (heard.asked && shown.includes(heard.wish) ? '' : petText(line)) + (await leftAloneLine(heard))
 }
 

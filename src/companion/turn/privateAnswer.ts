@@ -2,7 +2,7 @@ import { aiAllowed } from '@/api/consent'
 import { type ButlerNote, peekButler, removeNote } from '@/companion/butler/butlerBook'
 import { butlerVoice, comboVoice, correctionOf, undoneLine } from '@/companion/butler/butlerVoice/butlerVoice'
 import { alarmsMeant } from '@/companion/butler/butlerVoice/whichAlarm'
-import { type ButlerRoute, routeButler, splitCombo, WEATHER_OFFER } from '@/companion/butler/routeButler'
+import { type ButlerRoute, routeButler, splitCombo, WEATHER_CARE, WEATHER_OFFER } from '@/companion/butler/routeButler'
 import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { asksForWeight } from '@/companion/coach/bodyCommands/weight'
 import { besideRefusal, consentIn } from '@/companion/coach/consentTalk'
@@ -134,7 +134,7 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
   const textStays = noEgressPlan(said) !== null
   const open = notes.filter(({ done }) => !done)
   const known = open.filter(({ stays }) => stays || textStays)
-  if (open.length === 0) return null
+  if (open.length === 0 && !said.includes('天气')) return null
   const text = textStays ? withoutWish(said) : said
   const reminders = open.filter(({ at }) => at)
   if (known.length > 0 && reminders.length > 0 && deletesAll(text))
@@ -147,7 +147,9 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
   const isPrivate =
     (known.length > 0 && route.kind === 'list') ||
     (route.kind === 'delete' && findToDelete(route.target, { notes: known }).notes.length > 0)
-  if (!isPrivate && !(await isMeantByTime(route, text, who))) return null
+  // The server has no tool that ends the daily weather.
+  const endsWeather = route.kind === 'delete' && WEATHER_CARE.test(route.target)
+  if (!isPrivate && !endsWeather && !(await isMeantByTime(route, text, who))) return null
   const reply = await butlerVoice(text, { ...who, only: [route.kind] }).catch(() => 'failed' as const)
   if (reply === 'failed') return notDeleted()
   if (!reply) return null

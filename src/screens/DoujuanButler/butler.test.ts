@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { setAiConsent, subscribeAiConsent } from '@/api/consent'
 import { markServer } from '@/companion/actions/serverCaps'
 import { BUTLER_ASK, QUIET_TIP } from '@/companion/butler/routeButler'
+import { dndActive } from '@/companion/coach/doNotDisturb'
+import { getActivity } from '@/companion/mascot/activity'
 import { setQuietSession } from '@/companion/turn/quietSession'
 import type { Target } from '@/companion/turn/target'
 import { delta, exec, say, watchedPhone } from '@/companion/turn/turn.testing'
@@ -131,6 +133,15 @@ test('with the older server a clear is asked back, and only the very next text c
   markServer({ path: 'talk' })
   await send('清空购物车')
   expect(streamed()).toEqual(['确认清空', '清空购物车'])
+})
+
+test('whoever wants to be left alone gets back the sound alone', async () => {
+  const { send } = await openButler()
+  await send('最近别来找我')
+  await send('只显示文字就好')
+  expect(await send('可以出声了')).toBe('好，我可以出声了。')
+  expect([dndActive(), getActivity()]).toEqual([true, 'quiet'])
+  await send('我回来了')
 })
 
 test('the wake question takes a bare time, and the quiet tip follows the first errand only', async () => {

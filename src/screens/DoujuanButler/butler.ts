@@ -12,7 +12,7 @@ import { mayAskToPay } from '@/companion/safety/askToPay'
 import { createBasketKeeper } from '@/companion/turn/deeds'
 import { isLeftToModel, unheardLine } from '@/companion/turn/leftToModel'
 import { clearedAnswer, safetyGateFor } from '@/companion/turn/localAnswers'
-import { behave, leftAloneLine } from '@/companion/turn/manners'
+import { behave, leftAloneLine, staysAway } from '@/companion/turn/manners'
 import { type PrivateAnswer, privateAnswer, recordAnswer, recordBeside } from '@/companion/turn/privateAnswer'
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { createTurns, type Turn } from '@/companion/turn/turns'
@@ -154,7 +154,7 @@ export function createButler(surroundings: Surroundings) {
     const heard = isLeftToModel(text) ? null : quietWishIn(text)
     if (heard) {
       const line = await behave(heard, turn.user)
-      const own = OWN_MANNERS[heard.wish]
+      const own = staysAway(heard) ? undefined : OWN_MANNERS[heard.wish]
       if (own) {
         await errand(turn, own, butlerVoice)
         voice.add(turn, await leftAloneLine(heard))

@@ -173,6 +173,13 @@ test('who is up and may be in danger is called no more, and is heard on the face
   expect([lines[0]?.over, opened]).toEqual([true, [expect.objectContaining({ route: 'DoujuanFace' })]])
 })
 
+test('who is up and asks for something is called no more, and the face screen does the rest', async () => {
+  const { reply, view, opened } = await visit()
+  await reply('起来了，来两份奶皮堡')
+  expect([lines[0]?.over, view.getSnapshot().replyLine]).toEqual([true, '好，那我不催了。'])
+  expect(opened).toMatchObject([{ route: 'DoujuanFace', params: { say: '来两份奶皮堡' } }])
+})
+
 test('any other reply is handed to the face screen', async () => {
   const { reply, opened } = await visit()
   await reply(' 还没起来，再睡会儿 ')

@@ -1,6 +1,6 @@
 import { aiAllowed, loadAiConsent } from '@/api/consent'
 import { type AlarmPlan, peekAlarm } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { morningOpening, morningReply } from '@/companion/alarms/morning'
+import { askedBehindAwake, morningOpening, morningReply } from '@/companion/alarms/morning'
 import {
   hushTodayWake,
   loadWakeTone,
@@ -148,7 +148,10 @@ export function createMorning({ notifId, open }: Surroundings) {
         void markMorningAwake(alarm?.wakeId)
       }
       if (!answer || mayBeCry(text)) return sayToFace(text.trim())
-      if (!(await answeredBySafety(text))) change({ replyLine: petText(answer.line) })
+      if (await answeredBySafety(text)) return
+      change({ replyLine: petText(answer.line) })
+      const asked = answer.stop && askedBehindAwake(text)
+      if (asked) sayToFace(asked)
     },
 
     async nameCity(text: string): Promise<void> {

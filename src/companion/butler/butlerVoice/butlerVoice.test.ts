@@ -99,11 +99,32 @@ test('a correction behind a reminder moves it, and no other', async () => {
   expect(await said('把交电费删掉')).toBe('好，删掉了：交电费。')
 })
 
-test('a city that nobody asked for counts only when it has weather', async () => {
+test.each([
+  ['收到', undefined],
+  ['取消', undefined],
+  ['天气', '你在哪个城市？说个城市名就行。'],
+  ['还有面包', '好，记下了：买牛奶，还有面包。'],
+  ['在人民医院', '好，记下了：买牛奶，在人民医院。'],
+])('right behind the note 买牛奶, %s gets the answer %s', async (text, answer) => {
+  await said('记一下买牛奶')
+  expect(await said(text)).toBe(answer)
+})
+
+test('a bare time leads to the offer of the weather, too, and can be corrected', async () => {
+  await said('定个闹钟')
+  await butlerVoice('七点', { pending: 'wake' })
+  expect(await said('还是八点吧')).toContain('明早8点叫你')
+  expect((await butlerVoice('不用了', { pending: 'weather_offer' }))?.kind).toBe('no')
+})
+
+test('a city counts only when it has weather', async () => {
   expect(await butlerVoice('我在火星')).toBeNull()
+  expect(await butlerVoice('哈哈', { pending: 'city' })).toBeNull()
   expect(getActivityPref().city).toBe('')
   expect((await butlerVoice('我在北京'))?.kind).toBe('city')
   expect(getActivityPref().city).toBe('北京')
+  expect(await said('把天气删了')).toBe('好，不替你看天气了。')
+  expect(getActivityPref().city).toBe('')
 })
 
 test.each([

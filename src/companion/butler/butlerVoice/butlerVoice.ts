@@ -9,6 +9,7 @@ import { hasErrand, type Part, partsOf, type WakeTimes, withheldIn } from '@/com
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { askWhichTime, noteConfirm, personConfirm, personUnreminded } from '@/companion/language/noteTalk'
+import { withoutSmallWords } from '@/companion/language/smallWords'
 import { fmtWhen } from '@/companion/language/times/when'
 import { askBeforeMoving, STAYS_MOVED } from '@/companion/language/wakePlan/wakePlan'
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
@@ -162,7 +163,9 @@ async function wake(route: WakeTimes, { text, sentence, identity, number, stays,
   if (question) return troubled(question)
   const answer = await setAlarm(route, number, toneIn(sentence))
   const both = hour !== null && route.bed
-  if (answer.pending === 'weather_offer' && !both) lastDone = { number, identity, words: text, stays }
+  // To 几点叫你？ the answer may have been 七点.
+  const words = hasErrand(text) ? text : `${text}叫我`
+  if (answer.pending === 'weather_offer' && !both) lastDone = { number, identity, words, stays }
   // Behind 七点叫我，不对，八点 nobody needs to hear that seven is over.
   return corrects ? { ...answer, line: answer.line.replace(STAYS_MOVED, '') } : answer
 }
@@ -205,9 +208,14 @@ async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer
   }
 }
 
+/** Right behind a note an assent is no part of it, nor are 取消, 天气 and 记个事. */
+const withoutAssent = withoutSmallWords(
+  '收到|[oO][kK]|知道|明白|了解|正确|完美|搞定|随便|[恩呵嘻妥]|就?[这那][些样]|再说|稍?等|取消|删[掉除]|撤[销回]|记个?事|.*天气(?:预报)?',
+)
+
 /** Behind a new alarm or reminder, 不对，六点半 names another time for it. Gives that errand, with all its words. */
 export function correctionOf(said: string, number: number, identity: Identity): Done | null {
-  if (lastDone?.number !== number - 1 || lastDone.identity !== identity) return null
+  if (lastDone?.number !== number - 1 || lastDone.identity !== identity || !withoutAssent(said)) return null
   const words = `${lastDone.words}，${said}`
   const [part, other] = partsOf(said)
   // 不对，九点提醒我吃药 says all of it again.

@@ -31,10 +31,10 @@ export async function tellWeather(day: WeatherDayName, place?: string): Promise<
   return { line: '你在哪个城市？说个城市名就行。', pending: 'city', mood: 'listening', wantDay: day }
 }
 
-/** Unless the butler `asked` for a city, the name counts only if it has weather: 在干嘛呢 names none. */
+/** A name that has no weather is no city: 在干嘛呢, 晚安. Where nobody can tell, it counts if the butler `asked` for one. */
 export async function takeCity(city: string, { asked }: { asked: boolean }): Promise<Answer | null> {
-  const found = asked ? null : await fetchWeather(city)
-  if (!asked && !found) return null
+  const found = await weatherElsewhere(city).catch(() => undefined)
+  if (found === null || (!found && !asked)) return null
   setCity(city)
   void enableWeatherCare()
   const day = wantedDay ?? 'today'

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { setAiConsent } from '@/api/consent'
 import { resetClientId } from '@/api/server'
+import { dndActive } from '@/companion/coach/doNotDisturb'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { getActivity, quietFor24h, setActivityLevel } from '@/companion/mascot/activity'
 import { pause } from '@/lib/pause'
@@ -241,8 +242,20 @@ test('who may hear nothing reads the answers, until 豆卷 may speak again', asy
   const app = await openChat()
   await app.send('电影开场了 别出声 八点提醒我续费', true)
   expect([app.spoken, app.last()?.text]).toEqual([[], expect.stringContaining('续费')])
+  // The silence ends with the app.
+  expect(await storage.get('lanhe_silent')).not.toBe('1')
   await app.send('散场了，说话吧', true)
   expect(app.spoken).toEqual(['好，我可以出声了。'])
+})
+
+test('可以出声了 brings back the sound alone, and 取消免打扰 the rest', async () => {
+  const app = await openChat()
+  await app.send('最近别来找我')
+  await app.send('只显示文字就好')
+  await app.send('可以出声了')
+  expect([app.chat.state.getSnapshot().silent, dndActive()]).toEqual([false, true])
+  await app.send('取消免打扰')
+  expect(dndActive()).toBe(false)
 })
 
 test('the answer to a question about the body leaves without its number', async () => {

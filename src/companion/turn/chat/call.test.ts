@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { markServer } from '@/companion/actions/serverCaps'
 import { setCloudBodyConsent } from '@/companion/coach/bodyConsent'
+import { standsAlone } from '@/companion/language/besides'
 import { getFaceLog } from '@/companion/mascot/faceLog'
 import { ToldError } from '@/lib/errorText'
 import { pause } from '@/lib/pause'
@@ -8,7 +9,7 @@ import { notifications } from '@/platform/notifications'
 import { cart } from '@/services/ordering/cart'
 import { cartOf, setQty } from '../../../../server/ordering/carts'
 import { delta, exec, say } from '../turn.testing'
-import type { ChatCall } from './call'
+import { CALL_WORDS, type ChatCall } from './call'
 import { type OpenChat, openChat } from './chat.testing'
 
 const TEA = { id: 'milk_tea', name: '奶茶', emoji: '', qty: 1 }
@@ -37,6 +38,15 @@ async function inCall() {
   expect([on(), app.lines()]).toEqual([true, []])
   return { ...app, microphone, utter: () => app.through(app.chat.sendRecording(async () => 'NWtn')) }
 }
+
+test.each([
+  ['语音通话可以吗', true],
+  ['语音点外卖', true],
+  ['语音点菜吧，谢谢', true],
+  ['语音，来两份手把肉', false],
+  ['语音点外卖，不要辣', false],
+  ['语音通话要钱吗', false],
+])('%s asks for a call alone: %s', (text, isCall) => expect(standsAlone(text, CALL_WORDS)).toBe(isCall))
 
 test.each<[string, (app: OpenChat) => unknown]>([
   ['a touch', ({ chat }) => chat.interrupt()],

@@ -19,7 +19,9 @@ export interface ChatCall {
   stopListening(): void
 }
 
-export const CALL_WORDS = /^(?:语音|通话|说话(?![^点，,]{1,3}一?[点些]))/
+/** 语音点菜可以吗 asks for a call, and 语音点外卖，不要辣 for more than that. */
+const ASKED_FOR = '(?:通话|聊聊?|点个?[菜餐单]|[点叫]?个?外卖)(?=(?:可以|[好行成吗么不吧呗呀啊谢你，,])*[。！!？?]*$)'
+export const CALL_WORDS = new RegExp(`^(?:语音(?:${ASKED_FOR})?|通话|说话(?![^点，,]{1,3}一?[点些]))`)
 
 /** 说话突然说不清楚了 is no wish to talk, nor is 说话温柔点. */
 export const asksForCall = (text: string): boolean => CALL_WORDS.test(text) && !mayBeDanger(text)

@@ -79,7 +79,8 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
     caption: captions.change,
     speakLate: voice.speakLate,
     isSilent: () => state.getSnapshot().silent,
-    setSilent: state.setSilent,
+    // Silence that was asked for in words ends with the app. Only the button's is stored.
+    setSilent: (silent) => (silent ? state.change({ silent }) : state.setSilent(false)),
     isTyping: () => typing,
     navigateToTarget,
     onCards,
