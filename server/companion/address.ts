@@ -32,8 +32,8 @@ const AFTER_TO = /(?<=[送寄][到至往去])\s+/g
 const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
 
-/** Before 送到公司 it changes nothing. */
-const THIS_TIME = /今[天儿]|这[次回]/
+/** Before 送到公司 these change nothing: 今天送到公司, 算了还是送公司. */
+const THIS_TIME = /今[天儿]|这[次回]|改(?!天)|算了|不对|[，,]/g
 /** Where the guest is, or where the last meal went: 送到这儿, 送到小区门口, 送到上次那儿 */
 const SAME_PLACE = /^(?:[^家]$|[这哪]|楼上|小区|我[手这那]|老地方|上[次回]|原来|之前|昨天)/
 const IS_VAGUE = new RegExp(`^${VAGUE}$`)
@@ -113,11 +113,14 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
 const CORRECTS = new RegExp(
   `^(?:小?豆卷)?${POLITE}(?:把?(?:我的|刚才的?|收货|送餐|外卖)*[地住]址(?:[写填说]?错了|不对|[改换])|修?[改换](?:一?[个下])?(?:收货|送餐)?[地住]址)`,
 )
+/** 算了，换成公司的地址 */
+const TO_OWN = new RegExp(`^(?:算了|不对|还是|那|就|[，,])*(?:[改换]成?|用)(我?们?${VAGUE}里?)的?[地住]址`)
 /** What follows is the right one, as behind 改成. */
 const RIGHT_ONE = /[写填说]?(?:错了|不对)[，,\s]*(?:应该)?是/
 
 /** The address that a guest gives in place of a wrong one, where they speak of nothing else. 换个地址 gives an empty one. */
-export function correctedAddress(said: string): Cart['address'] {
+export function correctedAddress(text: string): Cart['address'] {
+  const said = text.replace(TO_OWN, '地址改成$1')
   if (!CORRECTS.test(said)) return null
   const words = said.replace(/(?:[吧啊呀谢]|[^\p{L}\p{N}])+$/u, '')
   if (!/[\p{L}\p{N}]/u.test(words.replace(CORRECTS, ''))) return { contact: '', phone: '', address: '' }

@@ -160,6 +160,11 @@ const CALM: Intent[] = [
   sendMessage,
   ...OTHER_APPS.map((intent) => beside(ownClauses(intent), (asked) => firstOf([...ORDERS, ...OF_PHONE], asked))),
   ...ORDERS,
+  // 我不吃辣，记一下买牛奶. Mere talk beside a taste, as 知道了吗, needs no answer.
+  beside(ownClauses(keepLiking), async (rest) => {
+    const other = await answerRest(rest)
+    return other?.path === 'talk' ? null : other
+  }),
   ...OF_PHONE,
   ...BODY.map(goOn),
   ...PRE_ORDERS,

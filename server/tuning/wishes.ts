@@ -118,7 +118,7 @@ function ruleIn(said: string): Rule | undefined {
 
 /** Neither 下班以后叫我买菜 nor 以后叫我起床大声点 gives a name. */
 const NAMING =
-  /(?:(?<![班课学饭觉醒点时钟完到家]|[几两\d]天)以后|改口|都)叫我(?!起[来床]|[去醒的]|[吃喝][饭药水])(.+?)(?:吧?[哈嘿嘻]{2,})?$/
+  /(?:(?<![班课学饭觉醒点时钟完到家]|[几两\d]天)以后|改口|都)叫我(?!起[来床]|吧$|[去醒的]|[吃喝][饭药水])(.+?)(?:吧?[哈嘿嘻]{2,})?$/
 
 function habitWishes(said: string): Partial<Persona> {
   const rule = ruleIn(said)

@@ -12,6 +12,7 @@ import {
 } from '@/companion/language/errands/errands'
 import { TITLE_LENGTH } from '@/companion/language/errands/notes'
 import { withoutSmallWords } from '@/companion/language/smallWords'
+import type { TimePhrase } from '@/companion/language/times/findTimeWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { dayAt } from '@/companion/language/times/moment'
 import { namedTime } from '@/companion/language/times/namedTime'
@@ -178,9 +179,19 @@ const nameIn = withoutSmallWords(
   '不[对是如]|要不|干脆|还是|太?[早晚]一?[点些]?|我[想看觉]|每天|[你您它]|时间|提醒|[那这]条',
 )
 
+const HALF_A_DAY = 12 * 60
+
+/** 十点半，该睡了, said at about half past ten, tells how late it is. */
+function isNow({ clock }: TimePhrase, now: Date): boolean {
+  if (!clock) return false
+  const ahead = (clock.hour - now.getHours()) * 60 + clock.minute - now.getMinutes()
+  return (ahead + 2 * HALF_A_DAY + 10) % HALF_A_DAY <= 20
+}
+
 /** The last new time in a text, what is moved to it, and what else is said. */
 function newTimeIn(text: string, now: Date, ofCall: boolean) {
-  for (const { start: from, end } of timePhrasesOf(text, now).reverse()) {
+  for (const phrase of timePhrasesOf(text, now).reverse()) {
+    const { start: from, end } = phrase
     // The day in 周末改成九点 tells which call is meant, and in 晚上改成八点, behind a reminder, its new time.
     const day = ofCall ? /^[^点:：]*改[成到]/.exec(text.slice(from, end)) : null
     const start = from + (day?.[0].length ?? 0)
@@ -190,7 +201,8 @@ function newTimeIn(text: string, now: Date, ofCall: boolean) {
     const [before = '', behind = ''] = covered.split(own)
     // 两份手把肉，六点吧 and 六点，来两份手把肉 are of the order.
     const others = /^[，,\s]?□$/.test(own) ? `${before}，${behind}` : before
-    if (!changes && askedIn(others).length > 0) continue
+    const tellsHour = isNow(phrase, now) && /[^\P{L}吧那就不对是错了]/u.test(others)
+    if (!changes && (tellsHour || askedIn(others).length > 0)) continue
     return { time: text.slice(start, end), moved, changes, before, behind }
   }
   return null
@@ -208,6 +220,12 @@ function isOfCall({ plan, once }: Extract<Errand, { kind: 'alarm' }>, words: str
   return [0, 1].some((days) => mayBe(dayAt(now, days, hour ?? 0, minute ?? 0)))
 }
 
+/** null: it sets no alarm. */
+const isOfBedtime = (errand: Errand | null): boolean | null =>
+  errand?.kind === 'alarm' && !errand.plan.off ? !!errand.plan.bed : null
+
+const ALARM_STAYS = say('alarm', ['这句我没听准，闹钟先不动。'])
+
 /** 改成七点 right after 明早六点半叫我 or 四点提醒我开会, and what else is said: 还是六点半吧我睡了. */
 export function correct(asked: Asked): [told: Answer, beside: string] | null {
   const { question, phone } = asked
@@ -220,7 +238,13 @@ export function correct(asked: Asked): [told: Answer, beside: string] | null {
   if (besides !== null) return [askTime(), besides]
   const heard = newTimeIn(text, phone.now, made?.kind === 'alarm')
   if (!heard) return null
-  const { time, moved, changes, before, behind } = heard
+  const { time, moved, changes, before } = heard
+  const isBedtime = isOfBedtime(made)
+  // In 还是八点叫我吧 the words behind the time are of the call, too. 十点半提醒我睡觉 is for another alarm.
+  const [again] = partsOf(time + heard.behind, phone.now)
+  const isSaidAgain = isBedtime !== null && !!again && isOfBedtime(again.errand) !== null
+  if (isSaidAgain && isOfBedtime(again.errand) !== isBedtime) return null
+  const behind = isSaidAgain ? (time + heard.behind).replace(again.text, '') : heard.behind
   const words = moved.replace(time, '')
   const name = nameIn(`${namedTime(words, phone.now).rest}□`).replace('□', '')
   const isNewest = isNamed(title, name)
@@ -230,8 +254,10 @@ export function correct(asked: Asked): [told: Answer, beside: string] | null {
   if (other) return [cannotMove(other.title), behind]
   if ((name && !isNewest) || (made?.kind === 'alarm' && !isOfCall(made, words, phone.now))) {
     const isOpen = changes && isWake && !hasErrand(text)
-    return isOpen ? [say('alarm', ['这句我没听准，闹钟先不动。']), `${before}，${behind}`] : null
+    return isOpen ? [ALARM_STAYS, `${before}，${behind}`] : null
   }
+  // 明早八点, behind 十一点提醒我睡觉, may be of the call before it.
+  if (isBedtime && /早(?!点)/.test(time)) return [ALARM_STAYS, `${before}，${behind}`]
   const isTakenBack = clausesOf(behind).some((clause) => NEVER_MIND.test(clause) || /不[改换]了/.test(clause))
   // The phone removes all that holds the title.
   if (!made || isTakenBack || (title && phone.notes.filter((note) => note.title.includes(title)).length > 1))

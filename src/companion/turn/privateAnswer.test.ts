@@ -75,6 +75,16 @@ test('what was to stay here is found again', async () => {
   expect(await said('我储物柜是几号')).toBe('你只在手机记了：我储物柜是A12')
 })
 
+test('the code that was left out of a note belongs to it, as long as nothing else is said before', async () => {
+  await said('只在手机记住：银行卡密码')
+  expect(await said('密码是882211')).toMatch(/^好，只记在你手机上了/)
+  expect(await said('银行卡密码是多少')).toBe('你只在手机记了：银行卡密码：882211')
+  expect(await said('13800138000')).toBeUndefined()
+  await said('只在手机记住：门锁密码')
+  expect(await said('来2份手把肉')).toBeUndefined()
+  expect(await said('13800138000')).toBeUndefined()
+})
+
 test('a reminder that stays here is told to nobody, so only the phone lists and deletes it', async () => {
   expect(await privateAnswer(who, '明天八点提醒我去复查，别上传')).toMatchObject({ spoken: IN_WRITING })
   expect((await buildClientSummary(who.user)).notes).toEqual([])

@@ -27,6 +27,7 @@ import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { askedBeside, withoutWish } from '@/companion/notes/privacy'
+import { spokenDigits } from '@/lib/mobileNumber'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
@@ -158,6 +159,13 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
   return { ...answer, ...(route.kind === 'list' && { recalls: true }) }
 }
 
+/** 银行卡密码 */
+const NAMES_CODE = /^\D*(?:[码号]|口令|电话)是?$/
+/** 882211, 密码是882211 */
+const CODE = /^(?:.{0,6}[码号]|口令|它)?就?是?\s*([\w\s-]*\d{3}[\w\s-]*)[。！]?$/
+/** The newest note, where it names a code without telling it. The very next words may be the code. */
+const begun = new Map<Identity, string>()
+
 const ORDERS = /^(?:再|顺便|然后|[帮给]我)*[来点]/
 
 /** Words that were handed over can neither release a note from the phone nor replace one. */
@@ -170,6 +178,7 @@ async function noteAnswer({ identity }: Speaker, text: string, handedOver: boole
   const asked = phoneNoteOf(text)
   if (!asked) return null
   const draft = handedOver ? { ...asked, egress: false } : asked
+  if (draft.scope === 'device' && NAMES_CODE.test(draft.text)) begun.set(identity, draft.text)
   const added = await addPhoneNoteDetailed(identity, draft)
   const line = phoneNoteReplyOf(draft, added)
   // The note holds it all, but nobody cooks or rings by it: 只在手机记一下门禁码2580，来碗奶茶
@@ -254,6 +263,10 @@ async function answerTo(
   handedOver: boolean,
   drawsCards: boolean,
 ): Promise<PrivateAnswer | null> {
+  const note = begun.get(who.identity)
+  begun.delete(who.identity)
+  const [, code] = (note && !handedOver && CODE.exec(spokenDigits(text))) || []
+  if (code) return noteAnswer(who, `只在手机记住：${note}：${code}`, false)
   const quoted = localOnlyPlan(text)
   if (quoted) return planAnswer(quoted, drawsCards)
   const isNote = plainNoteOf(text) !== null

@@ -22,14 +22,17 @@ export interface ParsedNote {
 }
 
 export const TITLE_LENGTH = 60
-/** What the restaurant does, and what the server itself remembers of its guest: 记一下我不吃辣. */
+/**
+ * What the restaurant does, and what the server itself remembers of its guest: 记一下我不吃辣. 提醒我不吃早饭去抽血 is a
+ * reminder.
+ */
 const NEVER_KEPT =
-  /做好了?就?提醒|出餐|叫号|取餐|我(?!.{0,2}[妈爸婆公友儿女]).{0,3}(?:不吃|不要?辣|少辣|过敏|忌口|素食|[少无]糖)/
+  /做好了?就?提醒|出餐|叫号|取餐|(?<!提醒|[叫喊催])我(?!.{0,2}[妈爸婆公友儿女]).{0,3}(?:不吃|不要?辣|少辣|过敏(?!药)|忌口|素食|[少无]糖)/
 /** Whoever asks, cancels or puts off says more than a title. */
 const NO_TITLE =
   /什么|啥|几点|干[嘛吗]|[那这]条|[那这]个.?(?:不要|取消|删)|的是|怎么|[吗呢]$|没有?$|提醒|^(?:不[要用]|取消|删[掉除]?)$|算了(?!账)|^[我俺你他她它]们?$|^.?(?:一[次遍下])?$/
 const BEFORE_TITLE = /^(?:[的说我你]*[要得该]|一下|[的说：:，,\s])+/
-const BEHIND_TITLE = /(?:[好行成中][吗吧]|(?<![酒网水])吧|[啊哈噢呀]|(?<!没)了|[\s，,。！!？?])+$/
+const BEHIND_TITLE = /(?:[好行成中][吗吧]|(?<![酒网水])吧|[啊哈哦噢呀]|(?<!没)了|[\s，,。！!？?])+$/
 /** 交, 去拿 and 给他打电话 say nothing without the words before the request. */
 const NEEDS_MORE = /^是|^(?:再?去|把[它他她])?.?(?:一下|[上掉回])?$|[他她它]|[这那][个件]?事?$/
 /** 睡前, 到家了, 月底 */

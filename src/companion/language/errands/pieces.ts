@@ -1,6 +1,7 @@
 import { RELATIVE } from '../relatives'
 import { LASTS } from '../times/findTimeWords'
 import { formsOf, type Said } from './forms'
+import { parsePerson } from './people'
 import { signsOf, type Token } from './signs'
 
 /** A stretch of a sentence that says one thing. */
@@ -26,6 +27,8 @@ const BELONGS = new RegExp(
 
 /** Speech has few marks: 明天带娃打疫苗九点提醒我拿本子. Where the request begins behind unknown words; 0 if nowhere. */
 function requestIn(clause: readonly Token[], text: string, clauseStart: number): number {
+  // 我妈的生日是五月三号记得提醒我 is one errand.
+  if (parsePerson(text.slice(clauseStart, clause.at(-1)?.end))) return 0
   const begins = (at: number) =>
     clause[at]!.sign === '记'
       ? /[你您帮给替]/.test(text.charAt(clause[at]!.start)) || /^[把将]/.test(text.slice(clauseStart))

@@ -1,4 +1,6 @@
+import { TOLD_TIME } from '../times/findTimeWords'
 import { formsOf } from './forms'
+import { parsePerson } from './people'
 import type { Piece } from './pieces'
 import type { Token } from './signs'
 
@@ -83,9 +85,24 @@ function forEvent(request: Piece, event: Piece | undefined): Piece | null {
     : null
 }
 
+/** When a person's date is announced anyway. */
+const ON_SUCH_DATES = new RegExp(`^(?:${TOLD_TIME}|提前(?:[一三13]天)?|每年|都|要)*$`)
+
+/** 我妈的生日是五月三号，到时候提醒我 asks for nothing more than the date. 提醒我买蛋糕 does. */
+function isOfPerson({ tokens, text, start }: Piece, at: number, pieces: readonly Piece[]): boolean {
+  const others = tokens.filter(({ sign }) => !'提记'.includes(sign))
+  const when = others.map((token) => text.slice(token.start - start, token.end - start)).join('')
+  const told = pieces.slice(0, at).findLast((piece) => piece.tokens.some(({ time }) => time)) ?? pieces[at + 1]
+  return others.length < tokens.length && ON_SUCH_DATES.test(when) && !!told && parsePerson(told.text) !== null
+}
+
 export function withToldTimes(pieces: readonly Piece[]): Piece[] {
   const read = [...pieces]
   pieces.forEach((piece, at) => {
+    if (isOfPerson(piece, at, pieces)) {
+      read[at] = { ...piece, said: { says: 'remark' }, tokens: [] }
+      return
+    }
     const refers = refersIn(piece)
     const request = without(refers, piece)
     const signs = signsIn(request)

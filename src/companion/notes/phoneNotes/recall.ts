@@ -13,6 +13,7 @@ const SAME_THING: [name: string, names: RegExp][] = [
   ['电话', /(?:电话|手机)?号码|手机号/g],
   ['过敏', /(?:不能|不可以|不让|不)吃|忌口/g],
   ['钱', /块钱?|元/g],
+  ['周', /星期|礼拜/g],
 ]
 /** 老张还我五百 also tells how much money, though it doesn't say 钱. */
 const SUM = /[百千万]|\d{2,}(?![\d点号月日年:：])/
@@ -23,7 +24,7 @@ const SMALL_WORDS = everyOf(
   // The verb before a question word names nothing: 放 in 放哪了, 吃 in 吃多少.
   '(?:[放搁摆藏停挂存塞收丢扔落忘住坐埋借抄写打喂点买吃喝][在到去进]?|[穿戴约])[了的]?(?=哪|几|多[少大]|什么(?:地方|位置)|啥地方)',
   '[吃喝穿](?=什么|啥)',
-  '(?:什么|啥)(?:时候|时间|地方|位置|日子|东西|名[字儿])?|多[少大长高远久重]|[怎咋]么?样?|如何',
+  '(?:什么|啥|哪些)(?:时候|时间|地方|位置|日子|东西|名[字儿])?|多[少大长高远久重]|[怎咋]么?样?|如何',
   `哪(?:[里儿边天年月]|疙瘩|一?${CLASSIFIER})?|几(?:[点月]|${CLASSIFIER})?|[这那]${CLASSIFIER}?|谁`,
   '位置|地方|时间|有问题|[吗呢吧么嘛啊呀哦哈]|儿(?<![女婴幼]儿)(?![子童媳])',
   // How people lead up to their question.
@@ -46,6 +47,8 @@ const DAY_OF_THE_DEED = /^(?:[今昨前]天|昨晚|今早|早上|上午|中午|�
 /** Single characters that name a thing. Any other may well be a verb: 我还能吃多少 names nothing. */
 const SHORT_THING = /^[车药包伞卡妈爸猫狗鞋表锁证票书笔欠借]$/
 const TO_DO = /^(?:事情?|安排|计划|日程|行程|[干做])$/
+/** 明天要带什么 asks for what is to be brought on that day. 明天吃什么 is for the restaurant. */
+const ERRAND = /([带买拿取交寄还办])(?:上|齐|一?[些点]儿?|的(?:东西)?[是有]?)*(?=什么|啥|哪些)/
 /** The second side of a choice (是早上吃还是晚上吃). It is left out, since a note holds only one side. */
 const OTHER_CHOICE = /(是[^，,。？?]{1,12}?)还是[^，,。？?]*/g
 const PRONOUNS = /[我俺你您的]/g
@@ -58,13 +61,15 @@ const wordsOf = (text: string): string[] => text.match(/[\p{L}\p{N}]+/gu) ?? []
 
 /** What a note must hold to answer; empty when the question names nothing. */
 function namedIn(question: string): string[] {
-  const rest = question.replace(OTHER_CHOICE, '$1').replace(SMALL_WORDS, ' ')
+  const rest = question.replace(OTHER_CHOICE, '$1').replace(ERRAND, '$1').replace(SMALL_WORDS, ' ')
   const days = rest.match(DAY) ?? []
   const words = wordsOf(rest.replace(DAY, ' '))
   const things = words.filter((word) => !TO_DO.test(word))
   if (things.some((word) => word.length > 1 || SHORT_THING.test(word))) {
     return [...days.filter((day) => !DAY_OF_THE_DEED.test(day)), ...(days.length ? things : words)]
   }
+  const [, errand] = ERRAND.exec(question) ?? []
+  if (errand) return days.length ? [...days, errand] : []
   return words.length > things.length ? days : []
 }
 
