@@ -92,7 +92,8 @@ const ON_SUCH_DATES = new RegExp(`^(?:${TOLD_TIME}|提前(?:[一三13]天)?|每�
 function isOfPerson({ tokens, text, start }: Piece, at: number, pieces: readonly Piece[]): boolean {
   const others = tokens.filter(({ sign }) => !'提记'.includes(sign))
   const when = others.map((token) => text.slice(token.start - start, token.end - start)).join('')
-  const told = pieces.slice(0, at).findLast((piece) => piece.tokens.some(({ time }) => time)) ?? pieces[at + 1]
+  const dated = pieces.slice(0, at).filter((piece) => piece.tokens.some(({ time }) => time))
+  const told = dated.at(-1) ?? pieces[at + 1]
   return others.length < tokens.length && ON_SUCH_DATES.test(when) && !!told && parsePerson(told.text) !== null
 }
 
