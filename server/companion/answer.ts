@@ -160,11 +160,8 @@ const CALM: Intent[] = [
   sendMessage,
   ...OTHER_APPS.map((intent) => beside(ownClauses(intent), (asked) => firstOf([...ORDERS, ...OF_PHONE], asked))),
   ...ORDERS,
-  // 我不吃辣，记一下买牛奶. Mere talk beside a taste, as 知道了吗, needs no answer.
-  beside(ownClauses(keepLiking), async (rest) => {
-    const other = await answerRest(rest)
-    return other?.path === 'talk' ? null : other
-  }),
+  // 我不吃辣，记一下买牛奶
+  beside(ownClauses(keepLiking), (rest) => firstOf(OF_PHONE, rest)),
   ...OF_PHONE,
   ...BODY.map(goOn),
   ...PRE_ORDERS,

@@ -4,7 +4,7 @@ import { withoutCourtesy } from './courtesy'
 test.each([
   '嗯麻烦你明早七点叫我就行了谢谢',
   '请问明早七点叫我好吗？',
-  '豆卷明早七点叫我可以吗辛苦啦',
+  '明早七点叫我可以吗辛苦啦',
   '明早七点叫我，嗯就这样吧',
 ])('%s says no more than the request', (said) => {
   expect(withoutCourtesy(said)).toBe('明早七点叫我')

@@ -182,8 +182,8 @@ const nameIn = withoutSmallWords(
 const HALF_A_DAY = 12 * 60
 
 /** 十点半，该睡了, said at about half past ten, tells how late it is. */
-function isNow({ clock }: TimePhrase, now: Date): boolean {
-  if (!clock) return false
+function isNow({ clock, days, period }: TimePhrase, now: Date): boolean {
+  if (!clock || days || period) return false
   const ahead = (clock.hour - now.getHours()) * 60 + clock.minute - now.getMinutes()
   return (ahead + 2 * HALF_A_DAY + 10) % HALF_A_DAY <= 20
 }
@@ -201,7 +201,7 @@ function newTimeIn(text: string, now: Date, ofCall: boolean) {
     const [before = '', behind = ''] = covered.split(own)
     // 两份手把肉，六点吧 and 六点，来两份手把肉 are of the order.
     const others = /^[，,\s]?□$/.test(own) ? `${before}，${behind}` : before
-    const tellsHour = isNow(phrase, now) && /[^\P{L}吧那就不对是错了]/u.test(others)
+    const tellsHour = isNow(phrase, now) && /该|[睡走困]了|晚安/.test(others)
     if (!changes && (tellsHour || askedIn(others).length > 0)) continue
     return { time: text.slice(start, end), moved, changes, before, behind }
   }

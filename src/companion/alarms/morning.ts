@@ -107,7 +107,7 @@ function saysAwake(text: string): boolean {
 }
 
 /** 你七点叫我挺准的 */
-const TELLS_OF_CALL = /[叫喊]我(?:.{0,3}(?:(?<!就)好|[准棒])的?|.*了)$/
+const TELLS_OF_CALL = /[叫喊]我(?:起床)?(?:[真很挺太刚正]|有点|.{0,3}(?:(?<!就)好|[准棒])的?$|.*了$)/
 
 /**
  * The order, or the errand that sets something, behind "I am up": 起床了，提醒我十点半开会. What stands before it, as in

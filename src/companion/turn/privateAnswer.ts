@@ -27,6 +27,7 @@ import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { askedBeside, withoutWish } from '@/companion/notes/privacy'
+import { withoutCourtesy } from '@/lib/courtesy'
 import { spokenDigits } from '@/lib/mobileNumber'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
@@ -160,9 +161,9 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
 }
 
 /** 银行卡密码 */
-const NAMES_CODE = /^\D*(?:[码号]|口令|电话)是?$/
+const NAMES_CODE = /^\D*(?:[码号]|口令|(?<!打个?)电话)是?$/
 /** 882211, 密码是882211 */
-const CODE = /^(?:.{0,6}[码号]|口令|它)?就?是?\s*([\w\s-]*\d{3}[\w\s-]*)[。！]?$/
+const CODE = /^(?:.{0,6}[码号]|口令|它)?就?是?\s*(\p{Script=Han}?[\w\s-]*\d{3}[\w\s#*-]*)[吧啊。！]*$/u
 /** The newest note, where it names a code without telling it. The very next words may be the code. */
 const begun = new Map<Identity, string>()
 
@@ -265,7 +266,7 @@ async function answerTo(
 ): Promise<PrivateAnswer | null> {
   const note = begun.get(who.identity)
   begun.delete(who.identity)
-  const [, code] = (note && !handedOver && CODE.exec(spokenDigits(text))) || []
+  const [, code] = (note && !handedOver && CODE.exec(spokenDigits(withoutCourtesy(text)))) || []
   if (code) return noteAnswer(who, `只在手机记住：${note}：${code}`, false)
   const quoted = localOnlyPlan(text)
   if (quoted) return planAnswer(quoted, drawsCards)

@@ -3,6 +3,7 @@ import { aiAllowed } from '@/api/consent'
 import { ApiError } from '@/api/request'
 import { getClientId, getToken } from '@/api/server'
 import { ORDERS_DISHES, PLACES_ORDER, placesOrder } from '@/companion/language/placesOrder'
+import { withoutCourtesy } from '@/lib/courtesy'
 import { newClientMsgId } from '@/lib/ids'
 import { within } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
@@ -83,9 +84,8 @@ const isAsBefore = ({ lines }: Request) => canonItems(lines) === canonItems(cart
 /** 下单 and 买单 are said of the basket as it is: its dishes are another order's, unless the first is still on its way. */
 function asksForAnother(request: Request): boolean {
   const mayCome = mayChangeBasket(request) && request.alone && request.isUntouched()
-  return (
-    !mayCome && cart.getSnapshot().lines.length > 0 && placesOrder(request.asked.words.replace(/买单|结账/g, '下单'))
-  )
+  const words = withoutCourtesy(request.asked.words).replace(/买单|结账/g, '下单')
+  return !mayCome && cart.getSnapshot().lines.length > 0 && placesOrder(words)
 }
 
 /** An earlier try of the same words. Whoever got no answer and says them again wants that done, not more of it. */

@@ -124,7 +124,8 @@ export function withToldTimes(pieces: readonly Piece[]): Piece[] {
     const ahead = refers && pieces.slice(0, at).map(refersIn).find(Boolean)
     const taken = told && withTimeOf(told, request, ahead ?? refers)
     if (taken) {
-      const isTold = !told.said || told.said.says === 'remark'
+      // 我妈的生日是五月三号，到时候提醒我买蛋糕 asks for both.
+      const isTold = (!told.said || told.said.says === 'remark') && !parsePerson(told.text)
       if (isTold) read[pieces.indexOf(told)] = { ...told, said: { says: 'remark' }, tokens: [], text: taken.rest }
       read[at] = { ...taken.request, from: pieces[at - 1] === told ? told.start : undefined }
     } else if (refers?.time?.ahead === 0) read[at] = request
