@@ -27,7 +27,7 @@ const GREETING =
   '嗯|哎(?![呀哟])|[啊哦]?对了|然后|不好意思|劳驾|拜托|帮个?忙|麻烦[你您]|请问|(?:请|麻烦)(?=[你您帮给叫])|那(?=[你您请麻])'
 /** 我想睡觉, 我要两份 and 豆卷是谁 say something. 我要取消闹钟 says no more than 取消闹钟. */
 const ASKING =
-  '(?:哈喽|[你您]好[啊呀]?|小?豆卷|请问|我[想要]|先|再|还有|顺便|请|麻烦|那[个就]?|[你您]?能|可以|能不能|可不可以|[帮给替][我俺]|[你您])+(?=取消|[把将关删清划撤]|记一?下|提醒我|改[成到]|不用提醒|送到|地址)|(?:能不能|可不可以|可以|能)(?=[^，,]*(?:叫|提醒)我)'
+  '(?:哈喽|[你您]好[啊呀]?|小?豆卷|请问|我[想要]|先|再|还有|顺便|请|麻烦|那[个就]?|能|可以|能不能|可不可以|[帮给替][我俺]|[你您])+(?=取消|[把将关删清划撤]|记一?下|提醒我|改[成到]|不用提醒|送到|地址)|(?:能不能|可不可以|可以|能)(?=[^，,]*(?:叫|提醒)我)'
 const BEFORE = new RegExp(`^(?:${GREETING}|${ASKING})(?![，,])\\s*(?=..)`)
 
 export function withoutPoliteEnd(text: string): string {
@@ -38,8 +38,12 @@ export function withoutPoliteEnd(text: string): string {
   return text
 }
 
+/** Nobody says a longer request, and a long row of thanks would keep everybody waiting. */
+const LONGEST = 200
+
 /** The words of a request without the courtesies at both ends. */
 export function withoutCourtesy(said: string): string {
+  if (said.length > LONGEST) return said.trim()
   const text = withoutPoliteEnd(said.trim())
   const rest = text.replace(BEFORE, '')
   return rest !== text ? withoutCourtesy(rest) : text
