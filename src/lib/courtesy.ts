@@ -8,7 +8,7 @@ const BEHIND: [words: string, isMeant: RegExp][] = [
   // 来一份就行了 wants no more than one, and 要是八点起就好了 is a wish.
   [
     '就(?:[行好成中]|可以)了?',
-    new RegExp(`${NO_ERRAND}.*[\\d半一两二俩三四五六七八九十][份个碗杯瓶盒张串块盘斤壶]$|要是|如果|能`),
+    new RegExp(`${NO_ERRAND}.*[\\d半一两二俩三四五六七八九十][份个碗杯瓶盒张串块盘斤壶]$|要是|如果|能|送到$`),
   ],
   // Behind a mark they are answered.
   ['(?:麻烦|辛苦|劳驾)[你您]?[了啦]|(?:多谢|感谢|谢了|谢谢)[你您了]?(?:小?豆卷)?', /[，,]$/],

@@ -163,7 +163,7 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
 /** 银行卡密码 */
 const NAMES_CODE = /^\D*(?:[码号]|口令|(?<!打个?)电话)是?$/
 /** 882211, 密码是882211 */
-const CODE = /^(?:.{0,6}[码号]|口令|它)?就?是?\s*(\p{Script=Han}?[\w\s-]*\d{3}[\w\s#*-]*)[吧啊。！]*$/u
+const CODE = /^(?:.{0,6}[码号]|口令|它)?就?是?\s*(\p{Script=Han}?[\w\s-]{0,30}\d{3}[\w\s#*-]{0,30})[吧啊。！]*$/u
 /** The newest note, where it names a code without telling it. The very next words may be the code. */
 const begun = new Map<Identity, string>()
 
