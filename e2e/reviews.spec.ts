@@ -148,7 +148,8 @@ test('a guest signs in; a review whose reply was lost is not sent twice', async 
   await expect(page.getByText('没发出去，再试一次')).toBeVisible()
   await expect(field).toHaveValue('羊肉串很好吃')
   await button(page, '发出去 · 领 1 积分').tap()
-  await expect(page.getByText('刚才那条已经发出去了', { exact: true })).toBeVisible()
+  // The page moves up once the result is drawn, and a press meanwhile would miss its button.
+  await expect(page.getByText('刚才那条已经发出去了', { exact: true })).toBeInViewport()
   expect([sends, member.points]).toEqual([1, 21])
 
   await button(page, '再晒一单').tap()
