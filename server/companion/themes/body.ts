@@ -170,7 +170,8 @@ function coach(asked: Asked, route: BodyRoute): Answer | null {
     case 'intake':
       return showIntake(asked)
     case 'plan':
-      return offerPlan(asked, '我翻翻。')
+      // The phone asks for the age again.
+      return { ...offerPlan(asked, '我翻翻。'), asks: asked.question?.about === 'age' ? asked.question : undefined }
     case 'lighter': {
       const lead = route.pain ? '疼就别硬撑，疼得厉害要去看医生。' : '累了就别硬撑，老不见好要问医生。'
       // 站了一天脚后跟疼 asks for no training.
@@ -219,7 +220,8 @@ const bodyTalk: Intent = (asked) => {
 const ageAnswer: Intent = (asked) => {
   const { text, question } = asked
   if (question?.about !== 'age') return null
-  const age = ownerAgeFromText(text, true)
+  // 俯卧撑做完了，15 counts no years.
+  const age = ownerAgeFromText(text, !/[做练]/.test(text))
   return !!age && !routeBody(text) && setGoal(asked, question.goal, age)
 }
 

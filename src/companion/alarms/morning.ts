@@ -1,7 +1,7 @@
 import { dayKey, HOUR_MS } from '@/companion/coach/rules/units'
 import { isOrder } from '@/companion/language/asking'
 import { besides } from '@/companion/language/besides'
-import { withPausesMarked } from '@/companion/language/clauses'
+import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { anyOf } from '@/companion/language/patterns'
 import { type QuoteMarks, replaceQuoted } from '@/companion/language/quotes'
 import { fixedLine } from '@/lib/fixedLine'
@@ -109,6 +109,9 @@ function saysAwake(text: string): boolean {
 /** 你七点叫我挺准的 */
 const TELLS_OF_CALL = /[叫喊]我(?:起床)?(?:[真很挺太刚正]|有点|.{0,3}(?:(?<!就)好|[准棒])的?$|.*了$)/
 
+const WAKES = /[叫喊]醒?我(?:起[床来])?(?=，|$)/
+const NAMES_DAY = /明[天早]|后天|(?:周|星期|礼拜)[一二三四五六日天末]/
+
 /**
  * The order, or the errand that sets something, behind "I am up": 起床了，提醒我十点半开会. What stands before it, as in
  * 你六点半叫我我就起来了, is told.
@@ -117,8 +120,12 @@ export function askedBehindAwake(text: string): string {
   const said = withPausesMarked(replaceQuoted(text, QUOTES))
   const at = said.search(AWAKE)
   const orders = (clause: string) => isOrder(clause) || clause.includes('老样子')
-  const { asked = '' } = (at >= 0 && besides(said.slice(at).replace(AWAKE, '$&，'), AWAKE, orders)) || {}
-  return TELLS_OF_CALL.test(asked) ? '' : asked
+  const told = said.slice(at).replace(AWAKE, '$&，')
+  const { asked = '' } = (at >= 0 && besides(told, AWAKE, orders)) || {}
+  if (!asked || TELLS_OF_CALL.test(asked)) return ''
+  // 明天赶飞机，五点叫我 rings tomorrow.
+  const before = clausesOf(told.split(asked, 1)[0]!).at(-1) ?? ''
+  return WAKES.test(asked) && NAMES_DAY.test(before) ? `${before}，${asked}` : asked
 }
 
 /** null when the text is neither "I am up" nor about the gentle call. */

@@ -24,6 +24,8 @@ export interface PhoneNoteDraft {
   revokeOld?: true
   /** May go out with one request only. */
   once?: true
+  /** The text of the note whose place it takes. */
+  insteadOf?: string
 }
 
 export interface PhoneNote {

@@ -1,8 +1,10 @@
 import { askedIn } from '@/companion/language/asking'
-import { clausesOf } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, clausesOf, trimMarksEnd } from '@/companion/language/clauses'
 import { cnToNum } from '@/companion/language/numerals'
 import { anyOf, everyOf } from '@/companion/language/patterns'
 import { withoutSmallWords } from '@/companion/language/smallWords'
+import { withoutCourtesy } from '@/lib/courtesy'
+import { spokenDigits } from '@/lib/mobileNumber'
 import { cutText } from '@/lib/text'
 import { noEgressPlan, quotes } from './localOnly'
 import { MAX_NOTES, NOTE_LENGTH, type PhoneNoteDraft, type PhoneNoteResult } from './note'
@@ -192,6 +194,23 @@ export function phoneNoteOf(text: string): PhoneNoteDraft | null {
     ...(revocationOf(text) && { revokeOld: true }),
     ...(draft.egress && ONCE.test(text) && { once: true }),
   }
+}
+
+/** 银行卡密码。 tells no code yet. 妈妈生日三月十五号 names none. */
+const NAMES_CODE = /^\D*(?:码|(?<![一二三四五六七八九十])号|口令|(?<!打个?)电话)是?(?:吧|谢谢你?|[\p{P}\s])*$/u
+const NUMBER = '[\\w\\s-]{0,30}\\d{3}[\\w\\s#*-]{0,30}[吧啊。！]*$'
+/** 882211, 密码是882211, 5号楼302 */
+const CODE = new RegExp(`^(?!.*[送址])(?:.{0,6}[码号]|口令|它)?就?是?\\s*\\p{Script=Han}?${NUMBER}`, 'u')
+/** 不对，尾号是5679. 不对，地址是5号楼302 is for the restaurant. */
+const CORRECTS = new RegExp(`^[哦哎啊]?(?:不[对是]|[说记]?错了)[^送址楼路]{0,12}?${NUMBER}`)
+
+/** The `note` that was kept last, with the words that tell its code or correct it, as they were said. null: they don't. */
+export function noteWith(note: string, said: string): PhoneNoteDraft | null {
+  const words = spokenDigits(withoutCourtesy(said))
+  const isOpen = NAMES_CODE.test(note)
+  if (!(isOpen ? CODE : CORRECTS).test(words)) return null
+  const text = `${trimMarksEnd(note, CLAUSE_MARKS)}${isOpen ? '：' : '，'}${said}`
+  return { ...draftOf('device', text, said), insteadOf: note }
 }
 
 /** 别换掉第三条 must not cost the user that note. */

@@ -76,10 +76,13 @@ test('what was to stay here is found again', async () => {
 })
 
 test('the code that was left out of a note belongs to it, as long as nothing else is said before', async () => {
-  await said('只在手机记住：银行卡密码')
+  await said('只在手机记住：银行卡密码。')
   expect(await said('密码是882211')).toMatch(/^好，只记在你手机上了/)
-  expect(await said('银行卡密码是多少')).toBe('你只在手机记了：银行卡密码：882211')
+  expect(await said('不对，是882212')).toMatch(/^好，只记在你手机上了/)
+  expect(await said('银行卡密码是多少')).toBe('你只在手机记了：银行卡密码：密码是882211，不对，是882212')
   expect(await said('13800138000')).toBeUndefined()
+  await said('只在手机记住：门锁密码是4471')
+  expect(await said('不对，送人民路3号102')).toBeUndefined()
   await said('只在手机记住：门锁密码')
   expect(await said('来2份手把肉')).toBeUndefined()
   expect(await said('13800138000')).toBeUndefined()

@@ -24,11 +24,16 @@ import { inJin } from '@/companion/language/spokenWeight/spokenWeight'
 import { asksToRing } from '@/companion/language/wakePlan/wakePlan'
 import { petText } from '@/companion/mascot/activity'
 import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from '@/companion/notes/localOnly'
+import type { PhoneNoteDraft } from '@/companion/notes/note'
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
-import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
+import {
+  noteWith,
+  phoneNoteOf,
+  phoneNoteReplaceOf,
+  phoneNoteReplyOf,
+  plainNoteOf,
+} from '@/companion/notes/phoneNoteTalk'
 import { askedBeside, withoutWish } from '@/companion/notes/privacy'
-import { withoutCourtesy } from '@/lib/courtesy'
-import { spokenDigits } from '@/lib/mobileNumber'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
@@ -160,14 +165,16 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
   return { ...answer, ...(route.kind === 'list' && { recalls: true }) }
 }
 
-/** 银行卡密码 */
-const NAMES_CODE = /^\D*(?:[码号]|口令|(?<!打个?)电话)是?$/
-/** 882211, 密码是882211 */
-const CODE = /^(?:.{0,6}[码号]|口令|它)?就?是?\s*(\p{Script=Han}?[\w\s-]{0,30}\d{3}[\w\s#*-]{0,30})[吧啊。！]*$/u
-/** The newest note, where it names a code without telling it. The very next words may be the code. */
-const begun = new Map<Identity, string>()
+/** The newest note. The very next words may go on with it. */
+const newest = new Map<Identity, string>()
 
 const ORDERS = /^(?:再|顺便|然后|[帮给]我)*[来点]/
+
+async function keepNote(identity: Identity, draft: PhoneNoteDraft): Promise<LocalAnswer> {
+  if (draft.scope === 'device') newest.set(identity, draft.text)
+  const added = await addPhoneNoteDetailed(identity, draft)
+  return inWriting(phoneNoteReplyOf(draft, added), added.ok)
+}
 
 /** Words that were handed over can neither release a note from the phone nor replace one. */
 async function noteAnswer({ identity }: Speaker, text: string, handedOver: boolean): Promise<LocalAnswer | null> {
@@ -179,16 +186,14 @@ async function noteAnswer({ identity }: Speaker, text: string, handedOver: boole
   const asked = phoneNoteOf(text)
   if (!asked) return null
   const draft = handedOver ? { ...asked, egress: false } : asked
-  if (draft.scope === 'device' && NAMES_CODE.test(draft.text)) begun.set(identity, draft.text)
-  const added = await addPhoneNoteDetailed(identity, draft)
-  const line = phoneNoteReplyOf(draft, added)
+  const added = await keepNote(identity, draft)
   // The note holds it all, but nobody cooks or rings by it: 只在手机记一下门禁码2580，来碗奶茶
   const undone = clausesOf(draft.text)
     .slice(1)
     .filter((clause) => (ORDERS.test(clause) && ordersDishes(clause)) || isErrand(clause) || isQuestion(clause))
   // Who asks to be reminded must not wait in vain.
   const reminder = added.ok && draft.text.includes('提醒我') ? NO_REMINDER : ''
-  return inWriting(line + reminder + notDone(undone), added.ok)
+  return { ...added, shown: added.shown + reminder + notDone(undone) }
 }
 
 const OF_RECORD: BodyRoute['kind'][] = ['weight', 'meal', 'meal_fix', 'weigh', 'intake']
@@ -264,10 +269,10 @@ async function answerTo(
   handedOver: boolean,
   drawsCards: boolean,
 ): Promise<PrivateAnswer | null> {
-  const note = begun.get(who.identity)
-  begun.delete(who.identity)
-  const [, code] = (note && !handedOver && CODE.exec(spokenDigits(withoutCourtesy(text)))) || []
-  if (code) return noteAnswer(who, `只在手机记住：${note}：${code}`, false)
+  const note = newest.get(who.identity)
+  newest.delete(who.identity)
+  const more = note && !handedOver ? noteWith(note, text) : null
+  if (more) return keepNote(who.identity, more)
   const quoted = localOnlyPlan(text)
   if (quoted) return planAnswer(quoted, drawsCards)
   const isNote = plainNoteOf(text) !== null

@@ -177,7 +177,11 @@ test('who is up and asks for something is called no more, and the face screen do
   const { reply, view, opened } = await visit()
   await reply('起来了，来两份奶皮堡')
   expect([lines[0]?.over, view.getSnapshot().replyLine]).toEqual([true, '好，那我不催了。'])
-  expect(opened).toMatchObject([{ route: 'DoujuanFace', params: { say: '来两份奶皮堡' } }])
+  await reply('起来了，记一下密码4471，别上传')
+  expect(opened).toMatchObject([
+    { route: 'DoujuanFace', params: { say: '来两份奶皮堡' } },
+    { route: 'DoujuanFace', params: { say: '起来了，记一下密码4471，别上传' } },
+  ])
 })
 
 test('any other reply is handed to the face screen', async () => {

@@ -19,6 +19,8 @@ import {
 import { morningBody } from '@/companion/coach/morningEvening'
 import { cityFrom } from '@/companion/language/noteTalk'
 import { petText, setCity, whenLoaded } from '@/companion/mascot/activity'
+import { noEgressPlan } from '@/companion/notes/localOnly'
+import { plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { mayBeCry } from '@/companion/turn/leftToModel'
 import { safetyGateFor } from '@/companion/turn/localAnswers'
 import { quietSessionOn } from '@/companion/turn/quietSession'
@@ -150,7 +152,9 @@ export function createMorning({ notifId, open }: Surroundings) {
       if (!answer || mayBeCry(text)) return sayToFace(text.trim())
       if (await answeredBySafety(text)) return
       change({ replyLine: petText(answer.line) })
-      const asked = answer.stop && askedBehindAwake(text)
+      if (!answer.stop) return
+      // Of 记一下密码4471，别上传 the last words must go with the others.
+      const asked = plainNoteOf(text) || noEgressPlan(text) ? text.trim() : askedBehindAwake(text)
       if (asked) sayToFace(asked)
     },
 

@@ -52,6 +52,16 @@ test('家 is the one known place where somebody may live', async () => {
   expect(await tell('我家')).toBe('我家')
 })
 
+test('home takes the place of the office, though nobody knows where it is', async () => {
+  cart.setDeliveryInfo(null)
+  await hearDelivery({ address: '公司' })
+  await hearDelivery({ address: '家里' })
+  expect(opened()).toBeNull()
+  await hearDelivery({ address: '阳光小区3号楼501' })
+  await hearDelivery({ address: '家门口' })
+  expect(opened()?.address).toBe('阳光小区3号楼501')
+})
+
 test('a known place goes to whom it went before, and a mended one to whom it was for', async () => {
   await changeBook(null, () => [OFFICE])
   expect(await tell('东花园写字楼')).toBe(OFFICE.address)

@@ -5,6 +5,7 @@ import { loadBook } from './addressBook'
 import { cart, type DeliveryInfo } from './cart'
 import { deliveryInfoOf } from './cartItems'
 import { isPartial, PART } from './deliveryParser/addressParts'
+import { canBeFound } from './deliveryParser/deliveryParser'
 import { hearRemark } from './deliveryParser/spokenRemark'
 
 const HOME = /^(?:[我咱]们?|自己)?家里?(?:门口|楼下)?$/
@@ -52,7 +53,12 @@ export async function hearDelivery(given: unknown): Promise<void> {
   const isHome = HOME.test(said.address)
   // 送到望京街10号, said before 送到家, doesn't make that street a home.
   const known = [deliveryInfo, isHome ? null : saidDelivery, ...book].flatMap((info) => info ?? [])
-  if (isHome && !known.length) return
+  if (isHome && !known.length) {
+    // 送到公司，算了送家里. Behind 阳光小区3号楼501 home is that flat.
+    if (saidDelivery && (NO_HOME.test(saidDelivery.address) || !canBeFound(saidDelivery.address)))
+      cart.forgetSaidDelivery()
+    return
+  }
   const heard = withEstate(said.address, last?.address ?? '')
   const found = isHome ? homeIn(known) : known.find(({ address }) => isWithin(address, heard))
   // Another building of the same estate is for the same person.

@@ -64,10 +64,9 @@ export function addPhoneNoteDetailed(identity: Identity, draft: PhoneNoteDraft):
 
     const readable = await shelf.readNotes()
     const count = shelf.cached()?.length ?? 0
-    // 银行卡密码：882211 takes the place of 银行卡密码.
-    const begun = onDevice && readable?.find(({ text }) => draft.text.startsWith(`${text}：`))
-    if (readable && begun)
-      return (await shelf.swap(readable, begun, await newNote(shelf, draft))) ? stored(draft) : NOT_WRITTEN
+    const old = readable?.find(({ text }) => text === draft.insteadOf)
+    if (readable && old)
+      return (await shelf.swap(readable, old, await newNote(shelf, draft))) ? stored(draft) : NOT_WRITTEN
     if (onDevice && !readable && count < MAX_NOTES) return NOT_READ
     if (draft.revokeOld && !(await shelf.revoke(draft.text))) return NOT_WRITTEN
     if (onDevice && count >= MAX_NOTES) {
