@@ -1,5 +1,5 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { WallReview } from '@/api/reviewWall'
@@ -10,11 +10,11 @@ import { radii } from '@/constants/theme'
 import { textOf } from '@/lib/shape'
 import { useStore } from '@/lib/store'
 import { useTimers } from '@/lib/useTimers'
-import { auth, useAuth } from '@/services/account/auth'
-import { identityOf } from '@/services/account/identity'
+import { useAuth } from '@/services/account/auth'
+import { type Identity, identityOf } from '@/services/account/identity'
 import type { RouteParams } from '@/services/navigation'
 import { Box, PAGE_MARGIN, words } from './Box'
-import { createCheckin } from './checkin'
+import { checkinOf } from './checkin'
 import { statusText } from './checkinLines'
 import { Form } from './Form'
 import { Orders } from './Orders'
@@ -31,19 +31,19 @@ const RESULT_DRAWN_MS = 50
 
 export function CheckinScreen(props: Props) {
   const user = useAuth((state) => state.user)
-  return <OwnCheckin key={identityOf(user)} signedIn={user !== null} {...useOffer()} {...props} />
+  const identity = identityOf(user)
+  return <OwnCheckin key={identity} identity={identity} {...useOffer()} {...props} />
 }
 
 function OwnCheckin({
   route,
   navigation,
-  signedIn,
+  identity,
   offer,
   samples,
-}: Props & ReturnType<typeof useOffer> & { signedIn: boolean }) {
+}: Props & ReturnType<typeof useOffer> & { identity: Identity }) {
   const orderId = textOf(route.params?.orderId)
-  // A review earns points, and the cart offers those of the member's record: so that is read again.
-  const [checkin] = useState(() => createCheckin({ signedIn, onSent: () => void auth.refreshMe() }))
+  const checkin = checkinOf(identity)
   const chosen = useStore(checkin, (state) => state.chosen)
   const result = useStore(checkin, (state) => state.result)
   const mine = useStore(checkin, (state) => state.mine)
@@ -52,8 +52,7 @@ function OwnCheckin({
   const { bottom } = useSafeAreaInsets()
   const toWall = () => navigation.navigate('ReviewWall')
 
-  useEffect(() => void checkin.loadEligible(orderId), [checkin, orderId])
-  useEffect(() => checkin.photos.clear, [checkin])
+  useEffect(() => void checkin.open(orderId), [checkin, orderId])
   useEffect(() => {
     if (result) return after(RESULT_DRAWN_MS, () => page.current?.scrollTo({ y: 0, animated: false }))
     if (chosen) return after(FORM_DRAWN_MS, () => page.current?.scrollTo({ y: FORM_TOP, animated: true }))
@@ -76,7 +75,7 @@ function OwnCheckin({
           </Pressable>
         </View>
         {result ? (
-          <Result result={result} onWall={toWall} onAgain={() => checkin.again(orderId)} />
+          <Result result={result} onWall={toWall} onAgain={() => checkin.open(orderId)} />
         ) : (
           <>
             <Pitch offer={offer} samples={samples} />

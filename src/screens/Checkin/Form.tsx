@@ -17,7 +17,8 @@ export function Form({ checkin, order, offer }: { checkin: Checkin; order: Order
   const stars = useStore(checkin, (state) => state.stars)
   const message = useStore(checkin, (state) => state.message)
   const sending = useStore(checkin, (state) => state.sending)
-  const photos = useStore(checkin.photos, (state) => uploadedOf(state).length)
+  const photos = useStore(checkin, (state) => state.photos)
+  const uploaded = useStore(photos, (state) => uploadedOf(state).length)
   return (
     <>
       <Box title="好不好吃？">
@@ -40,8 +41,8 @@ export function Form({ checkin, order, offer }: { checkin: Checkin; order: Order
         <Text style={[words.small, words.centred]}>{starHint(stars)}</Text>
       </Box>
       <Box title="拍的照片" aside={`最多 ${MOST_PHOTOS} 张`}>
-        <Tiles photos={checkin.photos} sending={sending} />
-        <Text style={styles.award}>{awardLine(offer, photos)}</Text>
+        <Tiles photos={photos} sending={sending} />
+        <Text style={styles.award}>{awardLine(offer, uploaded)}</Text>
       </Box>
       <Words checkin={checkin} order={order} sending={sending} />
       {message ? (
@@ -50,7 +51,7 @@ export function Form({ checkin, order, offer }: { checkin: Checkin; order: Order
         </Text>
       ) : null}
       <ReviewButton
-        label={sending ? '正在发…' : `发出去 · 领 ${pointsFor(offer, photos)} 积分`}
+        label={sending ? '正在发…' : `发出去 · 领 ${pointsFor(offer, uploaded)} 积分`}
         busy={sending}
         onPress={checkin.send}
       />

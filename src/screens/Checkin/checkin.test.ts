@@ -8,8 +8,9 @@ import { payOrder, placeOrder } from '../../../server/ordering/orders'
 import { publicReviews, wallOf } from '../../../server/reviews/wall'
 import type { Member } from '../../../server/world'
 import { writerOf } from '../../../server/writing/writers'
-import { createCheckin } from './checkin'
+import { checkinOf, createCheckin } from './checkin'
 import { fetchSamples } from './offer'
+import { uploadedOf } from './photoTiles'
 
 const base64 = pngOf(2, 3, () => [0, 0, 0]).toString('base64')
 const PICTURE = { uri: 'file:///a.png', width: 2, height: 3, mimeType: 'image/png', base64 }
@@ -35,10 +36,10 @@ function paidOrder() {
 async function opened(orderId = paidOrder().id) {
   const checkin = createCheckin({ signedIn: true, onSent: () => {} })
   await checkin.loadEligible(orderId)
-  const tiles = () => checkin.photos.getSnapshot().tiles
+  const tiles = () => checkin.getSnapshot().photos.getSnapshot().tiles
   const pick = (...picked: Partial<typeof PICTURE>[]) => {
     vi.spyOn(pictures, 'choose').mockResolvedValue(picked.map((part) => ({ ...PICTURE, ...part })))
-    return checkin.photos.grab('library')
+    return checkin.getSnapshot().photos.grab('library')
   }
   const write = (text: string) => {
     checkin.setText(text)
@@ -69,6 +70,33 @@ test('among several orders only the named one is chosen; finding it again keeps 
   expect([now().chosen?.id, now().text, now().stars, tiles()]).toEqual([other.id, '', 5, []])
 })
 
+test('what was written for an order outlives the screen until it is sent, and nobody else finds it', async () => {
+  const [one, other] = [paidOrder(), paidOrder()]
+  const open = async (orderId: string, identity = 'u:1') => {
+    const checkin = checkinOf(identity)
+    await checkin.open(orderId)
+    return checkin.getSnapshot()
+  }
+  const { photos } = await open(one.id)
+  checkinOf('u:1').setText('写了一半')
+  checkinOf('u:1').setStars(2)
+  vi.spyOn(pictures, 'choose').mockResolvedValue([PICTURE])
+  const slow = server.hold('POST')
+  const picking = photos.grab('library')
+  await server.until(() => slow.arrived)
+  expect(await open(other.id)).toMatchObject({ text: '', stars: 5 })
+  slow.letGo()
+  await picking
+
+  const again = await open(one.id)
+  expect(again).toMatchObject({ text: '写了一半', stars: 2 })
+  expect(uploadedOf(again.photos.getSnapshot())).toHaveLength(1)
+  await checkinOf('u:1').send()
+  expect(await open(one.id)).toMatchObject({ result: null, chosen: { id: other.id }, text: '' })
+  checkinOf('u:1').setText('再写一半')
+  expect(await open(other.id, 'u:2')).toMatchObject({ text: '' })
+})
+
 test('never more than six photos, however the picks overlap', async () => {
   const { tiles, pick } = await opened()
   await Promise.all([pick({}, {}, {}, {}), pick({}, {}, {}, {})])
@@ -91,7 +119,7 @@ test('a send waits for the pictures behind a removed tile, and wants a photo or 
   const slow = server.hold('POST')
   const picking = pick({}, {})
   await server.until(() => slow.arrived)
-  checkin.photos.remove(tiles()[0]?.key ?? '')
+  checkin.getSnapshot().photos.remove(tiles()[0]?.key ?? '')
   await checkin.send()
   expect(now().message).toBe('照片还在传，等一下')
   slow.letGo()

@@ -5,7 +5,9 @@ import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { isFields, listOf, numberOf, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore } from '@/lib/store'
-import { createPhotoTiles, isUploading, type PhotoTile, uploadedOf } from './photoTiles'
+import { auth } from '@/services/account/auth'
+import { GUEST, type Identity } from '@/services/account/identity'
+import { createPhotoTiles, isUploading, type PhotoTile, type PhotoTiles, uploadedOf } from './photoTiles'
 
 const SHORTEST_TEXT = 5
 
@@ -28,20 +30,23 @@ export interface ReviewResult extends Sent {
   breakfast: boolean
 }
 
-export interface CheckinState {
+/** What is written for one order. */
+interface Form {
+  stars: number
+  text: string
+  photos: PhotoTiles
+}
+
+export interface CheckinState extends Form {
   /** null while they load. */
   orders: Order[] | null
   ordersError: string
   chosen: Order | null
-  stars: number
-  text: string
   message: string
   sending: boolean
   result: ReviewResult | null
   mine: WallReview[]
 }
-
-const EMPTY_FORM = { stars: 5, text: '', message: '' }
 
 const fetchOrders = async (): Promise<Order[]> =>
   listOf((await reviewEligible()).orders)
@@ -56,10 +61,11 @@ const fetchOrders = async (): Promise<Order[]> =>
 
 export type Checkin = ReturnType<typeof createCheckin>
 
-/** One person's check-in. Another person gets another, so nothing of the first stays. Nothing rejects. */
+/** One person's check-in. Nothing rejects. */
 export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent: () => void }) {
   const state = createStore<CheckinState>({
-    ...EMPTY_FORM,
+    ...emptyForm(),
+    message: '',
     orders: signedIn ? null : [],
     ordersError: '',
     chosen: null,
@@ -69,15 +75,28 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
   })
   const now = state.getSnapshot
   const set = (part: Partial<CheckinState>) => state.set({ ...now(), ...part })
-  const photos = createPhotoTiles((message) => set({ message }))
+  /** By order. */
+  const forms = new Map<string, Form>()
   /** By order: the last send that got no answer, and the reviews that were known before it. */
   const unanswered = new Map<string, { sent: Sent; known: WallReview[] }>()
   let loads = 0
 
+  function emptyForm(): Form {
+    const photos = createPhotoTiles((message) => now().photos === photos && set({ message }))
+    return { stars: 5, text: '', photos }
+  }
+
   function choose(order: Order): void {
     if (order.id === now().chosen?.id) return
-    photos.clear()
-    set({ chosen: order, ...EMPTY_FORM })
+    const form = forms.get(order.id) ?? emptyForm()
+    forms.set(order.id, form)
+    set({ chosen: order, message: '', ...form })
+  }
+
+  function write(part: Partial<Form>): void {
+    const { chosen, stars, text, photos } = now()
+    if (chosen) forms.set(chosen.id, { stars, text, photos, ...part })
+    set(part)
   }
 
   async function loadMine() {
@@ -141,7 +160,7 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
   }
 
   async function send(): Promise<void> {
-    const { chosen, sending, result, stars } = now()
+    const { chosen, sending, result, stars, photos } = now()
     if (!chosen || sending || result) return
     if (isUploading(photos.getSnapshot())) return set({ message: '照片还在传，等一下' })
     const uploaded = uploadedOf(photos.getSnapshot())
@@ -153,6 +172,7 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
       const sent = { text, stars, dishes: chosen.dishes, photo: uploaded[0] }
       const photoIds = uploaded.map(({ id }) => id)
       set({ result: (await arrivedBefore(chosen)) ?? (await create(chosen, sent, photoIds)), sending: false })
+      forms.delete(chosen.id)
       onSent()
     } catch (error) {
       set({ message: errorText(error, '没发出去，再试一次'), sending: false })
@@ -162,16 +182,27 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
   return {
     getSnapshot: now,
     subscribe: state.subscribe,
-    photos,
     loadEligible,
     choose,
     send,
-    setStars: (stars: number) => set({ stars }),
-    setText: (text: string) => set({ text }),
+    setStars: (stars: number) => write({ stars }),
+    setText: (text: string) => write({ text }),
 
-    again(orderId: string): Promise<void> {
+    open(orderId: string): Promise<void> {
       set({ result: null, chosen: null })
       return loadEligible(orderId)
     },
   }
+}
+
+let latest: { identity: Identity; checkin: Checkin } | null = null
+
+/** It outlives the screen, since a step back is soon taken by mistake. Nobody finds what somebody else has written. */
+export function checkinOf(identity: Identity): Checkin {
+  if (latest?.identity !== identity) {
+    // A review earns points, and the cart offers those of the member's record: so that is read again.
+    const onSent = () => void auth.refreshMe()
+    latest = { identity, checkin: createCheckin({ signedIn: identity !== GUEST, onSent }) }
+  }
+  return latest.checkin
 }

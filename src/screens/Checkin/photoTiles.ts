@@ -8,6 +8,7 @@ import type { Picture } from '@/platform/contract'
 import { dialogs } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { pictures } from '@/platform/pictures'
+import { identityNow } from '@/services/account/auth'
 
 export const MOST_PHOTOS = 6
 
@@ -56,7 +57,6 @@ export function createPhotoTiles(tell: (message: string) => void) {
   const state = createStore<Tiles>({ tiles: [], waiting: 0 })
   const now = state.getSnapshot
   const timers = createTimers()
-  let clearings = 0
 
   const room = () => MOST_PHOTOS - now().tiles.length - now().waiting
   const setTiles = (tiles: PhotoTile[]) => state.set({ ...now(), tiles })
@@ -91,17 +91,20 @@ export function createPhotoTiles(tell: (message: string) => void) {
   }
 
   async function grab(source: 'camera' | 'library'): Promise<void> {
-    const sameForm = stillSame(() => clearings)
+    const samePerson = stillSame(identityNow)
     const chosen = await pick(source).catch((error) => {
       tell(errorText(error, NOT_PICKED))
       return []
     })
     // Not every picker keeps to the number that it is given.
     const taken = chosen.slice(0, room())
-    if (!taken.length || !sameForm()) return
+    if (!taken.length || !samePerson()) return
     tell('')
     state.set({ ...now(), waiting: now().waiting + taken.length })
-    for (const picture of taken) if (sameForm()) await add(picture)
+    for (const picture of taken) {
+      if (samePerson()) await add(picture)
+      else state.set({ ...now(), waiting: now().waiting - 1 })
+    }
   }
 
   return {
@@ -118,13 +121,6 @@ export function createPhotoTiles(tell: (message: string) => void) {
       })
       const source = SOURCES[answer]
       if (source) await grab(source)
-    },
-
-    /** Pictures that still wait are not sent any more. */
-    clear(): void {
-      clearings++
-      timers.clear()
-      state.set({ tiles: [], waiting: 0 })
     },
   }
 }
