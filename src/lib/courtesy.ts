@@ -4,11 +4,9 @@
 const ERRAND =
   '(?:[叫喊]醒?我|提醒|记|(?<![定设].{0,2})闹[钟铃]|起床|取消|删|[划去撤退]掉|退了|(?<!手)把|[改换]成|送到)'
 const NO_ERRAND = `^(?!.*${ERRAND})`
-const AMOUNT = '[\\d半一两二俩三四五六七八九十][份个碗杯瓶盒张串块盘斤壶](?!人)'
-/** 来一份就行了 and 来一份羊排就行了 want no more than one in all. 我也来一份羊排就行了 doesn't, nor does the end of a list. */
-const LIMITS =
-  `${NO_ERRAND}(?:.*${AMOUNT}$|(?:(?!${AMOUNT}).)*` +
-  `(?<=(?:^|[，,\\s])(?:[嗯那就来要点]|还是|其实|算了)*)${AMOUNT}[^，,\\s送在带打外]{2,8}$)`
+const AMOUNT = '[\\d半一两二俩三四五六七八九十][份个碗杯瓶盒张串块盘斤壶]'
+/** 来一份就行了 and 来一份羊排就行了 want no more than one in all. Whatever else stands before it may ask for one more. */
+const LIMITS = `${NO_ERRAND}.*${AMOUNT}$|^(?:[嗯那就来要点，,\\s]|还是|其实|算了|太多了?|吃不[完了下])*${AMOUNT}[^，,\\s送在带打外]{2,8}$`
 /** Words at the end, and what stands before them where they say something after all. */
 const BEHIND: [words: string, isMeant: RegExp][] = [
   // 要是八点起就好了 is a wish.
@@ -26,7 +24,7 @@ const ENDS = BEHIND.map(([words, isMeant]) => [new RegExp(`^(..+?)(?:${words})${
 const IS_TEXT = /说|告诉|回复|(?<!\d)[：:]|[“"]|发个$|[是成嗯回太真很]$/
 /** 能提醒我告诉老师请假吗 is polite. 闹钟关了吗 and 能告诉我记了什么吗 are questions. */
 const POLITE_QUESTION = new RegExp(
-  `^(?=.*${ERRAND})([^，,]{0,6}(?:能|可以|麻烦)(?!.{0,3}(?:说|告诉)).+?)[吗么不][？?]*${PARTICLES}`,
+  `^(?=.*${ERRAND})([^，,]{0,6}(?:能|可以|麻烦)(?!.{0,3}(?:说|告诉)).+?)(?:[好行成]|可以)?[吗么不][？?]*${PARTICLES}`,
 )
 
 const GREETING =

@@ -221,7 +221,7 @@ const ageAnswer: Intent = (asked) => {
   const { text, question } = asked
   if (question?.about !== 'age') return null
   // 俯卧撑做完了，15 counts no years.
-  const age = ownerAgeFromText(text, !/[做练]/.test(text))
+  const age = ownerAgeFromText(text, !/[做练].?[完了]/.test(text))
   return !!age && !routeBody(text) && setGoal(asked, question.goal, age)
 }
 

@@ -125,7 +125,7 @@ export function askedBehindAwake(text: string): string {
   if (!asked || TELLS_OF_CALL.test(asked)) return ''
   // 明天赶飞机，五点叫我 rings tomorrow.
   const before = clausesOf(told.split(asked, 1)[0]!).at(-1) ?? ''
-  return WAKES.test(asked) && NAMES_DAY.test(before) ? `${before}，${asked}` : asked
+  return WAKES.test(asked) && !NAMES_DAY.test(asked) && NAMES_DAY.test(before) ? `${before}，${asked}` : asked
 }
 
 /** null when the text is neither "I am up" nor about the gentle call. */

@@ -201,8 +201,8 @@ const NAMES_CODE = /^\D*(?:码|(?<![一二三四五六七八九十])号|口令|(
 const NUMBER = '[\\w\\s-]{0,30}\\d{3}[\\w\\s#*-]{0,30}[吧啊。！]*$'
 /** 882211, 密码是882211, 5号楼302 */
 const CODE = new RegExp(`^(?!.*[送址])(?:.{0,6}[码号]|口令|它)?就?是?\\s*\\p{Script=Han}?${NUMBER}`, 'u')
-/** 不对，尾号是5679. 不对，地址是5号楼302 is for the restaurant. */
-const CORRECTS = new RegExp(`^[哦哎啊]?(?:不[对是]|[说记]?错了)[^送址楼路]{0,12}?${NUMBER}`)
+/** 不对，尾号是5679. 不对，是5号楼302 and 不对，是19号201 are for the restaurant. */
+const CORRECTS = new RegExp(`^(?!.*(?:[送址楼路]|\\d号\\d))[哦哎呀啊]*(?:不[对是]|[说记]?错了|应该是).{0,12}?${NUMBER}`)
 
 /** The `note` that was kept last, with the words that tell its code or correct it, as they were said. null: they don't. */
 export function noteWith(note: string, said: string): PhoneNoteDraft | null {

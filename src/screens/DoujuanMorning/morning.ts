@@ -20,7 +20,7 @@ import { morningBody } from '@/companion/coach/morningEvening'
 import { cityFrom } from '@/companion/language/noteTalk'
 import { petText, setCity, whenLoaded } from '@/companion/mascot/activity'
 import { noEgressPlan } from '@/companion/notes/localOnly'
-import { plainNoteOf } from '@/companion/notes/phoneNoteTalk'
+import { phoneNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { mayBeCry } from '@/companion/turn/leftToModel'
 import { safetyGateFor } from '@/companion/turn/localAnswers'
 import { quietSessionOn } from '@/companion/turn/quietSession'
@@ -153,9 +153,10 @@ export function createMorning({ notifId, open }: Surroundings) {
       if (await answeredBySafety(text)) return
       change({ replyLine: petText(answer.line) })
       if (!answer.stop) return
+      const asked = askedBehindAwake(text)
       // Of 记一下密码4471，别上传 the last words must go with the others.
-      const asked = plainNoteOf(text) || noEgressPlan(text) ? text.trim() : askedBehindAwake(text)
-      if (asked) sayToFace(asked)
+      const staysHere = phoneNoteOf(text) ?? (asked && noEgressPlan(text))
+      if (asked || staysHere) sayToFace(staysHere ? text.trim() : asked)
     },
 
     async nameCity(text: string): Promise<void> {

@@ -109,9 +109,12 @@ const NEW_ONE_FOLLOWS =
 const NAME_ENDS = /(?<=(?:[货件系]人|名字|我叫|叫我).{2,8})(?:就(?:[行好]|可以)了?|\s+(?=[住放送在到搁别]))/g
 /** 我是3号楼的 names no one. */
 const NO_ONE = /我们?(?=是[^，,。\s]*(?:[的说]|[家户边楼层](?:[，,。\s]|$)))/g
-/** 别把地址改成4号楼 and 你怎么把地址改成4号楼了 ask for no change. What stands beside them may. */
-const REFUSED =
-  /[^，,。\s]*(?:(?:别|不[要用]|怎么?|谁)(?:再|又|乱|能|就|让你|[给帮]我)*把[^，,。\s]{0,5}址|址怎么?)[改换变][^，,。\s]*/g
+/** 别把地址改成4号楼 and 你怎么把地址改成4号楼了 ask for no change. What stands beside them may, and so does 怎么把地址改成… */
+const REFUSED = new RegExp(
+  '[^，,。\\s]*(?:(?:别|不[要用]|(?:怎么?|谁)(?=[^，,。\\s]*了))(?:再|又|乱|能|就|让你|[给帮]我)*把[^，,。\\s]{0,5}址|址怎么?(?=[^，,。\\s]*了))' +
+    '[改换变][^，,。\\s了]*了?',
+  'g',
+)
 /** Nobody says more in one breath. */
 const LONGEST = 500
 
