@@ -11,11 +11,11 @@ import {
   VAGUE,
 } from '@/services/ordering/deliveryParser/deliveryParser'
 import type { Cart } from '../ordering/carts'
-import { PORTIONS } from './formula'
+import { FOR_KITCHEN, PORTIONS } from './formula'
 
 // Finds where a meal is to be brought or sent. 送到花园街23号 asks for that. 把孩子送到学校 and 送到了吗 don't.
 
-const HASTE = '尽快|赶[紧快]|快点儿?|快$|马上|立刻|最好|早点|[一待等]会儿?'
+const HASTE = '尽快|赶[紧快]|快一?点儿?|快$|马上|立刻|最好|早点|[一待等]会儿?'
 /** 六点前, 半小时内 */
 const IN_TIME = `(?:今[天晚]|[早中下晚][上午])?(?:${NUMERAL}点(?:半|${NUMERAL}分?)?|(?:半|${NUMERAL})个?半?(?:小时|钟头|刻钟|分钟))[之以]?[前内]`
 const POLITE = `(?:麻烦|请|那|还是|[帮给替](?:我们?)?|我[要想]|外[卖送]|直接|现在|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|${HASTE}|${IN_TIME}|[，,\\s])*`
@@ -28,6 +28,11 @@ const NOT_TO =
   '(?:[别甭没]|(?<!能|可|行)不[用要能会想]?)(?:再|先|[给帮]我)*$|(?<![给帮替])(?:我|[他她]们?)$|昨|前天|刚|上[次回周]|几|谁|哪|怎|什么'
 /** 送到 呃，花园街 */
 const AFTER_TO = /(?<=[送寄][到至往去])\s+/g
+/** 来份薯条，送到3号楼501，到了打电话, said in one breath */
+const TO_DOOR = new RegExp(
+  `^([^送寄${CLAUSE_MARKS}]*)([送寄].*\\d[号栋幢楼层室院单元]*)([^\\d${CLAUSE_MARKS}]+)(?=[${CLAUSE_MARKS}]*$)`,
+)
+const FOR_KITCHEN_OR_HASTE = new RegExp(`${FOR_KITCHEN.source}|${HASTE}`)
 /** 羊肉饭一份，送 */
 const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
@@ -74,7 +79,17 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   /** The 把 of 手把肉 takes nobody anywhere. */
   const withDishesCovered = (text: string) => text.replace(new RegExp(dish, 'g'), '菜')
   const isOfWay = new RegExp(`${HASTE}|${IN_TIME}|${POLITE}$`, 'g')
-  const clauses = clausesWithMarks(withPausesMarked(said.replace(AFTER_TO, ''))).map((clause) =>
+  const countedDish = new RegExp(`(?=来?${PORTIONS}的?${dish})`)
+  /** Speech has no pause behind a door. Without one 到了打电话, 没电梯 and 多双筷子 sound like news or a question. */
+  const withDoorApart = (clause: string) =>
+    clause.replace(TO_DOOR, (found, before, door, words) => {
+      const isBeside = /[了没多]/.test(words) && (isForRider(words) || FOR_KITCHEN_OR_HASTE.test(words))
+      // 快递送到3号楼501放门口了 and 羊排送到3号楼501的门口没了 tell.
+      const isOrder = (hasDish.test(before) || isPolite.test(before)) && !/^[的了]/.test(words)
+      return isBeside && isOrder ? `${before}${door}，${words.replace(countedDish, '，')}` : found
+    })
+  const spoken = clausesWithMarks(withPausesMarked(said.replace(AFTER_TO, ''))).map(withDoorApart)
+  const clauses = clausesWithMarks(spoken.join('')).map((clause) =>
     clause
       .replace(ONLY_BRING, way)
       .replace(bringsDish, (found, before, verb, dishes, to) =>

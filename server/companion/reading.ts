@@ -12,9 +12,11 @@ import { IS_OF_MODE, PART_OF_MEAL, wishesIn } from './clauseWishes'
 import {
   AMOUNT as A,
   type Amount,
+  COUNT,
   countOf,
   DISH as D,
   formulas,
+  KINDS,
   MODE,
   modeOf,
   PEOPLE,
@@ -39,6 +41,11 @@ const PORTION_OF = new RegExp(
   `(?<=${A}${D}.*)${A}(?:°|${MODE})+(?=${A}|,|$)|(?<=${D}${A}(?:(?!${D})[^-+&~=])*)${A}(?!${D})`,
   'g',
 )
+/**
+ * In 一份羊排四套餐具 the four are of the unknown word that follows, since the dish has its amount before it. In
+ * 羊排一份薯条两份我赶时间 they are of the dish.
+ */
+const OF_UNKNOWN = new RegExp(`(?<=(?<!${D}[+&]*)(?:${A}${D})+[+&,]*)${A}\\+?$`)
 /** It wishes something, where no word is left without a sign. */
 const WISHES = new RegExp(`${D}|${A}|${MODE}|%-|\\^|•`)
 
@@ -55,13 +62,19 @@ export const clausesIn = (text: string) => clausesWithMarks(text).flatMap((claus
 /** 早上喝了奶茶，两杯 tells how many they were. */
 const BARE_AMOUNT = new RegExp(`^${A}$`)
 const CALLS_OFF = new RegExp(`^,*${NEVER_MIND}$`)
-/** 可乐两杯 */
-const COUNTED = new RegExp(`^([^只\\P{L}]{2,4})(${A})$`, 'u')
-/** 一杯可乐, but not 两个小时. */
+/** So short a word is something to eat or drink only beside an amount or another dish. */
+const SHORT = `[${KINDS.join('')}水蛋]`
+/** 可乐两杯 and 水要三瓶 */
+const COUNTED = new RegExp(`^([^只\\P{L}]{2,4}|${SHORT}\\+?)(${A})$`, 'u')
+/** What stands before a dish and its amount: nothing, a verb or other dishes. In 其中一碗加个蛋 the egg is no dish. */
+const BEFORE_DISH = `(?:^|(?<!(?<!${A})${D}|^${A})[+&]|(?<!${D})(?:${A}${D})+)(?:${A}\\p{L}{1,6})*`
+/** 一杯可乐 and 两碗面, but not 两个小时. */
 const MISSING = new RegExp(
-  `(?!.{0,3}(?:${TABLEWARE}))(?:(?<=^|(?<!(?<!${A})${D})[+&]|(?<!${D})(?:${A}${D})+)${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^只不没多几吃喝够用切来去在是有叫给里岁会\\P{L}]{2,6})(?![\\p{L}\\p{N}]|${D})`,
+  `(?!.?\\p{L}{0,2}(?:${TABLEWARE}))(?:(?<=${BEFORE_DISH})${A}|(?<=,)${A}?)((?!小时|钟头|星期|月)[^只不没多几吃喝够用切来去在是有叫给里岁会\\P{L}]{2,6}|${SHORT})(?![\\p{L}\\p{N}]|${D})`,
   'gu',
 )
+/** 来四杯喝的，两杯奶茶两杯酸奶 tells which. */
+const ANY_DRINK = new RegExp(`(?<=[杯瓶壶])喝的(?!\\P{L}*${COUNT}[杯瓶壶])`, 'gu')
 const NAMED_BY =
   /第([一二三四])[个种样]|(?:[前后]面|最后)[那一]个|最便宜的(?:那一?个)?|(吃的|喝的|饮料)(?=[都就]?(?:不要|留|取消|去掉|能?[换改]))/g
 
@@ -144,7 +157,7 @@ export function readWishes(saying: Saying): Reading {
   const pause = new RegExp(
     `(?<=^(?:(?!${signsFor.dish}).)*${PORTIONS_SAID})[\\s…，,]+(?=${signsFor.dish}吧?(?:$|[${CLAUSE_MARKS}\\s…]))`,
   )
-  const said = saying.text.replace(bringsDish, '，').replace(pause, '')
+  const said = saying.text.replace(bringsDish, '，').replace(pause, '').replace(ANY_DRINK, PART_OF_MEAL)
   const { text, address } = withoutAddress(said, signsFor.dish)
   const reading: Reading = {
     signsFor,
@@ -230,7 +243,8 @@ export function readWishes(saying: Saying): Reading {
       reading.isUnclear ||= !beside && !(isWhole && WISHES.test(signs)) && !isAssent(clause)
       // 酸奶吧, 就酸奶 and 酸奶也行 choose, where no verb came before.
       const chooses = /吧|^那?就|也[好行]/.test(clause) && BARE.test(formula + signs)
-      formula = `${chooses ? '=' : ''}${formula}${wishes.map(withoutAsides).join(';')};`
+      const wished = isWhole ? wishes : wishes.map((wish) => wish.replace(OF_UNKNOWN, ''))
+      formula = `${chooses ? '=' : ''}${formula}${wished.map(withoutAsides).join(';')};`
     } else {
       reading.rest += clause
       // 两份羊排，还没上 and 今天的羊肉汤吧，有点咸 only tell.

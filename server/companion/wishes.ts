@@ -3,6 +3,7 @@ import { Refusal } from '../http'
 import { checkMore, clashLine } from '../ordering/carts'
 import { NOT_SERVED, servedIn } from '../ordering/menu'
 import type { Dish } from '../seed/menu'
+import { PART_OF_MEAL } from './clauseWishes'
 import { type Amount, HALF, isCalled, KINDS } from './formula'
 import { CALLED_OFF, DISHES, ITEM, ordered, WISH } from './grammar'
 import { dishesOf, type Item, readWishes, type Saying } from './reading'
@@ -14,6 +15,9 @@ export { dishesIn } from './reading'
 const DIGITS = '零一二三四五六七八九'
 export const countText = (count: number): string =>
   count === 2 ? '两' : count < 10 ? (DIGITS[count] ?? '') : String(count)
+
+/** 面 and 饮料 are on the menu, in several kinds. */
+const isKind = (word: string) => [...KINDS, PART_OF_MEAL].includes(word)
 
 /** 别的不要了, and 来瓶啤酒，算了 */
 const CHANGES_NOTHING = new RegExp(`\\^%*[-_]|${CALLED_OFF}`)
@@ -106,7 +110,7 @@ export function hearWishes(saying: Saying) {
   /** 牛奶 may mean the 冰牛奶 in the basket, where that is to be changed. */
   function itemsIn(list: string, changes: boolean, counted?: Set<unknown>): Item[] {
     const had = new Set(counted)
-    /** 来三个汉堡，一个奶皮的，两个牛肉的 are three. */
+    /** 来三个汉堡，一个奶皮的，两个牛肉的 are three, and so are 三碗面，两碗羊肉面一碗莜面. */
     let whole: { word: string; amount: Amount } | undefined
     return [...list.matchAll(ITEM)].flatMap(([, amount = '', sign = '']) => {
       const name = nameOf(sign)
@@ -120,7 +124,8 @@ export function hearWishes(saying: Saying) {
       const dish = basket.has(name.dish.id) ? name.dish : (held[0] ?? name.dish)
       const said = amountOf(amount)
       const own = said && { ...said }
-      const isPart = name.word.endsWith('的') && isCalled(name.dish, whole?.word ?? name.word)
+      const mayBePart = name.word.endsWith('的') || KINDS.includes(whole?.word ?? '')
+      const isPart = mayBePart && isCalled(name.dish, whole?.word ?? name.word)
       if (own && whole && isPart && own.count <= whole.amount.count) whole.amount.count -= own.count
       else whole = own && { word: name.word, amount: own }
       return { dish, amount: own }
@@ -170,7 +175,8 @@ export function hearWishes(saying: Saying) {
   }
   const asksBill = asksSum || orders
   if (!isWish && !mode && !asksBill && !(reading.isOfTaste && cart.quantities.size)) return null
-  if (isWish || asksBill) problems.push(...missing.map((word) => `菜单上没有${word}`))
+  if (isWish || asksBill || mode)
+    problems.push(...missing.map((word) => (isKind(word) ? `要哪样${word}？` : `菜单上没有${word}`)))
   const notServed = NOT_SERVED[wantedMode]
   const unserved = dishesOf(world, basket.keys()).filter((dish) => (mode || asksBill) && !servedIn(dish, wantedMode))
   problems.push(...unserved.map(({ name }) => name + notServed))

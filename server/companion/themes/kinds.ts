@@ -1,6 +1,6 @@
 import { menuOf } from '../../ordering/menu'
 import type { Dish } from '../../seed/menu'
-import { isCalled } from '../formula'
+import { COUNT, isCalled } from '../formula'
 import { type Asked, type Intent, say } from '../reply'
 import { choicesCard, isDrink, isMeal, offerDishes, pickDishes } from './menu'
 
@@ -29,8 +29,9 @@ const refusedPart = (text: string, dishes: Dish[]) =>
     .flatMap(({ contains }) => contains)
     .find((part) => new RegExp(`(?:不.?吃|不[要带含放]|(?<!有)没有?|除了)${part.replace(/肉$/, '')}`).test(text))
 
-const WANTED =
-  /(?:有没有|有什么|有啥|有哪些|有|[想要]吃|来|要|(?<![早晚])点)(?:一?[份碗个盘张串]|点儿?|些)?([^有来要点吃餐菜单]{1,4}?)条?(?:[吗呢吧的。！!？?]|$)/
+const WANTED = new RegExp(
+  `(?:有没有|有什么|有啥|有哪些|有|[想要]吃|来|要|(?<![早晚])点)(?:${COUNT}?[份碗个盘张串]|点儿?|些)?([^有来要点吃餐菜单]{1,4}?)条?(?:[吗呢吧的。！!？?]|$)`,
+)
 const WANTS_TO_EAT = /[想要]吃|来一?[份碗盘张串]/
 
 const show = (asked: Asked, line: string, dishes: Dish[]) => {
