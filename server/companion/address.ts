@@ -11,7 +11,7 @@ import {
   VAGUE,
 } from '@/services/ordering/deliveryParser/deliveryParser'
 import type { Cart } from '../ordering/carts'
-import { FOR_KITCHEN, PORTIONS } from './formula'
+import { PORTIONS } from './formula'
 
 // Finds where a meal is to be brought or sent. 送到花园街23号 asks for that. 把孩子送到学校 and 送到了吗 don't.
 
@@ -28,11 +28,9 @@ const NOT_TO =
   '(?:[别甭没]|(?<!能|可|行)不[用要能会想]?)(?:再|先|[给帮]我)*$|(?<![给帮替])(?:我|[他她]们?)$|昨|前天|刚|上[次回周]|几|谁|哪|怎|什么'
 /** 送到 呃，花园街 */
 const AFTER_TO = /(?<=[送寄][到至往去])\s+/g
-/** 来份薯条，送到3号楼501，到了打电话, said in one breath */
-const TO_DOOR = new RegExp(
-  `^([^送寄${CLAUSE_MARKS}]*)([送寄].*\\d[号栋幢楼层室院单元]*)([^\\d${CLAUSE_MARKS}]+)(?=[${CLAUSE_MARKS}]*$)`,
-)
-const FOR_KITCHEN_OR_HASTE = new RegExp(`${FOR_KITCHEN.source}|${HASTE}`)
+/** What a rider or the kitchen is told right behind a door: 送到3号楼501到了打电话. Speech has no pause there. */
+const BEHIND_DOOR =
+  '(?<=[\\d号栋幢楼层室院元])(?:快?到(?:楼下|门口)?了(?![没吗的都])|(?:没有?)?电梯|家里|我在|门禁|[别不]要?[敲按]|没人就|放门口就|麻烦|快一?点|多[给放要拿双](?!了))'
 /** 羊肉饭一份，送 */
 const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
@@ -73,23 +71,17 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   const asksForPresent = new RegExp(`^(?!.*(?:能|可以)).*送${dish}[吗么不没][${CLAUSE_MARKS}]*$`)
   /** 十二碗羊肉汤送护士站 */
   const toDesk = `(?<=${dish}(?:${PORTIONS})?)送(?=[^了的${CLAUSE_MARKS}]{0,4}[站台室楼门厅堂舍间处院所岗亭口])`
-  const brings = new RegExp(`^(.*?)(?:${TO}|${toDesk})(${PLACE})(?:(?=${PORTIONS}的?${dish}|来${PORTIONS})|${END})`)
+  const brings = new RegExp(
+    `^(.*?)(?:${TO}|${toDesk})(${PLACE})(?:(?=${PORTIONS}的?${dish}|${dish}${PORTIONS}|来${PORTIONS})|${END})`,
+  )
   const isPolite = new RegExp(`^(?:.*?${dish}(?:${PORTIONS})?)?${POLITE}$`)
   const isNot = new RegExp(`${NOT_TO}|[把将](?![餐饭菜它这那]|外卖|东西)`)
   /** The 把 of 手把肉 takes nobody anywhere. */
   const withDishesCovered = (text: string) => text.replace(new RegExp(dish, 'g'), '菜')
   const isOfWay = new RegExp(`${HASTE}|${IN_TIME}|${POLITE}$`, 'g')
-  const countedDish = new RegExp(`(?=来?${PORTIONS}的?${dish})`)
-  /** Speech has no pause behind a door. Without one 到了打电话, 没电梯 and 多双筷子 sound like news or a question. */
-  const withDoorApart = (clause: string) =>
-    clause.replace(TO_DOOR, (found, before, door, words) => {
-      const isBeside = /[了没多]/.test(words) && (isForRider(words) || FOR_KITCHEN_OR_HASTE.test(words))
-      // 快递送到3号楼501放门口了 and 羊排送到3号楼501的门口没了 tell.
-      const isOrder = (hasDish.test(before) || isPolite.test(before)) && !/^[的了]/.test(words)
-      return isBeside && isOrder ? `${before}${door}，${words.replace(countedDish, '，')}` : found
-    })
-  const spoken = clausesWithMarks(withPausesMarked(said.replace(AFTER_TO, ''))).map(withDoorApart)
-  const clauses = clausesWithMarks(spoken.join('')).map((clause) =>
+  const behindDoor = new RegExp(`${BEHIND_DOOR}.*?(?=(?:再?来)?${dish}|[${CLAUSE_MARKS}]|$)`, 'g')
+  const spoken = withPausesMarked(said.replace(AFTER_TO, '')).replace(behindDoor, '，$&，')
+  const clauses = clausesWithMarks(spoken).map((clause) =>
     clause
       .replace(ONLY_BRING, way)
       .replace(bringsDish, (found, before, verb, dishes, to) =>
