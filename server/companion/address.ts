@@ -28,9 +28,9 @@ const NOT_TO =
   '(?:[别甭没]|(?<!能|可|行)不[用要能会想]?)(?:再|先|[给帮]我)*$|(?<![给帮替])(?:我|[他她]们?)$|昨|前天|刚|上[次回周]|几|谁|哪|怎|什么'
 /** 送到 呃，花园街 */
 const AFTER_TO = /(?<=[送寄][到至往去])\s+/g
-/** What a rider or the kitchen is told right behind a door: 送到3号楼501到了打电话. Speech has no pause there. */
-const BEHIND_DOOR =
-  '(?<=[\\d号栋幢楼层室院元])(?:快?到(?:楼下|门口)?了(?![没吗的都])|(?:没有?)?电梯|家里|我在|门禁|[别不]要?[敲按]|没人就|放门口就|麻烦|快一?点|多[给放要拿双](?!了))'
+/** What a rider or the kitchen is told right behind a place: 送到3号楼501到了打电话. Speech has no pause there. */
+const BEHIND_PLACE =
+  '(?<=[\\d号栋幢楼层室院元]|公司|单位|家)(?:快?到(?:楼下|门口)?了(?![没吗的都])|(?:没有?)?电梯|家里|我在|门禁|[别不]要?[敲按]|没人就|放门口就|麻烦|快一?点|多[给放要拿双](?!了))'
 /** 羊肉饭一份，送 */
 const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
@@ -79,8 +79,8 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   /** The 把 of 手把肉 takes nobody anywhere. */
   const withDishesCovered = (text: string) => text.replace(new RegExp(dish, 'g'), '菜')
   const isOfWay = new RegExp(`${HASTE}|${IN_TIME}|${POLITE}$`, 'g')
-  const behindDoor = new RegExp(`${BEHIND_DOOR}.*?(?=(?:再?来)?${dish}|[${CLAUSE_MARKS}]|$)`, 'g')
-  const spoken = withPausesMarked(said.replace(AFTER_TO, '')).replace(behindDoor, '，$&，')
+  const behindPlace = new RegExp(`${BEHIND_PLACE}.*?(?=(?:再?来)?${dish}|[${CLAUSE_MARKS}]|$)`, 'g')
+  const spoken = withPausesMarked(said.replace(AFTER_TO, '')).replace(behindPlace, '，$&，')
   const clauses = clausesWithMarks(spoken).map((clause) =>
     clause
       .replace(ONLY_BRING, way)
