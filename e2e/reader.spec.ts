@@ -164,6 +164,8 @@ test('fingers, keys and edges turn the pages, and the end leads into the discuss
   await read(journey, { id: DIALOGUE })
   await swipe(page, middle, -260)
   await restsOn(page, 2)
+  // The browser may still be settling the swiped page, and would drop the next turn.
+  await lookAgain(page)
   await page.mouse.click(380, 200)
   await restsOn(page, 3)
   await page.mouse.click(10, 200)
