@@ -15,7 +15,7 @@ import { PORTIONS } from './formula'
 
 // Finds where a meal is to be brought or sent. 送到花园街23号 asks for that. 把孩子送到学校 and 送到了吗 don't.
 
-const HASTE = '尽快|赶[紧快]|快一?点儿?|快$|马上|立刻|最好|早点|[一待等]会儿?'
+const HASTE = '尽快|赶[紧快]|快点儿?|快$|马上|立刻|最好|早点|[一待等]会儿?'
 /** 六点前, 半小时内 */
 const IN_TIME = `(?:今[天晚]|[早中下晚][上午])?(?:${NUMERAL}点(?:半|${NUMERAL}分?)?|(?:半|${NUMERAL})个?半?(?:小时|钟头|刻钟|分钟))[之以]?[前内]`
 const POLITE = `(?:麻烦|请|那|还是|[帮给替](?:我们?)?|我[要想]|外[卖送]|直接|现在|就|都|一起|然后|再|顺便|能不能|可以|能|你们?|${HASTE}|${IN_TIME}|[，,\\s])*`

@@ -36,7 +36,7 @@ const PORTIONS = new RegExp(`[-+&]|${A}${D}|${D}°*${A}`)
 
 /** 都要热的 and 都要打包 order no dish. */
 const IS_OF_TASTE = new RegExp(`^(?!.*(?:${D}|-|[+&]${A})).*°`)
-/** 两杯奶茶一杯淡的 and 奶茶两杯我一杯他一杯 are two. */
+/** 两杯奶茶一杯淡的, 奶茶两杯我一杯他一杯 and 两碗汤一碗不要葱再来个馅饼 are two. */
 const PORTION_OF = new RegExp(
   `(?<=${A}${D}.*)(?<!(?<!${A})${D})${A}(?:[°&]|${MODE})+(?=${A}|,|$)|(?<=${D}[+&]*${A}(?:(?!${D})[^-+&~=])*)${A}(?!${D})`,
   'g',

@@ -1,5 +1,5 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
-import { useEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { WallReview } from '@/api/reviewWall'
@@ -52,7 +52,8 @@ function OwnCheckin({
   const { bottom } = useSafeAreaInsets()
   const toWall = () => navigation.navigate('ReviewWall')
 
-  useEffect(() => void checkin.open(orderId), [checkin, orderId])
+  // Before anything is drawn: the last review's result may still be there.
+  useLayoutEffect(() => void checkin.open(orderId), [checkin, orderId])
   useEffect(() => {
     if (result) return after(RESULT_DRAWN_MS, () => page.current?.scrollTo({ y: 0, animated: false }))
     if (chosen) return after(FORM_DRAWN_MS, () => page.current?.scrollTo({ y: FORM_TOP, animated: true }))
