@@ -97,6 +97,25 @@ test('what was written for an order outlives the screen until it is sent, and no
   expect(await open(other.id, 'u:2')).toMatchObject({ text: '' })
 })
 
+test('whoever steps back finds the same order again, and a send that failed is told beside its own', async () => {
+  const [one, other] = [paidOrder(), paidOrder()]
+  const { checkin, now } = await opened(one.id)
+  checkin.setText('好吃得很呢')
+  await checkin.open('')
+  expect(now()).toMatchObject({ chosen: { id: one.id }, text: '好吃得很呢' })
+
+  let lose = () => {}
+  const lost = new Promise<void>((_, reject) => (lose = () => reject(new Error('offline'))))
+  server.meddle(({ method }) => (method === 'POST' ? lost : undefined))
+  const sending = checkin.send()
+  await checkin.open(other.id)
+  lose()
+  await sending
+  expect(now()).toMatchObject({ chosen: { id: other.id }, message: '', sending: false })
+  await checkin.open(one.id)
+  expect(now().message).toBe('没发出去，再试一次')
+})
+
 test('never more than six photos, however the picks overlap', async () => {
   const { tiles, pick } = await opened()
   await Promise.all([pick({}, {}, {}, {}), pick({}, {}, {}, {})])

@@ -35,14 +35,15 @@ interface Form {
   stars: number
   text: string
   photos: PhotoTiles
+  /** Why it wasn't sent. */
+  message?: string
 }
 
-export interface CheckinState extends Form {
+export interface CheckinState extends Required<Form> {
   /** null while they load. */
   orders: Order[] | null
   ordersError: string
   chosen: Order | null
-  message: string
   sending: boolean
   result: ReviewResult | null
   mine: WallReview[]
@@ -79,6 +80,8 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
   const forms = new Map<string, Form>()
   /** By order: the last send that got no answer, and the reviews that were known before it. */
   const unanswered = new Map<string, { sent: Sent; known: WallReview[] }>()
+  /** The order that was chosen last: whoever steps back by mistake finds it again. */
+  let lastId = ''
   let loads = 0
 
   function emptyForm(): Form {
@@ -90,6 +93,7 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
     if (order.id === now().chosen?.id) return
     const form = forms.get(order.id) ?? emptyForm()
     forms.set(order.id, form)
+    lastId = order.id
     set({ chosen: order, message: '', ...form })
   }
 
@@ -113,7 +117,8 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
       const orders = await fetchOrders()
       if (!isLatest()) return
       set({ orders })
-      const wanted = orders.find(({ id }) => id === orderId) ?? (orders.length === 1 ? orders[0] : undefined)
+      const wanted =
+        orders.find(({ id }) => id === (orderId || lastId)) ?? (orders.length === 1 ? orders[0] : undefined)
       if (wanted) choose(wanted)
     } catch (error) {
       if (isLatest()) set({ orders: [], ordersError: errorText(error, '没查到，再试一次') })
@@ -167,7 +172,8 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
     const text = now().text.trim()
     if (!uploaded.length && text.length < SHORTEST_TEXT) return set({ message: '拍张照片，或者多写几个字' })
 
-    set({ sending: true, message: '' })
+    write({ message: '' })
+    set({ sending: true })
     try {
       const sent = { text, stars, dishes: chosen.dishes, photo: uploaded[0] }
       const photoIds = uploaded.map(({ id }) => id)
@@ -175,7 +181,10 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
       forms.delete(chosen.id)
       onSent()
     } catch (error) {
-      set({ message: errorText(error, '没发出去，再试一次'), sending: false })
+      const message = errorText(error, '没发出去，再试一次')
+      // Another order may be chosen by now.
+      Object.assign(forms.get(chosen.id) ?? {}, { message })
+      set({ sending: false, ...(now().chosen?.id === chosen.id && { message }) })
     }
   }
 
