@@ -29,7 +29,7 @@ export const quotes = (text: string): string[] =>
     .map(({ inner }) => inner.trim())
     .filter(Boolean)
 
-const phoneOnlyCard = (lines: string[]): LocalOnlyPlan => ({
+export const phoneOnlyCard = (lines: string[]): LocalOnlyPlan => ({
   kind: 'phone_only_card',
   lines,
   speak: null,

@@ -196,21 +196,26 @@ export function phoneNoteOf(text: string): PhoneNoteDraft | null {
   }
 }
 
-/** 银行卡密码。 tells no code yet. 妈妈生日三月十五号 names none. */
-const NAMES_CODE = /^\D*(?:码|(?<![一二三四五六七八九十])号|口令|(?<!打个?)电话)是?(?:吧|谢谢你?|[\p{P}\s])*$/u
-const NUMBER = '[\\w\\s-]{0,30}\\d{3}[\\w\\s#*-]{0,30}[吧啊。！]*$'
-/** 882211, 密码是882211, 5号楼302 */
-const CODE = new RegExp(`^(?!.*[送址])(?:.{0,6}[码号]|口令|它)?就?是?\\s*\\p{Script=Han}?${NUMBER}`, 'u')
-/** 不对，尾号是5679. 不对，是5号楼302 and 不对，是19号201 are for the restaurant. */
-const CORRECTS = new RegExp(`^(?!.*(?:[送址楼路]|\\d号\\d))[哦哎呀啊]*(?:不[对是]|[说记]?错了|应该是).{0,12}?${NUMBER}`)
+/** 三月十五号 names none. */
+const NAMES_CODE = /码|(?<![\d一二三四五六七八九十])号|口令|电话/
+/** 8822, 123 and 密码是123, but not 是302室 */
+const HOLDS_CODE = /\d(?:[\s-]*\d){3}|(?:^|[码号是])[\p{P}\s]*\d{3}\P{L}*$/u
+const CORRECTS = /^[哦哎呀啊]*(?:不[对是]|[说记弄]?错了|应该是).{0,12}?\d{3}[\w\s#*-]*[才对吧啊。！]*$/
+/** 送到5号楼302, 打120 and 跑了5000 */
+const TELLS_OTHERS = /[送寄址拨打]|外卖|叫我|\d(?:[号栋幢座楼]|单元).*\d|(?<![成错改换])了\d/
 
-/** The `note` that was kept last, with the words that tell its code or correct it, as they were said. null: they don't. */
-export function noteWith(note: string, said: string): PhoneNoteDraft | null {
+/**
+ * What was `kept` from the server last, with the words that tell its code or correct it, as they were said. null: they
+ * don't.
+ */
+export function noteWith(kept: string, said: string): PhoneNoteDraft | null {
   const words = spokenDigits(withoutCourtesy(said))
-  const isOpen = NAMES_CODE.test(note)
-  if (!(isOpen ? CODE : CORRECTS).test(words)) return null
-  const text = `${trimMarksEnd(note, CLAUSE_MARKS)}${isOpen ? '：' : '，'}${said}`
-  return { ...draftOf('device', text, said), insteadOf: note }
+  if (TELLS_OTHERS.test(words) || askedIn(words).some((clause) => !clause.includes('记'))) return null
+  const tellsCode = NAMES_CODE.test(kept + words) && HOLDS_CODE.test(words)
+  const hasNumber = /[\d一二三四五六七八九十]/.test(kept)
+  if (!tellsCode && !(hasNumber && CORRECTS.test(words))) return null
+  const text = `${trimMarksEnd(kept, CLAUSE_MARKS)}${hasNumber ? '，' : '：'}${said}`
+  return { ...draftOf('device', text, said), insteadOf: kept }
 }
 
 /** 别换掉第三条 must not cost the user that note. */

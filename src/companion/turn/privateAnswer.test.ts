@@ -88,6 +88,19 @@ test('the code that was left out of a note belongs to it, as long as nothing els
   expect(await said('13800138000')).toBeUndefined()
 })
 
+test.each([
+  ['我说个密码，你别上传', '882211', /^这句只放在你手机上/],
+  ['我说个密码，你别上传', '记一下，882211', /^好，只记在你手机上了/],
+  ['门锁密码是4321，别上传', '不对，是4312', /^这句只放在你手机上/],
+  ['门锁密码是4321，别上传', '送到5号楼302', undefined],
+  ['门锁密码是4321，别上传', '打120', undefined],
+  ['门锁密码是4321，别上传', '跑了5000', undefined],
+  ['别上传，我才101斤', '13800138000', undefined],
+])('behind %s, %s is answered with %s', async (before, text, line) => {
+  await said(before)
+  expect(await said(text)).toEqual(line && expect.stringMatching(line))
+})
+
 test('a reminder that stays here is told to nobody, so only the phone lists and deletes it', async () => {
   expect(await privateAnswer(who, '明天八点提醒我去复查，别上传')).toMatchObject({ spoken: IN_WRITING })
   expect((await buildClientSummary(who.user)).notes).toEqual([])

@@ -23,7 +23,13 @@ import { ordersDishes } from '@/companion/language/orderTalk'
 import { inJin } from '@/companion/language/spokenWeight/spokenWeight'
 import { asksToRing } from '@/companion/language/wakePlan/wakePlan'
 import { petText } from '@/companion/mascot/activity'
-import { type LocalOnlyPlan, localCardAction, localOnlyPlan, noEgressPlan } from '@/companion/notes/localOnly'
+import {
+  type LocalOnlyPlan,
+  localCardAction,
+  localOnlyPlan,
+  noEgressPlan,
+  phoneOnlyCard,
+} from '@/companion/notes/localOnly'
 import type { PhoneNoteDraft } from '@/companion/notes/note'
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import {
@@ -165,13 +171,13 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
   return { ...answer, ...(route.kind === 'list' && { recalls: true }) }
 }
 
-/** The newest note. The very next words may go on with it. */
-const newest = new Map<Identity, string>()
+/** What was kept from the server last. The very next words may go on with it. */
+const lastKept = new Map<Identity, { text: string; isNote: boolean }>()
 
 const ORDERS = /^(?:再|顺便|然后|[帮给]我)*[来点]/
 
 async function keepNote(identity: Identity, draft: PhoneNoteDraft): Promise<LocalAnswer> {
-  if (draft.scope === 'device') newest.set(identity, draft.text)
+  if (draft.scope === 'device') lastKept.set(identity, { text: draft.text, isNote: true })
   const added = await addPhoneNoteDetailed(identity, draft)
   return inWriting(phoneNoteReplyOf(draft, added), added.ok)
 }
@@ -256,8 +262,10 @@ export async function recordBeside(
 }
 
 /** 别上传，我才101斤: what tells nobody is still written down. */
-async function withRecord(who: Speaker, text: string, answer: PrivateAnswer): Promise<PrivateAnswer> {
+async function withRecord(who: Who, text: string, answer: PrivateAnswer): Promise<PrivateAnswer> {
   const kind = routeBody(text)?.kind
+  // A weight is corrected in the record.
+  if (kind !== 'weight' && !lastKept.has(who.identity)) lastKept.set(who.identity, { text, isNote: false })
   const recorded =
     kind === 'weight' || kind === 'meal' || kind === 'meal_unknown' ? await askCoach(who, text, null) : null
   return recorded ? { ...answer, shown: recorded.shown + answer.shown } : answer
@@ -269,10 +277,14 @@ async function answerTo(
   handedOver: boolean,
   drawsCards: boolean,
 ): Promise<PrivateAnswer | null> {
-  const note = newest.get(who.identity)
-  newest.delete(who.identity)
-  const more = note && !handedOver ? noteWith(note, text) : null
-  if (more) return keepNote(who.identity, more)
+  const kept = lastKept.get(who.identity)
+  lastKept.delete(who.identity)
+  const more = kept && !handedOver && !isErrand(text) ? noteWith(kept.text, text) : null
+  if (more && (kept?.isNote || /(?<!别|不[要用])记(?!错)/.test(text))) return keepNote(who.identity, more)
+  if (more) {
+    lastKept.set(who.identity, { text: more.text, isNote: false })
+    return planAnswer(phoneOnlyCard([text]), drawsCards)
+  }
   const quoted = localOnlyPlan(text)
   if (quoted) return planAnswer(quoted, drawsCards)
   const isNote = plainNoteOf(text) !== null
