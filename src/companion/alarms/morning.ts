@@ -109,7 +109,8 @@ function saysAwake(text: string): boolean {
 /** 你七点叫我挺准的 */
 const TELLS_OF_CALL = /[叫喊]我(?:起床)?(?:[真很挺太刚正]|有点|.{0,3}(?:(?<!就)好|[准棒])的?$|.*了$)/
 
-const WAKES = /[叫喊]醒?我(?:起[床来])?(?=，|$)/
+/** 明天才上班，九点再叫我 is for today. */
+const WAKES = /(?<!再)[叫喊]醒?我(?:起[床来])?(?=，|$)/
 const NAMES_DAY = /明[天早]|后天|(?:周|星期|礼拜)[一二三四五六日天末]/
 
 /**
