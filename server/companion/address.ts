@@ -11,7 +11,7 @@ import {
   VAGUE,
 } from '@/services/ordering/deliveryParser/deliveryParser'
 import type { Cart } from '../ordering/carts'
-import { PORTIONS } from './formula'
+import { COUNT, MEASURE, PORTIONS, TASTE } from './formula'
 
 // Finds where a meal is to be brought or sent. 送到花园街23号 asks for that. 把孩子送到学校 and 送到了吗 don't.
 
@@ -30,7 +30,9 @@ const NOT_TO =
 const AFTER_TO = /(?<=[送寄][到至往去])\s+/g
 /** What a rider or the kitchen is told right behind a place: 送到3号楼501到了打电话. Speech has no pause there. */
 const BEHIND_PLACE =
-  '(?<=[\\d号栋幢楼层室院元]|公司|单位|家)(?:快?到(?:楼下|门口)?了(?![没吗的都])|(?:没有?)?电梯|家里|我在|门禁|[别不]要?[敲按]|没人就|放门口就|麻烦|快一?点|多[给放要拿双](?!了))'
+  '(?<=[\\d号栋幢楼层室院元]|公司|单位|家)(?:快?到(?:楼下|门口)?了(?![吗的都也]|没(?!人就))|(?:没有?)?电梯|家里|我在|门禁|[别不]要?[敲按]|没人就|放门口就|(?<=公司|单位|家)麻烦|麻烦(?![你您]?(?:提醒|[叫喊]))|快一?点|多[给放要拿双](?!了))'
+/** 羊汤送到公司到了洒了 tells of a meal that has come, unless one was asked for. The 条 of 薯条 counts nothing. */
+const ASKED_FOR = new RegExp(`(?:[来要]|(?<![\\d一二三四五六七八九十有])点)(?![的了])|${COUNT}${MEASURE}`)
 /** 羊肉饭一份，送 */
 const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/
@@ -80,7 +82,11 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   const withDishesCovered = (text: string) => text.replace(new RegExp(dish, 'g'), '菜')
   const isOfWay = new RegExp(`${HASTE}|${IN_TIME}|${POLITE}$`, 'g')
   const behindPlace = new RegExp(`${BEHIND_PLACE}.*?(?=(?:再?来)?${dish}|[${CLAUSE_MARKS}]|$)`, 'g')
-  const spoken = withPausesMarked(said.replace(AFTER_TO, '')).replace(behindPlace, '，$&，')
+  const spoken = withPausesMarked(said.replace(AFTER_TO, '')).replace(
+    behindPlace,
+    (found, at: number, whole: string) =>
+      /^快?到/.test(found) && !isForRider(found) && !ASKED_FOR.test(whole.slice(0, at)) ? found : `，${found}，`,
+  )
   const clauses = clausesWithMarks(spoken).map((clause) =>
     clause
       .replace(ONLY_BRING, way)
@@ -125,6 +131,9 @@ const TO_OWN = new RegExp(`^(?:算了|不对|还是|那|就|[，,])*(?:[改换]�
 /** What follows is the right one, as behind 改成. */
 const RIGHT_ONE = /[写填说]?(?:错了|不对)[，,\s]*(?:应该)?是/
 
+/** 少放辣 is for the kitchen, and 别放门口 for the rider. */
+export const isTaste = (clause: string) => TASTE.test(clause) && !isForRider(clause)
+
 /** The address that a guest gives in place of a wrong one, where they speak of nothing else. 换个地址 gives an empty one. */
 export function correctedAddress(text: string): Cart['address'] {
   const said = text.replace(TO_OWN, '地址改成$1')
@@ -132,7 +141,11 @@ export function correctedAddress(text: string): Cart['address'] {
   const words = said.replace(/(?:[吧啊呀谢]|[^\p{L}\p{N}])+$/u, '')
   if (!/[\p{L}\p{N}]/u.test(words.replace(CORRECTS, ''))) return { contact: '', phone: '', address: '' }
   const { contact, phone, address } = parseDeliverySpeech(words.replace(RIGHT_ONE, '改成'))
-  const [place = '', ...details] = address.split(/[，,\s]+/).filter((clause) => !isAssent(clause))
+  const [told = '', ...details] = address
+    .split(/[，,\s]+/)
+    .filter((clause, at) => !isAssent(clause) && !(at && isTaste(clause)))
+  // Speech has few marks: 是86号别放花生.
+  const place = isTaste(told) ? told.replace(TASTE, '') : told
   const isPlace = canBeFound(place) || isPartial(place) || ENDS_VAGUE.test(place)
   const isWhole = isPlace && details.every((clause) => isForRider(clause) || isNumbered(clause))
   return isWhole ? { contact, phone, address: [place, ...details].join('，') } : null

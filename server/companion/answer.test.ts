@@ -96,6 +96,7 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['睡不着，哄我睡', 'start_bedtime'],
   ['我想写封信', 'write_letter navigation.open'],
   ['提醒我明天八点买牛奶', 'remember_note', { title: '买牛奶', at: '2031-03-06T17:30:00.000Z' }],
+  ['今晚10:30麻烦提醒我吃药，来碗羊汤', 'remember_note cart.updated', { at: '2031-03-06T08:00:00.000Z' }],
   ['四点叫我看球', 'remember_note', { title: '看球' }],
   ['晚上七点半叫我', 'remember_note', { title: '起来' }],
   ['四点叫我 → 改成五点', 'forget_note remember_note', { title: '起来' }],
@@ -324,6 +325,10 @@ const FIRST_SAID: [said: string, answer: object][] = [
     '来份羊肉焖面，送到阳光小区9号楼 → 地址错了，是8号楼',
     { actions: [{ payload: { prefill: { address: '8号楼' } } }] },
   ],
+  [
+    '地址错了，是8号楼，不要香菜',
+    { reply: expect.stringContaining('「备注」'), actions: [{ payload: { prefill: { address: '8号楼' } } }] },
+  ],
   ['来份羊肉焖面，外卖 → 换个地址', { nav: { route: 'Delivery', params: { mode: 'delivery' } } }],
   ...['把地址改成我公司吧', '算了，换成我公司的地址'].map((text): [string, object] => [
     `来份羊肉焖面送到家 → ${text}`,
@@ -377,6 +382,7 @@ const FIRST_SAID: [said: string, answer: object][] = [
   ['我点的奶茶好了没有？', { path: 'watch' }],
   ['“莜面”的“莜”怎么念？', { reply: expect.stringContaining('答不上来') }],
   ['你们家羊汤辣不辣', { reply: expect.stringContaining('店里的人清楚') }],
+  ['来碗羊汤，我对花生过敏', { reply: expect.stringContaining('「备注」'), cart: [{ qty: 1 }] }],
   ['来碗羊汤，叉子也给拿三把', { reply: expect.stringContaining('「备注」'), cart: [{ qty: 1 }] }],
   ['酸奶两碗。八点半提醒我给老妈打电话', { cart: [{ qty: 2 }], actions: [{ payload: { tool: 'remember_note' } }, {}] }],
   ['奶茶喝多了心慌，今天换酸奶吧', { reply: expect.stringMatching(/120.*炒米酸奶，放篮子里/) }],

@@ -38,7 +38,7 @@ const PORTIONS = new RegExp(`[-+&]|${A}${D}|${D}°*${A}`)
 const IS_OF_TASTE = new RegExp(`^(?!.*(?:${D}|-|[+&]${A})).*°`)
 /** 两杯奶茶一杯淡的, 奶茶两杯我一杯他一杯 and 两碗汤一碗不要葱再来个馅饼 are two. */
 const PORTION_OF = new RegExp(
-  `(?<=${A}${D}.*)(?<!(?<!${A})${D})${A}(?:[°&]|${MODE})+(?=${A}|,|$)|(?<=${D}[+&]*${A}(?:(?!${D})[^-+&~=])*)${A}(?!${D})`,
+  `(?<=${A}${D}.*)(?<!(?<!${A})(?:${D}[+&]*${A})*${D}[+&]*)${A}(?:[°&]|${MODE})+(?=${A}|,|=*$)|(?<=${D}[+&]*${A}(?:(?!${D})[^-+&~=])*)${A}(?!${D})`,
   'g',
 )
 /**
@@ -46,6 +46,8 @@ const PORTION_OF = new RegExp(
  * 羊排一份薯条两份我赶时间 they are of the dish.
  */
 const OF_UNKNOWN = new RegExp(`(?<=(?<!${D}[+&]*)(?:${A}${D})+[+&,]*)${A}\\+?$`)
+/** In 米饭四碗手把肉一份 the four are of the unknown word before, since the dish has its amount behind it. */
+const OF_UNKNOWN_BEFORE = new RegExp(`^\\+?${A}(?=[+&]${A}|(?:${D}\\+?${A})+(?:[+&]|$))`)
 /** It wishes something, where no word is left without a sign. */
 const WISHES = new RegExp(`${D}|${A}|${MODE}|%-|\\^|•`)
 
@@ -243,7 +245,8 @@ export function readWishes(saying: Saying): Reading {
       reading.isUnclear ||= !beside && !(isWhole && WISHES.test(signs)) && !isAssent(clause)
       // 酸奶吧, 就酸奶 and 酸奶也行 choose, where no verb came before.
       const chooses = /吧|^那?就|也[好行]/.test(clause) && BARE.test(formula + signs)
-      const wished = isWhole ? wishes : wishes.map((wish) => wish.replace(OF_UNKNOWN, ''))
+      const ofUnknown = (wish: string) => (signs.endsWith(wish) ? OF_UNKNOWN_BEFORE : OF_UNKNOWN)
+      const wished = isWhole ? wishes : wishes.map((wish) => wish.replace(ofUnknown(wish), ''))
       formula = `${chooses ? '=' : ''}${formula}${wished.map(withoutAsides).join(';')};`
     } else {
       reading.rest += clause

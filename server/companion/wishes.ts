@@ -4,7 +4,7 @@ import { checkMore, clashLine } from '../ordering/carts'
 import { NOT_SERVED, servedIn } from '../ordering/menu'
 import type { Dish } from '../seed/menu'
 import { PART_OF_MEAL } from './clauseWishes'
-import { type Amount, HALF, isCalled, KINDS } from './formula'
+import { AMOUNT, type Amount, DISH, HALF, isCalled, KINDS } from './formula'
 import { CALLED_OFF, DISHES, ITEM, ordered, WISH } from './grammar'
 import { dishesOf, type Item, readWishes, type Saying } from './reading'
 
@@ -21,6 +21,8 @@ const isKind = (word: string) => [...KINDS, PART_OF_MEAL].includes(word)
 
 /** 别的不要了, and 来瓶啤酒，算了 */
 const CHANGES_NOTHING = new RegExp(`\\^%*[-_]|${CALLED_OFF}`)
+/** In 还是一份羊排换成手把肉吧 the dish is swapped in turn. */
+const COUNTED_ANEW = new RegExp(`^~[~+&%,;]*${AMOUNT}(${DISH})(?!%*~)`)
 
 function portionsOf({ name, portion }: Dish, had: number, { count, measure }: Amount = { count: 1 }): number {
   // 来个羊肉串 wants a portion, and 来十个羊肉串 no ten of them.
@@ -140,6 +142,9 @@ export function hearWishes(saying: Saying) {
     // Only what is in the basket can be taken out or changed.
     const isSwap = whole.charAt(at + amount.length + 1) === '~'
     let held = isSwap || /[-=]$/.test(before) ? spoken.filter(isHeld) : []
+    // 算了，一份羊排 is of the 羊排 in the basket.
+    const [, counted = ''] = (isSwap && COUNTED_ANEW.exec(whole.slice(at + amount.length + 1))) || []
+    if (counted && isHeld(counted)) return amount + counted
     // 看见人家吃手把肉馋了，换成手把肉 is of the dish in the basket.
     if (isSwap && spoken.length && !held.length && basket.size === 1) held = signsOf(basket.keys())
     const [sign = '', other] = before.match(DISHES)?.slice(-1) ?? (held[0] || isSwap ? held : spoken)

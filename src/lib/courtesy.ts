@@ -6,11 +6,11 @@ const ERRAND =
 const NO_ERRAND = `^(?!.*${ERRAND})`
 const AMOUNT = '[\\d半一两二俩三四五六七八九十][份个碗杯瓶盒张串块盘斤壶]'
 /** 来一份就行了 and 来一份羊排就行了 want no more than one in all. Whatever else stands before it may ask for one more. */
-const LIMITS = `${NO_ERRAND}.*${AMOUNT}$|^(?:[嗯那就来要点，,\\s]|还是|其实|算了|太多了?|吃不[完了下])*${AMOUNT}[^，,\\s送在带打外]{2,8}$`
+const LIMITS = `${NO_ERRAND}(?:.*${AMOUNT}|(?:[嗯那就来要点，,\\s]|其实|算了(?=${AMOUNT})|吃不[完了下])*${AMOUNT}[^，,\\s送在带打外放下]{2,8})$`
 /** Words at the end, and what stands before them where they say something after all. */
 const BEHIND: [words: string, isMeant: RegExp][] = [
   // 要是八点起就好了 is a wish.
-  ['就(?:[行好成中]|可以)了?', new RegExp(`${LIMITS}|要是|如果|能|送到$`)],
+  ['就(?:[行好成中]|可以)了?', new RegExp(`${LIMITS}|要是|如果|能|(?:送到|后提醒我)$`)],
   // Behind a mark they are answered.
   ['(?:麻烦|辛苦|劳驾)[你您]?[了啦]|(?:多谢|感谢|谢了|谢谢)[你您了]?(?:小?豆卷)?', /[，,]$/],
   ['[，,]?(?:拜托[你您]?了?|嗯?[就先]这样吧?)|没别的了|[，,](?:没了|快点)|(?<![花借])呗|[哦嗯]', /^$/],
@@ -31,7 +31,7 @@ const GREETING =
   '嗯|哎(?![呀哟])|[啊哦]?对了|然后|不好意思|劳驾|拜托|帮个?忙|麻烦[你您]|请问|(?:请|麻烦)(?=[你您帮给叫])|那(?=[你您请麻])'
 /** 我想睡觉, 我要两份 and 豆卷是谁 say something. 我要取消闹钟 says no more than 取消闹钟. */
 const ASKING =
-  '(?:哈喽|[你您]好[啊呀]?|小?豆卷|请问|我[想要]|先(?![关停]|把闹[钟铃][关停])|再|还有|顺便|请|麻烦|那[个就]?|能|可以|能不能|可不可以|[帮给替][我俺]|[你您])+(?=取消|[把将关删清划撤]|记一?下|提醒我|改[成到]|不用提醒|别再?提醒我(?!了?$)|送到|地址)|(?:能不能|可不可以|可以|能)(?=[^，,]*(?:叫|提醒)我)'
+  '(?:哈喽|[你您]好[啊呀]?|小?豆卷|请问|我[想要]|先(?![关停别不]|把闹[钟铃][关停])|再|还有|顺便|请|麻烦|那[个就]?|能|可以|能不能|可不可以|[帮给替][我俺]|[你您])+(?=取消|[把将关删清划撤]|记一?下|提醒我|改[成到]|不用提醒|别再?提醒我(?!了?$)|送到|地址)|(?:能不能|可不可以|可以|能)(?=[^，,]*(?:叫|提醒)我)'
 const BEFORE = new RegExp(`^(?:${GREETING}|${ASKING})(?![，,])\\s*(?=..)`)
 
 export function withoutPoliteEnd(text: string): string {

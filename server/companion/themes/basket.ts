@@ -63,7 +63,7 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
     ...problems.map((problem) => problem.replace(/[^？]$/, '$&。')),
     open.length > 0 && `${open.map(({ name }) => name).join('、')}没听准，要就点一下。`,
     mode ? lineOf(mode, address) : '',
-    (hasTaste || FOR_KITCHEN.test(rest)) && TASTE_LINE,
+    (hasTaste || FOR_KITCHEN.test(rest) || rest.includes('过敏')) && TASTE_LINE,
     changed.length > 0 && TABLE.test(asked.text) && '哪一桌我记不下，端上来前跟店里的人说一声。',
   ]
   const left = [...now.keys()].filter(grown)

@@ -1,12 +1,13 @@
 import { isQuestion } from '@/companion/language/asking'
+import { clausesOf } from '@/companion/language/clauses'
 import { isSentOut } from '@/constants/dineMode'
 import type { Cart } from '../../ordering/carts'
 import { menuOf } from '../../ordering/menu'
 import { isOver, ordersOf } from '../../ordering/orders'
-import { correctedAddress } from '../address'
+import { correctedAddress, isTaste } from '../address'
 import { type Answer, type Asked, action, type Intent, joined, say, when } from '../reply'
 import { addressCard, checkout } from './checkout'
-import { offerDishes } from './menu'
+import { offerDishes, TASTE_LINE } from './menu'
 
 // Where to eat. The first pattern that fits counts.
 
@@ -46,7 +47,7 @@ export const correctAddress: Intent = (asked) => {
   cart.address = address
   // 地址错了，是花园街32号 only tells it. Its card leads to the form, too.
   const opens = /[改换]/.test(text) && !mayBeInDanger
-  return say('address', ['你核对一下。'], {
+  return say('address', ['你核对一下。', clausesOf(text).some(isTaste) && TASTE_LINE], {
     ...way,
     actions: [addressCard(asked, address)],
     nav: opens ? { route: 'Delivery', params: { prefill: address } } : undefined,

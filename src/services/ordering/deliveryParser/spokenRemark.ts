@@ -82,7 +82,9 @@ function mendedAddress(clauses: Clause[], before: string): string {
   const hints = wordsOf(told)
   // In 锦绣江南2号楼501，取件码5521 the last number is no room.
   const [address, knownHints] = cutAt(before.split('，'), (part, index) => index > 0 && isForRider(part))
-  const mended = withParts(address.join('，'), odd.length ? [] : partsOf(changes))
+  // 3单元1203，不要香菜 is about the room all the same. 我在公司，12楼 isn't.
+  const [parts] = cutAt(changes, ({ isPartial }) => !isPartial)
+  const mended = withParts(address.join('，'), partsOf(parts))
   return [mended, ...knownHints.filter((known) => !hints.some((hint) => hint.includes(known))), ...hints].join('，')
 }
 
