@@ -141,11 +141,10 @@ export function correctedAddress(text: string): Cart['address'] {
   const words = said.replace(/(?:[吧啊呀谢]|[^\p{L}\p{N}])+$/u, '')
   if (!/[\p{L}\p{N}]/u.test(words.replace(CORRECTS, ''))) return { contact: '', phone: '', address: '' }
   const { contact, phone, address } = parseDeliverySpeech(words.replace(RIGHT_ONE, '改成'))
-  const [told = '', ...details] = address
-    .split(/[，,\s]+/)
-    .filter((clause, at) => !isAssent(clause) && !(at && isTaste(clause)))
+  const [told = '', ...others] = address.split(/[，,\s]+/).filter((clause) => !isAssent(clause))
   // Speech has few marks: 是86号别放花生.
   const place = isTaste(told) ? told.replace(TASTE, '') : told
+  const details = others.filter((clause) => !isTaste(clause))
   const isPlace = canBeFound(place) || isPartial(place) || ENDS_VAGUE.test(place)
   const isWhole = isPlace && details.every((clause) => isForRider(clause) || isNumbered(clause))
   return isWhole ? { contact, phone, address: [place, ...details].join('，') } : null

@@ -139,12 +139,13 @@ export function hearWishes(saying: Saying) {
     const before = whole.slice(0, at)
     if (which === '*')
       return (before.endsWith('-') ? signsOf(basket.keys()) : spoken).map((sign) => amount + sign).join('')
-    // Only what is in the basket can be taken out or changed.
-    const isSwap = whole.charAt(at + amount.length + 1) === '~'
-    let held = isSwap || /[-=]$/.test(before) ? spoken.filter(isHeld) : []
+    const behind = whole.slice(at + amount.length + 1)
     // 算了，一份羊排 is of the 羊排 in the basket.
-    const [, counted = ''] = (isSwap && COUNTED_ANEW.exec(whole.slice(at + amount.length + 1))) || []
-    if (counted && isHeld(counted)) return amount + counted
+    const [, counted = ''] = COUNTED_ANEW.exec(behind) ?? []
+    if (isHeld(counted)) return amount + counted
+    // Only what is in the basket can be taken out or changed.
+    const isSwap = behind.startsWith('~')
+    let held = isSwap || /[-=]$/.test(before) ? spoken.filter(isHeld) : []
     // 看见人家吃手把肉馋了，换成手把肉 is of the dish in the basket.
     if (isSwap && spoken.length && !held.length && basket.size === 1) held = signsOf(basket.keys())
     const [sign = '', other] = before.match(DISHES)?.slice(-1) ?? (held[0] || isSwap ? held : spoken)

@@ -36,10 +36,10 @@ interface Form {
   text: string
   photos: PhotoTiles
   /** Why it wasn't sent. */
-  message?: string
+  message: string
 }
 
-export interface CheckinState extends Required<Form> {
+export interface CheckinState extends Form {
   /** null while they load. */
   orders: Order[] | null
   ordersError: string
@@ -66,7 +66,6 @@ export type Checkin = ReturnType<typeof createCheckin>
 export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent: () => void }) {
   const state = createStore<CheckinState>({
     ...emptyForm(),
-    message: '',
     orders: signedIn ? null : [],
     ordersError: '',
     chosen: null,
@@ -86,7 +85,7 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
 
   function emptyForm(): Form {
     const photos = createPhotoTiles((message) => now().photos === photos && set({ message }))
-    return { stars: 5, text: '', photos }
+    return { stars: 5, text: '', photos, message: '' }
   }
 
   function choose(order: Order): void {
@@ -94,13 +93,14 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
     const form = forms.get(order.id) ?? emptyForm()
     forms.set(order.id, form)
     lastId = order.id
-    set({ chosen: order, message: '', ...form })
+    set({ chosen: order, ...form })
   }
 
-  function write(part: Partial<Form>): void {
-    const { chosen, stars, text, photos } = now()
-    if (chosen) forms.set(chosen.id, { stars, text, photos, ...part })
-    set(part)
+  function write(part: Partial<Form>, order = now().chosen): void {
+    const form = order && forms.get(order.id)
+    // Whoever writes on has seen why it wasn't sent.
+    if (form) Object.assign(form, { message: '' }, part)
+    if (order?.id === now().chosen?.id) set(part)
   }
 
   async function loadMine() {
@@ -181,10 +181,9 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
       forms.delete(chosen.id)
       onSent()
     } catch (error) {
-      const message = errorText(error, '没发出去，再试一次')
       // Another order may be chosen by now.
-      Object.assign(forms.get(chosen.id) ?? {}, { message })
-      set({ sending: false, ...(now().chosen?.id === chosen.id && { message }) })
+      write({ message: errorText(error, '没发出去，再试一次') }, chosen)
+      set({ sending: false })
     }
   }
 
