@@ -8,6 +8,7 @@ import { documentsToPick } from './native/documents'
 import { GRANTED, REFUSED } from './native/modules'
 import { camera } from './native/pictures'
 import { moveApp } from './native/system'
+import { holdKeys } from './native/textFields'
 import { answer, control, holdBack, press, see, shownRoute, start, type, until } from './phone'
 
 const routeNames = () => navigator.getRootState()?.routes.map(({ name }) => name)
@@ -40,6 +41,7 @@ test('a letter is typed, dictated until the phone is locked, and given a file; n
 
 test('what was written in a second editor above is there when the first one returns', async () => {
   navigator.navigate('About')
+  await until(() => expect(screen.queryByLabelText('正文')).toBeNull())
   navigator.navigate('WritingEditor')
   await until(async () => expect((await see('正文')).props.value).toBe('打的\n\n说的\n\n读的'))
   await type('正文', '上面写的')
@@ -47,6 +49,27 @@ test('what was written in a second editor above is there when the first one retu
   navigator.goBack()
   await until(() => expect(routeNames()).toEqual(['Home', 'WritingEditor']))
   await bodyIs('上面写的')
+})
+
+test('a passage that arrives while its writer types on loses none of both', async () => {
+  await press('说给豆卷听')
+  const letAnswer = holdBack('/append-audio')
+  const talk = await see('按住说 · 轻点连着说')
+  fireEvent(talk, 'responderGrant')
+  fireEvent(talk, 'responderRelease')
+  await see(/再点一下 · 说完了$/)
+  const body = await see('正文')
+  fireEvent(body, 'focus')
+  await see(/正在转文字/)
+  const letHear = holdKeys()
+  await type('正文', '上面写的字')
+  letAnswer()
+  await until(() => expect(screen.queryByText(/正在转文字/)).toBeNull())
+  letHear()
+  await bodyIs('上面写的字\n\n说的')
+  expect(screen.getByLabelText('正文').props.caret).toBe('上面写的字'.length)
+  const { writingDrafts } = await import('@/api/drafts')
+  await until(async () => expect((await writingDrafts()).drafts).toMatchObject([{ body: '上面写的字\n\n说的' }]))
 })
 
 test('a refused camera is told; an allowed one clips its photo and keeps no copy', async () => {

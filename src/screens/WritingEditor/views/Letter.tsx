@@ -1,4 +1,4 @@
-import type { Ref } from 'react'
+import type { RefObject } from 'react'
 import { StyleSheet, Text, TextInput, useWindowDimensions } from 'react-native'
 import { Icon } from '@/components/basic/Icon'
 import { Pressable } from '@/components/basic/Pressable'
@@ -9,6 +9,7 @@ import { radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { isFrozen, isLocked, MAX_PHOTOS } from '../editor/editor'
 import { BROWN, type EditorProps, editorStyles, PLACEHOLDER, TITLE_LENGTH, useHand } from './editorStyles'
+import { useTypedBody } from './useTypedBody'
 
 const PLACEHOLDERS = {
   letter: {
@@ -24,7 +25,7 @@ const PLACEHOLDERS = {
 const ON_ITS_WAY = '这篇还在路上，网络通了就到。\n想先写别的，点「新的一篇」。'
 
 /** The paper with all that is on it. */
-export function Letter({ editor, bodyField }: EditorProps & { bodyField: Ref<TextInput> }) {
+export function Letter({ editor, bodyField }: EditorProps & { bodyField: RefObject<TextInput | null> }) {
   const fontFamily = useHand()
   const kind = useStore(editor, (state) => state.kind)
   const title = useStore(editor, (state) => state.title)
@@ -57,20 +58,18 @@ export function Letter({ editor, bodyField }: EditorProps & { bodyField: Ref<Tex
 }
 
 interface BodyProps extends EditorProps {
-  field: Ref<TextInput>
+  field: RefObject<TextInput | null>
   placeholder: string
   editable: boolean
   fontFamily?: string
 }
 
 function BodyField({ editor, field, placeholder, editable, fontFamily }: BodyProps) {
-  const body = useStore(editor, (state) => state.body)
   return (
     <TextInput
+      {...useTypedBody(editor, field)}
       ref={field}
       accessibilityLabel="正文"
-      value={body}
-      onChangeText={(text) => editor.write({ body: text })}
       onFocus={editor.focusBody}
       placeholder={placeholder}
       placeholderTextColor={PLACEHOLDER}

@@ -1,0 +1,73 @@
+import { createElement, type Ref, useImperativeHandle, useState } from 'react'
+
+/** What keys have changed while the app was too busy to hear of it; null while it hears at once. */
+let unheard: (() => void)[] | null = null
+
+/** The app hears of the next keys only when the returned function is called. The field itself has them at once. */
+export function holdKeys() {
+  const waiting: (() => void)[] = []
+  unheard = waiting
+  return () => {
+    unheard = null
+    for (const tell of waiting) tell()
+  }
+}
+
+interface Selection {
+  start: number
+  end: number
+}
+
+interface Props {
+  ref: Ref<object>
+  text?: string
+  onChange(event: { nativeEvent: { text: string; eventCount: number; selection: Selection } }): void
+  onFocus(event: object): void
+  onBlur(event: object): void
+}
+
+/**
+ * The native half of `TextInput`. It counts its keys, and takes a text from the app only if that was set by someone who
+ * has heard of the newest one. The caret then keeps its distance from the end.
+ */
+export function TextField({ ref, text = '', onChange, ...props }: Props) {
+  const { onFocus, onBlur } = props
+  const [field] = useState({ text, caret: text.length, keys: 0 })
+  const [, draw] = useState({})
+
+  const put = (now: string, caret: number) => {
+    Object.assign(field, { text: now, caret })
+    draw({})
+  }
+
+  const [view] = useState({})
+  Object.assign(view, {
+    focus: () => onFocus({}),
+    blur: () => onBlur({}),
+    setTextAndSelection(keysHeard: number, now: string | null, start: number) {
+      if (keysHeard < field.keys) return
+      if (now !== null && now !== field.text) put(now, Math.max(0, now.length - (field.text.length - field.caret)))
+      if (start >= 0) put(field.text, start)
+    },
+  })
+  useImperativeHandle(ref, () => view)
+
+  const onChangeText = (now: string) => {
+    put(now, now.length)
+    const nativeEvent = { text: now, eventCount: ++field.keys, selection: { start: now.length, end: now.length } }
+    const tell = () => onChange({ nativeEvent })
+    if (unheard) unheard.push(tell)
+    else tell()
+  }
+
+  return createElement('TextInput', { ...props, value: field.text, caret: field.caret, onChangeText })
+}
+
+type Field = Record<string, (...given: unknown[]) => void>
+
+export const fieldCommands = Object.fromEntries(
+  ['focus', 'blur', 'setTextAndSelection'].map((name) => [
+    name,
+    (field: Field, ...given: unknown[]) => field[name]?.(...given),
+  ]),
+)

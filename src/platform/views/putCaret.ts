@@ -1,0 +1,3 @@
+import type { TextInput } from 'react-native'
+
+export const putCaret = (field: TextInput, at: number): void => field.setSelection(at, at)
