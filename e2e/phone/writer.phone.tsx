@@ -10,6 +10,7 @@ import { pictures } from '@/platform/pictures'
 import { auth } from '@/services/account/auth'
 import { navigator } from '@/services/navigation'
 import { outside } from './native/outside'
+import { sharedFiles } from './native/share'
 import { answer, arriveAt, control, holdBack, press, see, stack, start, type, until } from './phone'
 
 const PHONE = '13900139000'
@@ -77,6 +78,15 @@ test.each([
   await press(chip)
   await arriveAt(route)
   expect(navigator.getCurrentRoute()?.params).toEqual(params)
+})
+
+test('more writing than the share sheet takes as a text goes there as a file', async () => {
+  const markdown = '雪'.repeat(300_000)
+  await control('reply', { path: '/api/writing/me/export', body: { markdown } })
+  await openAnew('WritingMine')
+  await press(/^导出我全部的/)
+  await until(() => expect(sharedFiles).toMatchObject([{ mimeType: 'text/plain' }]))
+  expect(Buffer.from(await files.readBase64(sharedFiles[0]!.uri), 'base64').toString()).toBe(markdown)
 })
 
 test('my writing lists the letter and hands it to the share sheet', async () => {

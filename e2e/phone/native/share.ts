@@ -22,6 +22,16 @@ Object.defineProperty(ReactNative, 'findNodeHandle', {
   value: (view?: { props?: ViewProps }) => (view?.props?.collapsable === false ? 1 : findNodeHandle(view)),
 })
 
+/** Android hands a text over in a parcel of 1 MB, and puts two copies of it there, each with two bytes a character. */
+const PARCEL_BYTES = 2 ** 20
+
+NativeModules.ShareModule = {
+  share: async ({ message }: { message: string }) => {
+    if (4 * message.length > PARCEL_BYTES) throw new Error('Failed to open share dialog')
+    return { action: 'sharedAction' }
+  },
+}
+
 /** Every file that was handed to the system's share sheet, in order. */
 export const sharedFiles: { uri: string; mimeType?: string; dialogTitle?: string }[] = []
 

@@ -38,9 +38,9 @@ const ASK_AGAIN_MS = 10_000
 /** Left on the phone by the first versions of the app; nobody else knows of them any more. */
 const WIPED = ['lanhe_orders', 'lanhe_name']
 
-// A member's pictures in the cache: the folder of the phone's picker, and how the app's own file names begin.
+// A member's pictures and texts in the cache: the folder of the phone's picker, and how the app's own file names begin.
 const PICKED = 'ImagePicker/'
-const MADE = ['beautified_', 'capture_', 'lanhe_aigc_', 'lanhe-review-']
+const MADE = ['beautified_', 'capture_', 'lanhe_aigc_', 'lanhe-review-', 'lanhe-text-']
 
 const USER_FIELDS = {
   name: textOf,
