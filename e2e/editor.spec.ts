@@ -166,6 +166,38 @@ test('a photo with a caption, a refused file, and a letter that can’t be publi
   await expect.poll(() => textsOf(journey)).toEqual([])
 })
 
+test('what goes wrong while someone types in a long letter is told above the keys', async ({ journey }) => {
+  const { page } = journey
+  journey.allowConsole(NO_NETWORK)
+  journey.allowConsole(REFUSED)
+  await openEditor(journey)
+  await body(page).fill('风刮了一天\n'.repeat(60))
+  let refuse = () => {}
+  const refused = new Promise<void>((resolve) => {
+    refuse = resolve
+  })
+  await page.route('**/photos*', (route) => refused.then(() => route.fulfill({ status: 400, json: { error: '太暗' } })))
+  await button(page, '夹一张照片（不夹也行）').tap()
+  await choose(
+    page,
+    () => answer(page, '夹一张照片', '从相册选'),
+    '草原.png',
+    pngOf(4, 3, () => [1, 2, 3]),
+  )
+  await body(page).tap()
+  refuse()
+  await expect(shown(page, '这张没夹上（太暗）。')).toBeInViewport()
+
+  await page.route('**/api/writing/**', (route) => route.abort())
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError')
+    }
+  })
+  await body(page).press('a')
+  await expect(shown(page, '还没存上，先别关掉岚禾')).toBeInViewport()
+})
+
 test('a second editor, opened from the bedtime reminder, rearranges the book that the first one shows', async ({
   journey,
 }) => {

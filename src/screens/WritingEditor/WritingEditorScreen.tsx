@@ -12,7 +12,7 @@ import { ChapterBar, ChapterDrawer } from './views/Chapters'
 import { LanguageRow, ModeChips } from './views/Chips'
 import { Letter } from './views/Letter'
 import { MascotCorner, WritingVeil } from './views/Mascot'
-import { MetaRow, Notices } from './views/Notices'
+import { MetaRow, Notices, Urgent } from './views/Notices'
 import { PreviewPage } from './views/PreviewPage'
 import { SignInGate } from './views/SignInGate'
 
@@ -66,6 +66,7 @@ function Desk({ editor }: { editor: Editor }) {
         </ScrollView>
         <MascotCorner editor={editor} />
       </View>
+      <Urgent editor={editor} bodyField={bodyField} />
       <BottomBar editor={editor} onChoose={choose} />
       <WritingVeil editor={editor} />
       <ChapterDrawer editor={editor} />

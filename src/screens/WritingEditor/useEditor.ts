@@ -36,6 +36,7 @@ export function useEditor(): Editor {
         ask: dialogs.show,
         say: (line) => void sayLine(petText(line), { owner: VOICE }),
         hush: () => speech.stop(VOICE),
+        signIn: () => navigation.navigate('Register'),
         toAvatarMaker: (nickname, nextParams) =>
           replaceScreen(navigation, 'WritingAvatar', { next: 'WritingEditor', nextParams, nickname }),
         toPublished: (fresh) => replaceScreen(navigation, 'WritingMe', { fresh, at: Date.now() }),

@@ -20,7 +20,7 @@ test('a new writer goes by the avatar maker; once there is a profile nobody is a
   ask.mockResolvedValueOnce(Response.json({})).mockResolvedValueOnce(Response.json({ has_profile: true }))
   expect([await enter(), await enter(), await enter()]).toEqual([false, true, true])
   expect(navigate.mock.calls).toEqual([
-    ['WritingAvatar', { next: 'WritingEditor', nextParams: SEED, nickname: '' }],
+    ['WritingAvatar', { next: 'WritingEditor', nextParams: { ...SEED, draftId: expect.any(String) }, nickname: '' }],
     ['WritingEditor', SEED],
     ['WritingEditor', SEED],
   ])

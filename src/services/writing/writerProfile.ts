@@ -4,6 +4,7 @@ import { type WriterProfile, writingMyProfile } from '@/api/writing'
 import { type Fields, fieldsOf, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import type { RouteName, RouteParams } from '@/services/navigation'
+import { outbox } from './outbox/outbox'
 
 // Everyone writes under a nickname and a picture of their own. Who has none yet makes them on the way in.
 
@@ -26,6 +27,12 @@ export async function loadWriterProfile(): Promise<WriterProfile | null> {
   return profile
 }
 
+/** Makes a draft of the words that an editor is to open with: whoever leaves the avatar maker finds them there. */
+async function withDraft(params?: Fields): Promise<Fields | undefined> {
+  const body = textOf(params?.seed)
+  return body ? { ...params, draftId: await outbox.createDraft({ body }) } : params
+}
+
 /**
  * Opens `next`, or for someone without a writer profile the avatar maker, which goes on to it. A server that can't
  * be asked keeps nobody from writing. Resolves to whether `next` was opened.
@@ -43,7 +50,8 @@ export async function ensureWriterProfile(
     // A user who has gone elsewhere meanwhile is not pulled back, unless words would be lost.
     if (!navigation.isFocused() && !nextParams?.seed) return false
     if (profile && !profile.has_profile) {
-      navigation.navigate('WritingAvatar', { next, nextParams, nickname: textOf(profile.nickname) })
+      const kept = await withDraft(nextParams)
+      if (same()) navigation.navigate('WritingAvatar', { next, nextParams: kept, nickname: textOf(profile.nickname) })
       return false
     }
   }

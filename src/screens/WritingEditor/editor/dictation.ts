@@ -24,6 +24,8 @@ const SEGMENT_MS = 50_000
 const TICK_MS = 150
 
 const WAITS_OFFLINE = '这段录音存在手机里了，联网后自动转成字接上。'
+const WAITS_FOR_CONSENT = '这段录音存在手机里了，你同意交给 AI 处理后，自动转成字接上。'
+const WAITING = [WAITS_OFFLINE, WAITS_FOR_CONSENT, FLUSH_TEXT.NEED_LOGIN]
 
 const levelOf = (decibels: number | null) => (decibels === null ? 0 : Math.min(1, Math.max(0, (decibels + 55) / 50)))
 const reasonOf = (error: unknown) => errorText(error, '录音出错了')
@@ -76,10 +78,11 @@ export function createDictation(desk: Desk, saving: Saving, { outbox, mic, hush 
   }
 
   /** Nothing will become text for now, so nothing waits for it. */
-  function stall({ needLogin, status }: OutboxSnapshot) {
+  function stall({ needLogin, needConsent, status }: OutboxSnapshot) {
     const { pendingAudio, busy } = desk.get()
     if (!pendingAudio.length || !(needLogin || status === 'offline')) return
-    desk.set({ busy: busy === 'asr' ? '' : busy, info: needLogin ? FLUSH_TEXT.NEED_LOGIN : WAITS_OFFLINE })
+    const info = needLogin ? FLUSH_TEXT.NEED_LOGIN : needConsent ? WAITS_FOR_CONSENT : WAITS_OFFLINE
+    desk.set({ busy: busy === 'asr' ? '' : busy, info })
   }
 
   function halt() {
@@ -146,8 +149,7 @@ export function createDictation(desk: Desk, saving: Saving, { outbox, mic, hush 
     const left = pendingAudio.filter((id) => id !== opId)
     desk.set({ pendingAudio: left })
     if (left.length) return
-    const waited = info === WAITS_OFFLINE || info === FLUSH_TEXT.NEED_LOGIN
-    desk.set({ busy: busy === 'asr' ? '' : busy, info: waited ? '' : info })
+    desk.set({ busy: busy === 'asr' ? '' : busy, info: WAITING.includes(info) ? '' : info })
   }
 
   return {

@@ -1,5 +1,5 @@
 import { onPhones } from '@testing/simulatedPhone'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { postsOf } from '../../../../server/writing/posts'
 import { seatWriter } from './editor.testing'
 import { chapterLine, isFrozen, statusLine } from './rules'
@@ -147,6 +147,22 @@ story('what was typed and dictated offline outlives a kill, and the editor shows
   expect([w.state().body, ...w.texts()]).toEqual(['一\n\n二\n\n三', '一\n\n二\n\n三'])
   expect(statusLine(w.state()).plain).toMatch(/^7 字 · 已存 \d\d:\d\d$/)
   expect(w.files.size).toBe(0)
+})
+
+story('what is typed behind a recording that waits for the consent is saved, and the line says so', async (w) => {
+  await w.write('一')
+  await w.phone.settled(w.app().setAiConsent(false))
+  await w.touch(2000, '二')
+  await w.moment()
+  await w.write('三')
+  expect([w.texts(), w.state().info]).toEqual([['一三'], expect.stringContaining('你同意交给 AI 处理后')])
+  expect(statusLine(w.state())).toEqual({
+    plain: expect.stringMatching(/^2 字 · 已存 /),
+    strong: ' · 1 段录音等你同意 AI 转写',
+  })
+  await w.phone.settled(w.app().setAiConsent(true))
+  await w.moment()
+  expect([w.texts(), w.state().body, w.state().info]).toEqual([['一三\n\n二'], '一三\n\n二', ''])
 })
 
 story('a sentence typed during a transcription stays, also when its save is already queued', async (w) => {
@@ -433,6 +449,17 @@ story('a member without a writer profile is sent to make one, unless they bring 
   expect(w.room.happened).toEqual(['avatar maker, then book'])
 })
 
+story('a member’s words are a draft before the avatar maker opens, and the same one behind it', async (w) => {
+  await w.signIn('2', { withProfile: false })
+  const { ensureWriterProfile } = await import('@/services/writing/writerProfile')
+  const navigate = vi.fn()
+  const words = { seed: '想家了', at: 1 }
+  await w.press(() => void ensureWriterProfile({ navigate, isFocused: () => true }, 'WritingEditor', words))
+  expect(w.texts('2')).toEqual(['想家了'])
+  await w.press(() => w.open(navigate.mock.lastCall?.[1].nextParams))
+  expect([w.texts('2'), w.state().preview !== null]).toEqual([['想家了'], true])
+})
+
 for (const goesBack of [false, true]) {
   story(
     `a guest’s words become one letter${goesBack ? ', though the app ended before the sign-in' : ''}`,
@@ -454,6 +481,25 @@ for (const goesBack of [false, true]) {
     },
   )
 }
+
+story('a line that another tab has queued for the same draft shows here, so typing on does not undo it', async (w) => {
+  await w.write('一')
+  const hearers: ((event: object) => void)[] = []
+  vi.stubGlobal('addEventListener', (_type: string, hear: (event: object) => void) => hearers.push(hear))
+  await w.kill()
+  w.open()
+  await w.moment()
+  w.goOffline()
+  const otherTab = w.app().createOutbox()
+  const draftKey = w.state().draft!.id
+  await w.phone.settled(otherTab.saveText({ draftKey, title: '', body: '一那边', lang: 'zh', asOwner: 1 }))
+  for (const hear of hearers) hear({ key: 'lanhe_writing_outbox_v1:told', newValue: 'null' })
+  await w.moment()
+  await w.write('这边')
+  w.goOnline()
+  await w.press(w.toFront)
+  expect([w.state().body, w.texts()]).toEqual(['一那边这边', ['一那边这边']])
+})
 
 // Dictation
 
@@ -790,6 +836,18 @@ story('what was changed in the preview is not left behind without a question', a
   await w.press(w.editor().publishing.backToEdit, '不要了')
   await endApp()
   expect(w.state()).toMatchObject({ body: '一', preview: null })
+})
+
+story('where the sign-in has ended, the preview leads to a new one and keeps what was changed', async (w) => {
+  await w.write('一')
+  await w.press(w.editor().publishing.polish)
+  w.editor().publishing.editPreview({ body: '改过的' })
+  w.world.sessions.clear()
+  await w.press(w.editor().publishing.publish, '去登录')
+  expect(w.room.happened).toEqual(['sign-in'])
+  await w.signIn('1')
+  await w.press(w.editor().publishing.publish)
+  expect(postsOf(w.world)).toMatchObject([{ body: '改过的' }])
 })
 
 story('what is written after a publish whose answer was lost is kept in a new letter', async (w) => {

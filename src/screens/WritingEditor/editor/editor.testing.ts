@@ -104,6 +104,7 @@ export async function seatWriter(phone: SimulatedPhone) {
         },
         say: (line) => room.happened.push(line),
         hush() {},
+        signIn: () => room.happened.push('sign-in'),
         toAvatarMaker: (_nickname, then) => room.happened.push(`avatar maker, then ${then?.kind}`),
         toPublished: () => room.happened.push('published'),
       },

@@ -63,7 +63,8 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
     const { draftKey } = desk.sheet()
     const mine = Boolean(event?.op && draftKey && outbox.resolveId(event.op.draftKey) === outbox.resolveId(draftKey))
     desk.set({ outboxView })
-    if (event && mine) applyResult(event)
+    if (!event) saving.takeQueued()
+    else if (mine) applyResult(event)
     dictation.hear(outboxView, event, mine)
     fileImport.hear(outboxView, event, mine)
   }
@@ -161,6 +162,8 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
       lastSeedKey = now.at || 1
       drafts.startNew('letter')
       if (guestDraft?.seed === seed) desk.sheet().creating = claimed(guestDraft.key)
+      // These words were kept before the avatar maker opened.
+      else if (draftId) desk.sheet().creating = Promise.resolve(draftId)
       guestDraft = null
       void publishing.polishSeed(seed, now.seedKind)
     },

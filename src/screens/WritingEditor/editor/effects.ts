@@ -14,6 +14,8 @@ export interface Effects {
   /** 豆卷 says a line. */
   say(line: string): void
   hush(): void
+  /** Opens the sign-in above the editor. */
+  signIn(): void
   /**
    * Both put another screen in the editor's place. The avatar maker leads back to an editor with these parameters. The
    * post's id is "" when the phone could not learn it.

@@ -11,7 +11,7 @@ import {
 import { errorText, ToldError } from '@/lib/errorText'
 import { fieldsOf, textOf } from '@/lib/shape'
 import { forgetLastDraft } from '@/services/writing/lastDraft'
-import { isRetryable } from '@/services/writing/outbox/outbox'
+import { isAuthExpired, isRetryable } from '@/services/writing/outbox/outbox'
 import type { Desk, EditorState, Preview } from './desk'
 import type { Dictation } from './dictation'
 import { confirmed, type Effects } from './effects'
@@ -38,6 +38,11 @@ const DROP_CHANGES = {
   yes: '不要了',
 }
 const IN_DOUBT = { title: '没等到回话', message: '还不知道发出去没有。联网后再点一次，不会发两遍。' }
+const SIGN_IN_AGAIN = {
+  title: '没发出去',
+  message: '登录过期了。这里的字都留着，登录后再点一次就发。',
+  buttons: [{ text: '去登录' }, { text: '先不', style: 'cancel' as const }],
+}
 const OUT_ALREADY = {
   title: '这篇已经发出去了',
   message:
@@ -50,7 +55,7 @@ const readyLine = (title: string, seedKind?: string) =>
     : `我帮你写成一封信了，叫《${title || '今天'}》。你看看，没问题就寄出去。`
 
 export function createPublishing(desk: Desk, saving: Saving, dictation: Dictation, effects: Effects) {
-  const { ask, say, toPublished } = effects
+  const { ask, say, signIn, toPublished } = effects
   /** The draft that was sent to be published, until it is known what became of it. */
   let inDoubt = ''
 
@@ -242,8 +247,9 @@ export function createPublishing(desk: Desk, saving: Saving, dictation: Dictatio
       try {
         await leadToPost(await bringOut(preview, topic))
       } catch (error) {
-        const told = inDoubt === preview.draft.id ? IN_DOUBT : { title: '没发出去', message: errorText(error) }
-        if (same()) void ask(told)
+        const failed = inDoubt === preview.draft.id ? IN_DOUBT : { title: '没发出去', message: errorText(error) }
+        const told = isAuthExpired(error) ? SIGN_IN_AGAIN : failed
+        if (same()) void ask(told).then((pressed) => told === SIGN_IN_AGAIN && pressed === 0 && same() && signIn())
       }
       if (same()) desk.set({ busy: '' })
     },

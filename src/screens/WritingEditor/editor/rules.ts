@@ -117,13 +117,15 @@ export const truthful = (line: string, { outboxView }: EditorState): string =>
 /** The line under the paper, and its end that stands out because something waits on the phone. */
 export function statusLine({ busy, body, kind, draft, outboxView }: EditorState): { plain: string; strong: string } {
   if (busy === 'open') return { plain: '', strong: '' }
-  const { pending, status, unstored, audioWaiting, lastSyncedAt } = outboxView
-  const offline = pending > 0 && status === 'offline'
-  const synced = pending ? OUTBOX_TEXT.syncing : savedAt(lastSyncedAt, draft?.updated_at)
+  const { pending, status, unstored, audioWaiting, needConsent, lastSyncedAt } = outboxView
+  const onItsWay = unstored || !needConsent ? pending : pending - audioWaiting
+  const offline = onItsWay > 0 && status === 'offline'
+  const synced = onItsWay ? OUTBOX_TEXT.syncing : savedAt(lastSyncedAt, draft?.updated_at)
   const whole = kind === 'book' && typeof draft?.chars === 'number' && `全书 ${draft.chars} 字`
   const plain = [`${body.length} 字`, whole, !offline && synced]
   const waiting = unstored ? OUTBOX_TEXT.unstored : OUTBOX_TEXT.offline
-  const strong = [offline && waiting, audioWaiting > 0 && OUTBOX_TEXT.audioWaiting(audioWaiting)]
+  const audio = needConsent ? OUTBOX_TEXT.audioHeld : OUTBOX_TEXT.audioWaiting
+  const strong = [offline && waiting, audioWaiting > 0 && audio(audioWaiting)]
   return {
     plain: plain.filter(Boolean).join(' · '),
     strong: strong.map((part) => (part ? ` · ${part}` : '')).join(''),

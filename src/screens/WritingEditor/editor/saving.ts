@@ -5,7 +5,7 @@ import { keepLastDraft, openedBefore } from '@/services/writing/lastDraft'
 import type { LocalDraft } from '@/services/writing/outbox/outbox'
 import { type Desk, type EditorState, type HeldDraft, type HeldPhoto, NO_BASE, type Sheet } from './desk'
 import type { Effects } from './effects'
-import { chapterOf, incomplete, isBlank, kindOf, shapeDraft, withUnsent } from './rules'
+import { chapterOf, incomplete, isBlank, isOccupied, kindOf, shapeDraft, withUnsent } from './rules'
 
 // The way of a draft into the fields, and of the fields' text into the outbox. Captions go straight to the server.
 
@@ -170,6 +170,21 @@ export function createSaving(desk: Desk, { outbox }: Effects) {
         photos: withUnsent(draft.photos, desk.get().photos),
       })
       remember()
+    },
+
+    /**
+     * Another tab may write on in the same draft. What it has typed waits in the queue that the tabs share, and what is
+     * typed here without it would undo it.
+     */
+    takeQueued() {
+      const { draftKey, dirty, handing } = desk.sheet()
+      const { chapter, ...now } = desk.get()
+      const op = draftKey ? outbox.localSnapshot(draftKey) : null
+      if (op?.type !== 'save' || op.chapter_idx !== chapter || dirty || handing || isOccupied(desk.get())) return
+      const { title, body, lang, base_rev, known } = op
+      if (title === now.title && body === now.body) return
+      desk.sheet().base = { rev: base_rev ?? 0, body: null, known }
+      desk.set({ title, body, lang })
     },
 
     /** The draft takes no more words: those that it refused, and those that are written from now on, make a letter. */

@@ -1,7 +1,9 @@
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { type RefObject, useEffect, useState } from 'react'
+import { ActivityIndicator, StyleSheet, Text, type TextInput, View } from 'react-native'
 import { Pressable } from '@/components/basic/Pressable'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
+import { OUTBOX_TEXT } from '@/services/writing/outbox/outbox'
 import { isBlank, isOccupied, mayStartNew, statusLine, truthful } from '../editor/editor'
 import { BROWN, type EditorProps, editorStyles } from './editorStyles'
 
@@ -35,7 +37,7 @@ function Status({ editor }: EditorProps) {
 export function Notices({ editor }: EditorProps) {
   const mayBeBook = useStore(editor, ({ kind, draft, body }) => kind === 'letter' && draft !== null && !isBlank(body))
   const busy = useStore(editor, (state) => state.busy !== '')
-  const waiting = useStore(editor, (state) => state.pendingAudio.length)
+  const waiting = useStore(editor, ({ outboxView, pendingAudio }) => (outboxView.needConsent ? 0 : pendingAudio.length))
   const info = useStore(editor, (state) => truthful(state.info, state))
   const hint = useStore(editor, (state) => truthful(state.hint, state))
   return (
@@ -59,6 +61,34 @@ export function Notices({ editor }: EditorProps) {
       )}
     </View>
   )
+}
+
+/** Long enough to look up from the keyboard and read a line. */
+const READ_MS = 8000
+
+/**
+ * Lines that the writer has to see above the keyboard: in a long letter, what stands under the paper is far below. The
+ * page does not scroll there while someone types.
+ */
+export function Urgent({ editor, bodyField }: EditorProps & { bodyField: RefObject<TextInput | null> }) {
+  const { unstored, status } = useStore(editor, (state) => state.outboxView)
+  const hint = useStore(editor, (state) => truthful(state.hint, state))
+  const [warned, setWarned] = useState(false)
+  const [told, setTold] = useState('')
+
+  useEffect(() => {
+    // Each new try to send hides the failure of the last one for a moment, and the page would jump.
+    setWarned((was) => unstored && (was || status === 'offline'))
+  }, [unstored, status])
+
+  useEffect(() => {
+    setTold(bodyField.current?.isFocused() ? hint : '')
+    const timer = setTimeout(setTold, READ_MS, '')
+    return () => clearTimeout(timer)
+  }, [hint, bodyField])
+
+  const line = warned ? OUTBOX_TEXT.unstored : told
+  return line !== '' && <Text style={[styles.line, styles.danger, styles.urgent]}>{line}</Text>
 }
 
 interface LinkProps {
@@ -94,4 +124,5 @@ const styles = StyleSheet.create({
   beside: { flex: 1 },
   line: { color: BROWN, fontSize: 14, lineHeight: 20 },
   danger: { color: colors.danger },
+  urgent: { paddingHorizontal: 16, paddingVertical: 6, backgroundColor: colors.panel },
 })

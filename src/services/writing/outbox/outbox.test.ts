@@ -177,7 +177,7 @@ story(
   },
 )
 
-story('a recording without consent holds up only its own draft, asks once, and goes with the yes', async (w) => {
+story('a recording without consent holds up no typed text, asks once, and goes with the yes', async (w) => {
   let asked = 0
   w.subscribeAiConsent(({ asking }) => asking && asked++)
   await w.phone.settled(w.setAiConsent(false))
@@ -188,7 +188,7 @@ story('a recording without consent holds up only its own draft, asks once, and g
   w.closeAiConsent()
   await w.create('乙')
   await w.phone.pass(300_000)
-  expect([w.bodies(), asked, w.events.at(-1)]).toEqual([['乙', '甲'], 1, 'offline audio'])
+  expect([w.bodies(), asked, w.events.at(-1)]).toEqual([['乙', '甲甲'], 1, 'offline audio'])
   expect(await w.flush(spoken)).toBe('AI_CONSENT_REQUIRED')
   await w.phone.settled(w.setAiConsent(true))
   await w.moment()

@@ -1,4 +1,4 @@
-import { AiConsentError, askAiConsent } from '@/api/consent'
+import { AiConsentError, aiConsentLoaded, askAiConsent } from '@/api/consent'
 import { writingDeleteDraft } from '@/api/drafts'
 import { ApiError } from '@/api/request'
 import { fieldsOf } from '@/lib/shape'
@@ -40,6 +40,7 @@ export const OUTBOX_TEXT = {
   unstored: '还没存上，先别关掉岚禾',
   syncing: '正在同步',
   audioWaiting: (count: number) => `${count} 段录音等联网转写`,
+  audioHeld: (count: number) => `${count} 段录音等你同意 AI 转写`,
 }
 
 /** The messages that `flushFor` fails with, by their code. */
@@ -56,6 +57,8 @@ export interface OutboxSnapshot {
   /** What waits is in memory only: the phone has refused to store it. */
   unstored: boolean
   needLogin: boolean
+  /** The recordings wait for the consent to the AI. */
+  needConsent: boolean
   unclaimed: number
   audioWaiting: number
   lastSyncedAt: string | null
@@ -96,6 +99,7 @@ export function createOutbox() {
       pending: waiting.length,
       unstored: queue.isRefused() && waiting.length > 0,
       needLogin: sender.needsLogin() && waiting.length > 0,
+      needConsent: aiConsentLoaded() && waiting.some(lacksConsent),
       unclaimed: unclaimedOps().length,
       audioWaiting: waiting.filter((op) => op.type === 'audio').length,
       lastSyncedAt,

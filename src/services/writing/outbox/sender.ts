@@ -9,6 +9,7 @@ import { type KeptQueue, OUTBOX_KEY } from './keptQueue'
 import {
   type ContentOp,
   type CreateOp,
+  hasFile,
   isContent,
   isLocalId,
   newLocalDraftId,
@@ -192,15 +193,22 @@ export function createSender(
   }
 
   async function run(): Promise<Ending> {
-    /** The failures of ops that have to wait, by draft: later ops of the same draft must not overtake them. */
+    /**
+     * The failures of ops that have to wait, by draft. Later ops of the same draft must not overtake them: only a typed
+     * text may go before a recording or a file, whose words are added behind it whenever they come.
+     */
     const heldUp = new Map<string, Failure>()
+    const mustWait = (op: OutboxOp) => {
+      const failure = heldUp.get(idOf(op))
+      return failure && !(op.type === 'save' && hasFile(failure.op))
+    }
     for (;;) {
       const written = await queue.sync()
       // An op is stored before it leaves, as long as the storage takes it.
       if (written && !queue.isWritten()) continue
       if (kicked) heldUp.clear()
       kicked = false
-      const op = mine().find((op) => !heldUp.has(idOf(op)))
+      const op = mine().find((op) => !mustWait(op))
       if (!queue.isRead()) {
         // Older ops may lie on the disk, and they go first.
         return { event: op ? { kind: 'offline', op, error: new Error('the outbox is unread') } : null, later: true }
