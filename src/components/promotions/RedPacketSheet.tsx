@@ -3,6 +3,7 @@ import type { Promotion } from '@/api/promotions'
 import { BottomSheet } from '@/components/basic/BottomSheet'
 import { Icon } from '@/components/basic/Icon'
 import { MainButton } from '@/components/basic/MainButton'
+import { OutcomeText } from '@/components/basic/OutcomeText'
 import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'
@@ -80,9 +81,9 @@ export function RedPacketSheet({ visible, loading = false, error = '', claimingK
 }
 
 const ErrorLine = ({ error }: { error: string }) => (
-  <Text accessibilityRole="alert" style={styles.error}>
+  <OutcomeText accessibilityRole="alert" aria-live="assertive" style={styles.error}>
     {error}
-  </Text>
+  </OutcomeText>
 )
 
 function NoPackets({ loading, error }: { loading: boolean; error: string }) {

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { canUndo, isDone, rewriteSheet } from '@/companion/look/cocreate'
 import { BottomSheet } from '@/components/basic/BottomSheet'
+import { OutcomeText } from '@/components/basic/OutcomeText'
 import { Pressable } from '@/components/basic/Pressable'
 import { radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
@@ -51,11 +52,7 @@ export function CocreateChatHost() {
         onContentSizeChange={() => terminal.current?.scrollToEnd({ animated: false })}
       >
         <TerminalLines lines={open?.lines.slice(0, open.shown) ?? []} running={!done} />
-        {undo && (
-          <Text accessibilityLiveRegion="polite" style={[styles.undo, undo.state === 'fail' && styles.failed]}>
-            {undo.text}
-          </Text>
-        )}
+        {undo && <OutcomeText style={[styles.undo, undo.state === 'fail' && styles.failed]}>{undo.text}</OutcomeText>}
       </ScrollView>
 
       <View style={styles.buttons}>

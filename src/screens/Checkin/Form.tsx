@@ -1,4 +1,5 @@
 import { Image, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native'
+import { OutcomeText } from '@/components/basic/OutcomeText'
 import { Pressable } from '@/components/basic/Pressable'
 import { ReviewButton } from '@/components/reviews/ReviewButton'
 import { abs, RV } from '@/components/reviews/reviewStyles'
@@ -46,9 +47,9 @@ export function Form({ checkin, order, offer }: { checkin: Checkin; order: Order
       </Box>
       <Words checkin={checkin} order={order} sending={sending} />
       {message ? (
-        <Text accessibilityRole="alert" style={styles.message}>
+        <OutcomeText accessibilityRole="alert" aria-live="assertive" style={styles.message}>
           {message}
-        </Text>
+        </OutcomeText>
       ) : null}
       <ReviewButton
         label={sending ? '正在发…' : `发出去 · 领 ${pointsFor(offer, uploaded)} 积分`}

@@ -4,6 +4,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, Text, TextInput, View } from
 import { checkDeliveryRange, parseDeliveryRemote } from '@/api/orders'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { MainButton } from '@/components/basic/MainButton'
+import { OutcomeText } from '@/components/basic/OutcomeText'
 import { useKeyboardUp } from '@/components/basic/useKeyboardUp'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { food } from '@/constants/foodStyles'
@@ -160,11 +161,7 @@ export function DeliveryScreen() {
             multiline
             style={[styles.field, styles.address, growingField]}
           />
-          {status !== '' && (
-            <Text accessibilityLiveRegion="polite" style={styles.status}>
-              {status}
-            </Text>
-          )}
+          {status !== '' && <OutcomeText style={styles.status}>{status}</OutcomeText>}
           <View style={styles.confirm}>
             <MainButton
               label={forCart ? '保存并返回结算' : '就送这儿 · 跟岚禾说想吃啥'}

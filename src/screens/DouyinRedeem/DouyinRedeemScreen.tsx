@@ -2,6 +2,7 @@ import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { MainButton } from '@/components/basic/MainButton'
+import { OutcomeText } from '@/components/basic/OutcomeText'
 import { Pressable } from '@/components/basic/Pressable'
 import { colors, radii } from '@/constants/theme'
 import type { RouteParams } from '@/services/navigation'
@@ -50,11 +51,7 @@ function Form({ code, busy, message, type, go, paste }: ReturnType<typeof useRed
         </Pressable>
       </View>
       <Text style={styles.note}>买的什么套餐就出什么，不用再选。</Text>
-      {message !== '' && (
-        <Text accessibilityLiveRegion="polite" style={styles.message}>
-          {message}
-        </Text>
-      )}
+      {message !== '' && <OutcomeText style={styles.message}>{message}</OutcomeText>}
       <MainButton label="兑换，马上出餐" busy={busy} onPress={go} />
       <Text style={styles.note}>抖音券只限店里吃。兑换完就是岚禾会员，下次在 App 里点全场 7 折。</Text>
     </>

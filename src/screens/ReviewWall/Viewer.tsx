@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Image, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { ReviewPhoto } from '@/api/community'
+import { OutcomeText } from '@/components/basic/OutcomeText'
 import { Pressable } from '@/components/basic/Pressable'
 import { useLightStatusBar } from '@/components/basic/useLightStatusBar'
 import { abs, ateLine, RV, starText } from '@/components/reviews/reviewStyles'
@@ -105,9 +106,13 @@ function ReportPanel({ report, onReason }: { report: Viewed['report']; onReason:
   return (
     <View style={styles.reasons}>
       {line ? (
-        <Text accessibilityRole="alert" style={[styles.outcome, report === 'failed' && styles.failed]}>
+        <OutcomeText
+          accessibilityRole="alert"
+          aria-live="assertive"
+          style={[styles.outcome, report === 'failed' && styles.failed]}
+        >
           {line}
-        </Text>
+        </OutcomeText>
       ) : null}
       {report !== 'received' &&
         REPORT_REASONS.map((reason) => (

@@ -26,6 +26,7 @@ test.each<[string, Stretch[], string]>([
   ['a murmur is neither speech nor silence', [[-60, 1000], [-20, 500], [-42, 2000], [-60, 100]], 'began@1000 ended@3500'],
   ['a noisy room', [[-40, 1000], [-33, 1000], [-25, 500], [-37, 1500]], 'began@2000 ended@3400'],
   ['the same, with a meter that starts at nothing', [[-160, 200], [-40, 800], [-25, 500], [-37, 1500]], 'began@1000 ended@2400'],
+  ['the same on an iPhone, whose nothing may be more', [[-120, 200], [-40, 800], [-25, 500], [-37, 1500]], 'began@1000 ended@2400'],
   ['speech before the room was measured', [[-40, 200], [-35, 500], [-50, 1500]], 'began@200 ended@1600'],
   ['talk without end', [[-20, 20_200]], 'began@0 ended@20100'],
   ['no meter', [[null, 3200]], 'no-meter@3100'],

@@ -7,8 +7,8 @@ const SPEECH_DB = -38
 const SILENCE_DB = -46
 const SPEECH_OVER_NOISE_DB = 10
 const SILENCE_OVER_NOISE_DB = 5
-/** What a meter says before the first sound has reached it. It tells nothing about the room. */
-const NO_SIGNAL_DB = -160
+/** No room is so quiet. A meter says less, as -120 or -160, before the first sound has reached it. */
+const NO_SIGNAL_DB = -100
 
 const SILENCE_HANG_MS = 900
 const MAX_UTTERANCE_MS = 20_000

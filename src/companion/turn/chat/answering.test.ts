@@ -6,6 +6,7 @@ import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { getActivity, quietFor24h, setActivityLevel } from '@/companion/mascot/activity'
 import { pause } from '@/lib/pause'
 import { http } from '@/platform/http'
+import { screenReader } from '@/platform/screenReader'
 import { storage } from '@/platform/storage'
 import { cart } from '@/services/ordering/cart'
 import { companionOf } from '../../../../server/companion/turns'
@@ -332,6 +333,32 @@ test('each request names the client id of its moment', async () => {
   await answered(app, '你好')
   const sessionId = await resetClientId()
   expect(await answered(app, '你好')).toMatchObject({ sessionId })
+})
+
+test('a screen reader reads what 豆卷 does not say', async () => {
+  const read = vi.spyOn(screenReader, 'read')
+  const app = await openChat()
+  const readOf = async (text: string, reply: string, aloud: boolean) => {
+    read.mockClear()
+    app.script().send(say(reply)).end()
+    await app.send(text, aloud)
+    return read.mock.calls.flat()
+  }
+  expect(await readOf('有什么', '有手把肉。', true)).toEqual([])
+  expect(await readOf('有什么', '有手把肉。', false)).toEqual(['有手把肉。'])
+  app.chat.toggleSilent()
+  expect(await readOf('有什么', '有手把肉。', true)).toEqual(['有手把肉。'])
+  app.chat.toggleSilent()
+
+  read.mockClear()
+  await app.send('门锁密码是4321，只留手机', true)
+  expect(read.mock.calls.flat()).toEqual(['好，只记在你手机上了，不往外存。'])
+
+  read.mockClear()
+  app.script().close()
+  app.wholeReplies.push(new Error('Failed to fetch'))
+  await app.send('有什么', true)
+  expect(read.mock.calls.flat()).toEqual(['联系不上厨房(网络连不上)，稍后再试'])
 })
 
 test('silenced yesterday, it is silent today, however quickly the user begins', async () => {

@@ -15,7 +15,7 @@ export function createChatTurns(
 
   function begin(floor: Floor, aloud: boolean, recorded: boolean): Turn {
     function warn(line: string) {
-      turn.add('ai', { text: line })
+      turn.add('ai', { text: line, saidAloud: turn.speaks() })
       if (turn.isLatest()) caption(line)
       if (turn.aloud) floor.say(line)
     }
@@ -23,6 +23,7 @@ export function createChatTurns(
       ...turns.begin({ recorded, warn }),
       floor,
       aloud,
+      speaks: () => turn.aloud && turn.isLatest() && !floor.interrupted(),
       add: (from, content) => messages.add(from, content, turn.number),
       think() {
         thinking.add(turn)

@@ -21,7 +21,7 @@ test('each text goes to the log once, when it is final', () => {
   messages.edit(id, { text: '好的。', growing: false })
   messages.edit(id, { text: '后来改的' })
   expect(log.mock.calls).toEqual([
-    ['me', '问'],
-    ['dj', '好的。'],
+    ['me', '问', false],
+    ['dj', '好的。', false],
   ])
 })

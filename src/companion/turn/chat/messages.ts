@@ -12,6 +12,8 @@ export interface MessageContent {
   text: string
   /** The text is not final yet. */
   growing?: boolean
+  /** 豆卷 says the same aloud. */
+  saidAloud?: boolean
   menu?: MenuItem[]
   menuRate?: number | null
   order?: OrderRecord | null
@@ -39,17 +41,17 @@ export interface Messages extends Readable<readonly ChatMessage[]> {
 let lastId = 0
 
 /** The bubbles of the home chat. Each text is copied to `log` once, when it is final. */
-export function createMessages(log: (who: FaceLogLine['who'], text: string) => void): Messages {
+export function createMessages(log: (who: FaceLogLine['who'], text: string, saidAloud: boolean) => void): Messages {
   const list = createStore<readonly ChatMessage[]>([])
   const contents = new Map<string, Store<MessageContent>>()
   const unlogged = new Map<string, ChatMessage>()
 
   function mirror() {
     for (const { id, from, getSnapshot } of unlogged.values()) {
-      const { text, growing } = getSnapshot()
+      const { text, growing, saidAloud = false } = getSnapshot()
       if (!text || growing) continue
       unlogged.delete(id)
-      log(from === 'me' ? 'me' : 'dj', text)
+      log(from === 'me' ? 'me' : 'dj', text, saidAloud)
     }
   }
 

@@ -12,8 +12,9 @@ export function createReplyBubble({ messages, caption }: Stage, turn: Turn) {
   const hasCards = () => Boolean(cards.order || cards.actions?.length)
 
   function put(text: string, growing: boolean) {
-    if (id) messages.edit(id, { text, growing, ...cards })
-    else if (text || hasCards()) id = turn.add('ai', { text, growing, ...cards })
+    const content = { text, growing, saidAloud: turn.speaks(), ...cards }
+    if (id) messages.edit(id, content)
+    else if (text || hasCards()) id = turn.add('ai', content)
     if (turn.isLatest()) caption({ aiSubtitle: text })
   }
 

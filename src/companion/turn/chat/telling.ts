@@ -20,7 +20,7 @@ export interface Scene {
 export function createTelling(stage: Stage, turn: Turn) {
   function show(content: MessageContent) {
     if (!turn.belongs()) return
-    turn.add('ai', content)
+    turn.add('ai', { saidAloud: turn.speaks(), ...content })
     if (turn.isLatest()) stage.caption({ aiSubtitle: content.text })
   }
 
@@ -30,7 +30,8 @@ export function createTelling(stage: Stage, turn: Turn) {
 
   /** A bubble of its own, spoken in place of everything else. */
   function alone(content: MessageContent, spoken = content.text) {
-    show(content)
+    // What is too private for the server's voice is left to the phone's screen reader.
+    show(spoken === content.text ? content : { ...content, saidAloud: false })
     if (turn.aloud) turn.floor.sayAlone(spoken)
   }
 
@@ -65,7 +66,7 @@ export function createTelling(stage: Stage, turn: Turn) {
       const mayOpen = turn.isLatest() && !turn.floor.interrupted() && !stage.isTyping() && !turn.mayBeCry()
       if (mayOpen) stage.navigateToTarget(nav)
       const { user, identity } = turn
-      const onLine = (line: string) => show({ text: petText(line) })
+      const onLine = (line: string) => show({ text: petText(line), saidAloud: false })
       showChatRewrite(rewriteActionOf(actions), { user, identity, onLine, onSheet: mayOpen })
     },
   }

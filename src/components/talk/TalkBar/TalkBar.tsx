@@ -12,6 +12,7 @@ import {
 } from 'react-native'
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { Icon, type IconName } from '@/components/basic/Icon'
+import { OutcomeText } from '@/components/basic/OutcomeText'
 import { Pressable } from '@/components/basic/Pressable'
 import { NIGHT, PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
@@ -165,11 +166,7 @@ export function TalkBar(props: TalkBarProps) {
 
   return (
     <View ref={bar} style={[styles.bar, { transform: [{ translateY: -lift }] }, style]}>
-      {error !== '' && (
-        <Text accessibilityLiveRegion="polite" style={styles.error}>
-          {error}
-        </Text>
-      )}
+      {error !== '' && <OutcomeText style={styles.error}>{error}</OutcomeText>}
       {chips.length > 0 && (
         <Row>
           {chips.map((chip) => (

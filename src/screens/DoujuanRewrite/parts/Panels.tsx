@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { RewriteResult, TuningCard } from '@/api/tuning'
+import { OutcomeText } from '@/components/basic/OutcomeText'
 import { radii } from '@/constants/theme'
 import { workshop } from '@/constants/workshopStyles'
 
@@ -79,9 +80,9 @@ export function Refused({ title, refused = [], padlocks = false }: RefusedProps)
 
 export function UndoLine({ text, failed = false }: { text: string; failed?: boolean }) {
   return (
-    <Text role="status" aria-live="polite" style={[styles.row, { color: failed ? workshop.amber : workshop.green }]}>
+    <OutcomeText role="status" style={[styles.row, { color: failed ? workshop.amber : workshop.green }]}>
       {text}
-    </Text>
+    </OutcomeText>
   )
 }
 
