@@ -1,9 +1,12 @@
-import { expect, test } from '@jest/globals'
+import { expect, jest, test } from '@jest/globals'
+import { screen } from '@testing-library/react-native/pure'
+import { AccessibilityInfo } from 'react-native'
 import { verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { addNote, addPerson } from '@/companion/butler/butlerBook'
 import { navigator } from '@/services/navigation'
 import { tray } from './native/notifications'
-import { press, see, shownRoute, start, until } from './phone'
+import { moveApp } from './native/system'
+import { arriveAt, press, see, shownRoute, start, until } from './phone'
 
 const ME = 'u:1'
 
@@ -26,6 +29,28 @@ test('a wake call set on the screen is one daily schedule, on its channel, with 
   )
   expect(tray.categories.get('doujuan-wake')).toMatchObject([{ identifier: 'order_breakfast' }])
   expect(await verifyAlarmPlans()).toMatchObject({ wake: 'ok', plans: { wake: [{ hour: 6, minute: 10 }] } })
+})
+
+test('a wake call whose channel is switched off says so, before and after it is set anew', async () => {
+  const OFF = /^「豆卷闹钟」的通知在手机里没打开/
+  const read = jest.spyOn(AccessibilityInfo, 'announceForAccessibilityWithOptions')
+  moveApp('background')
+  tray.off.add('doujuan-alarm')
+  moveApp('active')
+  await see(OFF)
+  expect(read).toHaveBeenCalledWith(expect.stringMatching(OFF), { queue: true })
+  expect(held('wake')).toHaveLength(1)
+
+  await press('加1小时')
+  await until(() => expect(held('wake')).toEqual([]))
+  await see(OFF)
+
+  moveApp('background')
+  tray.off.clear()
+  moveApp('active')
+  await until(() => expect(screen.queryByText(OFF)).toBeNull())
+  await press('减1小时')
+  await see('已记住，到点豆卷叫你。')
 })
 
 test('a note is reminded of at its time, and a person every year, also across New Year and on 29 February', async () => {
@@ -61,4 +86,12 @@ test('a tap on the wake call opens the morning, which is told which call it was'
   tray.tap(call)
   await until(() => expect(shownRoute()).toBe('DoujuanMorning'))
   expect(navigator.getCurrentRoute()?.params).toMatchObject({ notifId: call.identifier })
+})
+
+test('the breakfast button takes the wake call out of the tray', async () => {
+  const call = held('wake')[0]!
+  tray.shown.set(call.identifier, call)
+  tray.tap(call, 'order_breakfast')
+  await arriveAt('DoujuanFace')
+  await until(() => expect(tray.shown.has(call.identifier)).toBe(false))
 })

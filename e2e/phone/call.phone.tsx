@@ -1,47 +1,68 @@
-import { expect, jest, test } from '@jest/globals'
+import { expect, test } from '@jest/globals'
 // biome-ignore lint/correctness/useReactNativePlatformComponents: this is the Android build
 import { PermissionsAndroid } from 'react-native'
 import { pause } from '@/lib/pause'
 import { device } from '@/platform/device'
+import { notifications } from '@/platform/notifications'
+import { permissions } from '@/platform/permissions'
+import { storage } from '@/platform/storage'
+import { registerRemotePush } from '@/services/reminders/pushPermission'
 import { room } from './native/media'
+import { question, unasked } from './native/questions'
 import { moveApp } from './native/system'
-import { control, press, see, start, type, until } from './phone'
+import { answer, control, press, see, start, type, until } from './phone'
 
-test('the question about the headset leads on into the call, in which a spoken order fills the basket', async () => {
+const HEADSET = 'android.permission.BLUETOOTH_CONNECT'
+
+async function allow(about: string) {
+  await until(() => expect(question?.about).toBe(about))
+  question?.answer(true)
+}
+
+async function speak(whileHeard: string) {
+  await see('你可以说话了')
+  await until(() => expect(room.recording).toBe(true))
+  room.loudness = -20
+  await see(whileHeard)
+  await pause(1000)
+  room.loudness = -60
+}
+
+test('a first call asks one question after the other, and a spoken order fills the basket', async () => {
   device.osVersion = '33'
-  const asked = jest.spyOn(PermissionsAndroid, 'request').mockImplementation(async () => {
-    moveApp('background')
-    setTimeout(() => moveApp('active'), 100)
-    return 'granted'
-  })
+  for (const about of ['microphone', 'notifications', HEADSET]) unasked.add(about)
   await start({ member: true })
   await press('切到打字')
   await type('发消息', '语音通话')
   await press('发送')
+  await answer('豆卷要用麦克风')
+  await until(() => expect(question).not.toBeNull())
+  // As the app does soon after a first sign-in.
+  await storage.remove('lanhe_push_asked_v1')
+  void registerRemotePush('1')
+  await pause(100)
+  await allow('microphone')
+  await allow(HEADSET)
   await press('字幕')
-  expect(asked).toHaveBeenCalledWith(
-    'android.permission.BLUETOOTH_CONNECT',
-    expect.objectContaining({ buttonPositive: '允许' }),
-  )
+  expect(PermissionsAndroid.request).toHaveBeenCalledWith(HEADSET, expect.objectContaining({ buttonPositive: '允许' }))
 
-  await see('你可以说话了')
-  room.loudness = -20
-  await see('你在说话')
-  await pause(1000)
-  room.loudness = -60
+  await speak('你在说话')
   await see('你：来一份羊肉焖面，不要放辣')
   await see(/羊肉焖面 ×1$/)
+})
+
+test('the question about notifications that an alarm brings does not end the call', async () => {
+  await control('hear', { text: '每天早上七点叫我' })
+  await speak('你在说话')
+  await allow('notifications')
+  await see('岚禾：闹钟定好了。每天 07:00 叫你。')
+  await control('hear', { text: null })
 })
 
 test('a call that can not reach the server says so, also without subtitles', async () => {
   await press('字幕')
   for (const path of ['/api/chat-stream', '/api/voice-chat']) await control('reply', { path, status: 500 })
-  await see('你可以说话了')
-  await until(() => expect(room.recording).toBe(true))
-  room.loudness = -20
-  await see('正在听…')
-  await pause(1000)
-  room.loudness = -60
+  await speak('正在听…')
   await see('网络打了个盹(请求失败 500)，再说一遍')
 })
 
@@ -52,4 +73,17 @@ test('locking the phone hangs up, and no recording is left', async () => {
   moveApp('background')
   await see('按住说话')
   await until(() => expect([room.recording, ofCall.filter((file) => file.exists).length]).toEqual([false, 0]))
+})
+
+test('of two questions at once both are answered', async () => {
+  for (const about of ['notifications', HEADSET]) unasked.add(about)
+  moveApp('active')
+  const answers = Promise.all([
+    notifications.requestPermission(),
+    permissions.request(HEADSET, { title: '', message: '', yes: '', no: '' }),
+  ])
+  await allow('notifications')
+  await allow(HEADSET)
+  const [{ granted }, headset] = await answers
+  expect([granted, headset]).toEqual([true, 'granted'])
 })

@@ -1,5 +1,8 @@
 import { expect, test } from '@jest/globals'
+import { fireEvent } from '@testing-library/react-native/pure'
+import { pause } from '@/lib/pause'
 import { navigator } from '@/services/navigation'
+import { played, room } from './native/media'
 import { tray } from './native/notifications'
 import { outside } from './native/outside'
 import { dialog, secrets } from './native/system'
@@ -45,4 +48,18 @@ test('two orders are paid, and each has its notification when it is ready', asyn
   const titles = () => [...tray.shown.values()].map(({ content }) => content.title).sort()
   await until(() => expect(titles()).toEqual(['📢 101 号，你的餐好了', '📢 102 号，你的餐好了']))
   expect(dialog).toBeNull()
+})
+
+test('a meal that is ready while someone dictates is notified at once, and called when they are through', async () => {
+  const called = () => played.some((source) => decodeURIComponent(source).includes('取餐号 103'))
+  await order()
+  await press(/^回首页找岚禾聊天/)
+  const talk = await see('按住说话')
+  fireEvent(talk, 'responderGrant')
+  await until(() => expect(room.recording).toBe(true))
+  await until(() => expect([...tray.shown.values()].at(-1)?.content.title).toBe('📢 103 号，你的餐好了'))
+  await pause(1000)
+  expect([room.recording, called()]).toEqual([true, false])
+  fireEvent(talk, 'responderRelease')
+  await until(() => expect(called()).toBe(true))
 })

@@ -11,9 +11,11 @@ import { BREAKFAST_SAY, WEIGHED_SAY } from '@/constants/sayings'
 import { createChain } from '@/lib/chain'
 import { isOwnPath } from '@/lib/ownPath'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
+import { succeeds } from '@/lib/succeeds'
 import { cutText } from '@/lib/text'
 import type { NotificationResponse } from '@/platform/contract'
 import { dialogs } from '@/platform/dialogs'
+import { notifications } from '@/platform/notifications'
 import { ACTION_BREAKFAST, endWakeActivity } from '@/services/nativeBridge/nativeBridge'
 import { goFace, navigateWhenReady, navigator, type RouteParams } from '@/services/navigation'
 import { orderWatch } from '@/services/ordering/orderWatch'
@@ -158,6 +160,8 @@ export async function onNotificationTap(response: NotificationResponse): Promise
   const announcement = announcementIn(response)
   const follow = BY_KIND.get(response.data.kind)
   if (response.action === ACTION_BREAKFAST) {
+    // Android takes away only a notification that was tapped itself.
+    void succeeds(notifications.dismiss(response.id))
     navigateWhenReady(() => sayToFace(BREAKFAST_SAY))
   } else if (announcement) {
     const path = textOf(announcement.path)

@@ -141,6 +141,7 @@ export interface NotificationChannel {
 export interface Notifications {
   permission(): Promise<Permission>
   requestPermission(): Promise<Permission>
+  /** Creates or updates it. Rejects when the user has switched it off: nothing that goes to it is shown or sounds. */
   ensureChannel(channel: NotificationChannel): Promise<void>
   setCategory(id: string, actions: { id: string; title: string; opensApp: boolean }[]): Promise<void>
   /** While the app is open, only the kinds in `RINGS_IN_OPEN_APP` are shown and sound. */

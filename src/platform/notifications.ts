@@ -10,6 +10,7 @@ import type {
   ScheduledNotification,
 } from './contract'
 import { device } from './device'
+import { systemQuestion } from './systemQuestion'
 
 const { SchedulableTriggerInputTypes: Type } = Native
 
@@ -81,11 +82,11 @@ function responseOf({ notification, actionIdentifier }: Native.NotificationRespo
 export const notifications: Notifications = {
   permission: () => Native.getPermissionsAsync().then(permissionOf),
   requestPermission: () =>
-    Native.requestPermissionsAsync({ ios: { allowAlert: true, allowSound: true, allowBadge: false } }).then(
-      permissionOf,
-    ),
+    systemQuestion(() =>
+      Native.requestPermissionsAsync({ ios: { allowAlert: true, allowSound: true, allowBadge: false } }),
+    ).then(permissionOf),
   ensureChannel: async ({ id, name, description, importance, vibrate, sound = true }) => {
-    await Native.setNotificationChannelAsync(id, {
+    const channel = await Native.setNotificationChannelAsync(id, {
       name,
       importance: IMPORTANCE[importance],
       // A field that is there without a value switches its part off.
@@ -93,6 +94,7 @@ export const notifications: Notifications = {
       ...(vibrate && { vibrationPattern: vibrate }),
       ...(!sound && { sound: null }),
     })
+    if (channel?.importance === Native.AndroidImportance.NONE) throw new Error(`the channel ${id} is switched off`)
   },
   setCategory: async (id, actions) => {
     await Native.setNotificationCategoryAsync(

@@ -1,6 +1,7 @@
 import { File, Paths } from 'expo-file-system'
 import { Platform } from 'react-native'
-import { GRANTED, nativeModule, SharedObject } from './modules'
+import { nativeModule, SharedObject } from './modules'
+import { permission, requestPermission } from './questions'
 
 /** The address of everything that was played, in order. */
 export const played: string[] = []
@@ -176,8 +177,8 @@ nativeModule('ExpoAudio', {
     if (on) session.on = true
     else session.off(0)
   },
-  getRecordingPermissionsAsync: async () => GRANTED,
-  requestRecordingPermissionsAsync: async () => GRANTED,
+  getRecordingPermissionsAsync: () => permission('microphone'),
+  requestRecordingPermissionsAsync: () => requestPermission('microphone'),
 })
 
 nativeModule('ExpoVideo', { VideoPlayer, VideoThumbnail: class {} })

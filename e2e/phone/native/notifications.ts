@@ -1,5 +1,7 @@
+import { AndroidImportance } from 'expo-notifications/build/NotificationChannelManager.types'
 import { DeviceEventEmitter, Platform } from 'react-native'
-import { GRANTED, nativeModule, REFUSED } from './modules'
+import { nativeModule } from './modules'
+import { permission, requestPermission } from './questions'
 
 export interface Request {
   identifier: string
@@ -27,6 +29,8 @@ function told({ trigger, ...request }: Request) {
   return { ...request, trigger: { type: 'calendar', repeats: true, dateComponents } }
 }
 
+const TAPPED_ITSELF = 'expo.modules.notifications.actions.DEFAULT'
+
 let lastResponse: object | null = null
 
 /** What the app says of a notification that comes while it is open, by the notification's id. */
@@ -34,14 +38,17 @@ const verdicts = new Map<string, (behavior: object) => void>()
 
 /** The system's side of notifications. */
 export const tray = {
-  allowed: true,
   channels: new Set<string>(),
+  /** Channels that the user has switched off. */
+  off: new Set<string>(),
   /** The buttons of each category. */
   categories: new Map<string, object[]>(),
   scheduled: new Map<string, Request>(),
   shown: new Map<string, Request>(),
-  /** A finger on a notification. It is kept for an app that does not listen yet. */
-  tap(request: Request, actionIdentifier = 'expo.modules.notifications.actions.DEFAULT') {
+  /** A finger on a notification, or on one of its buttons. It is kept for an app that does not listen yet. */
+  tap(request: Request, actionIdentifier = TAPPED_ITSELF) {
+    // Android leaves it there when a button was pressed.
+    if (apple || actionIdentifier === TAPPED_ITSELF) tray.shown.delete(request.identifier)
     lastResponse = { notification: { request, date: Date.now() / (apple ? 1000 : 1) }, actionIdentifier }
     DeviceEventEmitter.emit('onDidReceiveNotificationResponse', lastResponse)
   },
@@ -55,16 +62,19 @@ export const tray = {
   },
 }
 
-const permission = async () => (tray.allowed ? GRANTED : REFUSED)
 const listening = { addListener: () => ({ remove: () => {} }), removeListeners: () => {} }
 
 nativeModule('ExpoNotificationPermissionsModule', {
-  getPermissionsAsync: permission,
-  requestPermissionsAsync: permission,
+  getPermissionsAsync: () => permission('notifications'),
+  requestPermissionsAsync: () => requestPermission('notifications'),
 })
 
 nativeModule('ExpoNotificationChannelManager', {
-  setNotificationChannelAsync: async (id: string) => void tray.channels.add(id),
+  async setNotificationChannelAsync(id: string, channel: { importance: number }) {
+    tray.channels.add(id)
+    // What the user has set stays.
+    return { ...channel, id, importance: tray.off.has(id) ? AndroidImportance.NONE : channel.importance }
+  },
 })
 
 nativeModule('ExpoNotificationCategoriesModule', {

@@ -1,10 +1,11 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { closeAiConsent, setAiConsent, subscribeAiConsent } from '@/api/consent'
 import { device } from '@/platform/device'
 import { dialogs } from '@/platform/dialogs'
 import { notifications } from '@/platform/notifications'
 import { permissions } from '@/platform/permissions'
 import { microphone } from '@/platform/sound/microphone'
+import { untilMayAsk } from '@/services/reminders/byKind'
 import { type OpenCall, openCall, STEP_MS } from './call.testing'
 import { requiresBluetoothConnect } from './devices'
 
@@ -112,6 +113,9 @@ test.each([
   await app.send('语音通话')
   await app.wait(2000)
   expect([app.state().inputMode, app.lines(), app.asked('/api/rtc/token')]).toEqual(['text', [line], []])
+  // The question about notifications waits no longer.
+  app.tray.granted = false
+  await app.through(untilMayAsk())
 })
 
 test('the question about notifications that an order brings waits until the call is over', async () => {
@@ -126,6 +130,42 @@ test('the question about notifications that an order brings waits until the call
   await app.wait(100)
   expect(notifications.requestPermission).toHaveBeenCalledOnce()
 })
+
+test.each([
+  ['android', 'in front again, then its answer', ['active', 'answer'], true],
+  ['android', 'its answer, then in front again', ['answer', 'active'], true],
+  ['android', 'its answer, and then the user leaves', ['answer', 'active', 'background'], false],
+  ['ios', 'no answer: only a user who leaves sends an iPhone’s app to the background', [], false],
+] as const)(
+  '%s: an alarm brings the question about notifications, and the app hears: %s',
+  async (os, _what, steps, goesOn) => {
+    const before = { ...device }
+    onTestFinished(() => void Object.assign(device, before))
+    Object.assign(device, { os, osVersion: '30' })
+    const app = await openCall()
+    app.tray.granted = false
+    let answer = () => {}
+    const ask = vi.mocked(notifications.requestPermission).mockImplementation(async () => {
+      await new Promise<void>((resolve) => {
+        answer = resolve
+      })
+      app.tray.granted = true
+      return notifications.permission()
+    })
+    await app.dial()
+    await app.utter('每天早上七点叫我')
+    await app.until(() => ask.mock.calls.length > 0)
+    app.setAppState('background')
+    for (const step of steps) {
+      await app.wait(STEP_MS)
+      if (step === 'answer') answer()
+      else app.setAppState(step)
+    }
+    await app.wait(3000)
+    expect([app.state().inputMode, app.mic.open]).toEqual(goesOn ? ['call', true] : ['ptt', false])
+    expect(app.spoken.some((line) => line.startsWith('闹钟定好了'))).toBe(goesOn)
+  },
+)
 
 test('a phone that may not reach its headset calls without the room', async ({ onTestFinished }) => {
   const before = { ...device }

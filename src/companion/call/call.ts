@@ -55,6 +55,8 @@ export function createCall(surroundings: Surroundings): Call {
     chat.interrupt()
     const asking: Phase = { is: 'asking' }
     phase = asking
+    // A first sign-in, an order or a booked meal brings the question about notifications.
+    allowNotifyQuestion = putOffNotifyQuestion()
     const devices = await askForDevices(() => phase === asking)
     if (phase !== asking) return
     if (!devices) hangup()
@@ -70,8 +72,6 @@ export function createCall(surroundings: Surroundings): Call {
       onBroken: (reason, resumed) => void fallBackToLegacy(reason, resumed),
     })
     phase = { is: 'room', way: room }
-    // An order or a booked meal asks to allow notifications. On Android that covers the app, which then hangs up.
-    allowNotifyQuestion = putOffNotifyQuestion()
     letSoundGo = audio.hold()
     chat.interrupt()
     store.set(FRESH)
@@ -102,12 +102,12 @@ export function createCall(surroundings: Surroundings): Call {
   function hangup() {
     const ended = way()
     phase = { is: 'off' }
+    allowNotifyQuestion()
     if (!ended) return
     void ended.stop().then(letSoundGo)
     clearInterval(callTimer)
     callTimer = undefined
     sounds.stop()
-    allowNotifyQuestion()
     chat.state.change({ inputMode: 'ptt' })
     chat.interrupt()
   }

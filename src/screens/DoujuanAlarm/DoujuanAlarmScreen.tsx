@@ -2,6 +2,7 @@ import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { ScrollView, StyleSheet, Text } from 'react-native'
 import { onAlarmChanged } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { OutcomeText } from '@/components/basic/OutcomeText'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { appStates } from '@/platform/appStates'
@@ -49,9 +50,9 @@ export function DoujuanAlarmScreen() {
         onTime={(wakeHour, wakeMinute) => form.change({ wakeOn: true, wakeHour, wakeMinute })}
       />
       {status !== '' && (
-        <Text role="status" aria-live="polite" style={[styles.status, trouble && styles.trouble]}>
+        <OutcomeText role="status" style={[styles.status, trouble && styles.trouble]}>
           {status}
-        </Text>
+        </OutcomeText>
       )}
       <Text style={styles.note}>提醒只在你的手机上定。跟豆卷聊天时，这两个时间会一起发给豆卷。</Text>
     </ScrollView>

@@ -7,8 +7,9 @@ import {
   hasError,
   loadAlarm,
 } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { ALARM_CHANNEL } from '@/constants/notificationKinds'
 import { createStore } from '@/lib/store'
-import { isPermitted, NOT_PERMITTED, silencedLine } from '@/services/reminders/byKind'
+import { channelOffLine, NOT_PERMITTED, silencedLine } from '@/services/reminders/byKind'
 
 export interface AlarmFormState {
   plan: AlarmPlan
@@ -23,11 +24,15 @@ export function stepped(value: number, by: number, max: number): number {
   return next > max ? 0 : next < 0 ? max : next
 }
 
+const CHANNEL_OFF = channelOffLine(ALARM_CHANNEL)
+const isSilenced = (status: string) => status === NOT_PERMITTED || status === CHANNEL_OFF
+
 const messagesOf = ({ errors = [] }: AlarmResult) => errors.map(({ message }) => message).join('；')
 
 function statusOf(result: AlarmResult): string {
   const { bedOn, wakeOn } = result
   if (hasError(result, 'permission')) return NOT_PERMITTED
+  if (hasError(result, 'channel')) return CHANNEL_OFF
   if (result.errors?.length) {
     return `${messagesOf(result)}。现在的状态：睡觉提醒${bedOn ? '已开' : '未开'}，叫醒${wakeOn ? '已开' : '未开'}。`
   }
@@ -41,12 +46,12 @@ export function createAlarmForm() {
   let changing = false
 
   const show = (result: AlarmResult, status: string) =>
-    state.set({ plan: result, status, trouble: status === NOT_PERMITTED || Boolean(result.errors?.length) })
+    state.set({ plan: result, status, trouble: isSilenced(status) || Boolean(result.errors?.length) })
 
   async function load() {
     const mine = ++calls
     const result = await loadAlarm()
-    const silenced = await silencedLine(result.bedOn || result.wakeOn)
+    const silenced = await silencedLine(...(result.bedOn || result.wakeOn ? [ALARM_CHANNEL] : []))
     if (mine === calls) show(result, silenced || messagesOf(result))
   }
 
@@ -61,8 +66,9 @@ export function createAlarmForm() {
     open,
     /** Call this when the app is back in front: notifications may have been allowed or forbidden in the settings. */
     async back() {
-      const mayRing = await isPermitted()
-      if (mayRing === (state.getSnapshot().status === NOT_PERMITTED)) await open()
+      const silenced = await silencedLine(ALARM_CHANNEL)
+      const { status } = state.getSnapshot()
+      if (silenced ? silenced !== status : isSilenced(status)) await open()
     },
     async change(patch: AlarmPatch) {
       const mine = ++calls

@@ -4,6 +4,7 @@ import { audio } from '@/platform/sound/audio'
 import type { Recorder } from '@/platform/sound/contract'
 import { microphone } from '@/platform/sound/microphone'
 import { askMic } from './askMic'
+import { setMicOpen } from './openMic'
 import { createRecQueue, type RecorderPort, type RecQueue } from './recQueue'
 
 export interface MicQueue extends RecQueue {
@@ -17,11 +18,16 @@ export interface MicQueue extends RecQueue {
   free(): void
 }
 
-/** The recorder queue on the phone's own microphone. `reason` tells the user what it is for. */
+/**
+ * The recorder queue on the phone's own microphone. `reason` tells the user what it is for. Whoever sets `givesWay`
+ * stops recording while the app speaks; for all others the app waits.
+ */
 export function createMicQueue(
   reason?: string,
   requestPermission: RecorderPort['requestPermission'] = () => askMic(reason),
+  givesWay = false,
 ): MicQueue {
+  const me = {}
   let recorder: Recorder | undefined
 
   const queue = createRecQueue({
@@ -37,7 +43,10 @@ export function createMicQueue(
       },
     },
     requestPermission,
-    setRecording: (recording) => audio.setMode({ recording, playsInSilentMode: true }),
+    setRecording: (recording) => {
+      setMicOpen(me, recording && !givesWay)
+      return audio.setMode({ recording, playsInSilentMode: true })
+    },
     discard: files.remove,
   })
 

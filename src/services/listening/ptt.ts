@@ -1,4 +1,5 @@
 import { fieldsOf, textOf } from '@/lib/shape'
+import { setMicOpen } from './openMic'
 
 // Push to talk: one press of a talk button becomes one text or one line of failure. It knows nothing of
 // microphones, files or servers; whoever makes it hands in the five operations that do.
@@ -115,6 +116,7 @@ export function createPtt<Audio>(options: PttOptions<Audio>): Ptt {
   const go = (next: PttState) => {
     if (state === next) return
     state = next
+    setMicOpen(options, next === 'arming' || next === 'rec')
     options.onState?.(next)
   }
   const log = (event: string, error: unknown) => options.onLog?.(event, detailOf(error))

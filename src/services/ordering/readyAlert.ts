@@ -3,6 +3,7 @@ import { createChain } from '@/lib/chain'
 import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
 import { identityNow } from '@/services/account/auth'
+import { untilMicsClosed } from '@/services/listening/openMic'
 import { askPermission, untilMayAsk } from '@/services/reminders/byKind'
 import { sayLine } from '@/services/speaking/sayLine'
 import connectSound from '../../../assets/connect.wav'
@@ -53,10 +54,16 @@ export function alertReady(order: TrackedOrder, current: () => boolean = () => t
   names.forEach(markNotified)
   if (known) return
   haptics.vibrate(VIBRATION)
-  sayLine('', { owner: OWNER, ambient: true, source: connectSound })
-  if (isBrought(order.source)) return
-  void notifyPickup(order.pickup_no)
+  const isFetched = !isBrought(order.source)
+  if (isFetched) void notifyPickup(order.pickup_no)
   const line = `取餐号 ${order.pickup_no}，你的餐好了，取餐口见`
-  const call = () => current() && sayLine(line, { owner: OWNER, source: openTtsUrl(line) }).done
-  setTimeout(() => void speakInTurn(call), SPOKEN_AFTER_MS)
+  const call = async () => {
+    await untilMicsClosed()
+    if (current()) await sayLine(line, { owner: OWNER, source: openTtsUrl(line) }).done
+  }
+  void untilMicsClosed().then(() => {
+    if (!current()) return
+    sayLine('', { owner: OWNER, ambient: true, source: connectSound })
+    if (isFetched) setTimeout(() => void speakInTurn(call), SPOKEN_AFTER_MS)
+  })
 }

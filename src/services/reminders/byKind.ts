@@ -5,6 +5,7 @@ import type {
   NotificationTrigger,
   ScheduledNotification,
 } from '@/platform/contract'
+import { device } from '@/platform/device'
 import { notifications } from '@/platform/notifications'
 
 // The phone's notifications, one kind at a time. The phone's own list is the truth about what will
@@ -19,12 +20,20 @@ export const isPermitted = (): Promise<boolean> =>
 
 export const NOT_PERMITTED = '手机没给通知权限，去系统设置里打开「岚禾」的通知再来。'
 
+/** The user can switch each channel off by itself, in Android's settings. */
+export const channelOffLine = (...channels: NotificationChannel[]): string =>
+  `「${channels.map(({ name }) => name).join('」「')}」的通知在手机里没打开，去系统设置里「岚禾」的通知下打开再来。`
+
 /**
- * What to add where the phone shows or tells what will ring: the permission may have been withdrawn since. "" when
- * nothing is on, or all of it can ring.
+ * What to add where the phone shows or tells what will ring: the user may have silenced it since. "" when all of the
+ * `channels` can ring; they are those of what is on.
  */
-export const silencedLine = async (isOn: boolean): Promise<string> =>
-  isOn && !(await isPermitted()) ? NOT_PERMITTED : ''
+export async function silencedLine(...channels: NotificationChannel[]): Promise<string> {
+  if (channels.length > 0 && !(await isPermitted())) return NOT_PERMITTED
+  const canRing = await Promise.all(channels.map((channel) => succeeds(notifications.ensureChannel(channel))))
+  const off = channels.filter((_channel, at) => !canRing[at])
+  return off.length > 0 ? channelOffLine(...off) : ''
+}
 
 let asking: Promise<boolean> | null = null
 
@@ -37,6 +46,9 @@ export function askPermission(): Promise<boolean> {
   })
   return asking
 }
+
+/** Android shows its question over the app, and tells the app that it was left. On an iPhone, left is left. */
+export const isCoveredByQuestion = (): boolean => device.os === 'android' && asking !== null
 
 let mayDisturb = Promise.resolve()
 
@@ -79,7 +91,7 @@ export type Readiness = 'ready' | 'permission' | 'channel'
 export interface Reminders {
   /** The permission, asked for only with `ask`, then the channel. Never rejects. */
   ready(options: { ask: boolean }): Promise<Readiness>
-  /** Creates or updates the channel. Rejects when the phone refuses. */
+  /** Creates or updates the channel. Rejects when the phone refuses, or the user has switched it off. */
   ensureChannel(): Promise<void>
   /**
    * Adds the kind and the channel, and sees to it that the channel exists. Gives the id; rejects when

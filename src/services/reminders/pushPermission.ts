@@ -1,6 +1,6 @@
 import { notifications } from '@/platform/notifications'
 import { storage } from '@/platform/storage'
-import { askPermission } from './byKind'
+import { askPermission, untilMayAsk } from './byKind'
 
 const ASKED_KEY = 'lanhe_push_asked_v1'
 
@@ -17,6 +17,7 @@ export async function registerRemotePush(userId?: string | null): Promise<PushRe
   if (running) return { ok: false, reason: 'busy' }
   running = true
   try {
+    await untilMayAsk()
     const permission = await notifications.permission()
     let { granted } = permission
     if (!granted && permission.canAskAgain && userId && !(await storage.get(ASKED_KEY))) {

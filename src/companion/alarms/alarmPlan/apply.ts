@@ -104,8 +104,8 @@ async function place(prev: AlarmPlan, wanted: AlarmPlan, { fresh, errors }: Chan
     const id = alarm.on && readiness === 'ready' && (await scheduleDaily(kind, alarm))
     if (id) fresh.push(kind)
     if (id === '') errors.push(errorOf(`schedule_${kind}`))
-    // Without the permission nothing rings, whatever is scheduled.
-    const isOff = !alarm.on || readiness === 'permission'
+    // Without the permission or the channel nothing rings, whatever is scheduled.
+    const isOff = !alarm.on || readiness !== 'ready'
     next = withAlarm(next, kind, id ? { id } : isOff ? OFF : await asItRings(prev, kind))
   }
   return next

@@ -1,3 +1,4 @@
+import { ALARM_CHANNEL } from '@/constants/notificationKinds'
 import type { PlannedAlarm } from './check'
 import { type AlarmKind, type AlarmResult, fmt, hasError, lossBeside } from './plan'
 
@@ -25,9 +26,14 @@ export const ofTime = (plan?: PlannedAlarm): string =>
 
 export const oldOne = (plans: PlannedAlarm[]) => plans.find(({ stray }) => stray) ?? plans[0]
 
+function causeOf(applied: AlarmResult): string {
+  if (hasError(applied, 'permission')) return '手机没给岚禾通知权限'
+  return hasError(applied, 'channel') ? `手机里「${ALARM_CHANNEL.name}」的通知没打开` : '手机这会儿没让我排上'
+}
+
 /** Why it was not set, and which of the phone's `plans` will ring all the same. */
 export function notSetLine(kind: AlarmKind, applied: AlarmResult, plans: PlannedAlarm[]): string {
-  const cause = hasError(applied, 'permission') ? '手机没给岚禾通知权限' : '手机这会儿没让我排上'
+  const cause = causeOf(applied)
   if (!plans.length) return REFUSED[kind](cause) + lossBeside([kind], applied)
   const { name, thing } = SPOKEN_ALARMS[kind]
   return `新的${name}没定上——${cause}。不过系统里还有一个${ofTime(oldOne(plans))}旧${thing}在，到点它会响。`

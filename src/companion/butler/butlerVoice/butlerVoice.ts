@@ -14,6 +14,7 @@ import { fmtWhen } from '@/companion/language/times/when'
 import { askBeforeMoving, STAYS_MOVED } from '@/companion/language/wakePlan/wakePlan'
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
 import { besideDoubt } from '@/companion/safety/plainWish'
+import { ALARM_CHANNEL, BUTLER_CHANNEL } from '@/constants/notificationKinds'
 import { GUEST, type Identity } from '@/services/account/identity'
 import { silencedLine } from '@/services/reminders/byKind'
 import {
@@ -151,7 +152,10 @@ async function readOut({ notes, people }: ButlerBook): Promise<Answer> {
   const plan = await loadAlarm()
   const alarm = hasError(plan, 'read') ? null : plan
   const isToRing = ({ at, done }: ButlerNote) => !done && new Date(at ?? 0) > new Date()
-  const silenced = await silencedLine(alarm?.wakeOn || people.length > 0 || notes.some(isToRing))
+  const silenced = await silencedLine(
+    ...(alarm?.wakeOn ? [ALARM_CHANNEL] : []),
+    ...(people.length > 0 || notes.some(isToRing) ? [BUTLER_CHANNEL] : []),
+  )
   return { line: listReply({ alarm, notes, people, city: getActivityPref().city }) + silenced, mood: 'talking' }
 }
 

@@ -17,7 +17,7 @@ interface Listeners {
  */
 export function createEar({ onVoice, onUtterance, onNoMeter, onFailure }: Listeners) {
   // The call asked for the permission before it rang.
-  const mic = createMicQueue(undefined, async () => ({ granted: true }))
+  const mic = createMicQueue(undefined, async () => ({ granted: true }), true)
   let opening: object | null = null
   let meterTimer: ReturnType<typeof setTimeout> | undefined
 

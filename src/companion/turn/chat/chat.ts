@@ -8,6 +8,7 @@ import { appStates } from '@/platform/appStates'
 import { screenReader } from '@/platform/screenReader'
 import { auth, identityNow } from '@/services/account/auth'
 import { GUEST } from '@/services/account/identity'
+import { isCoveredByQuestion } from '@/services/reminders/byKind'
 import { CHAT_ROUTES } from '../chatRoutes'
 import type { Origin } from '../localAnswers'
 import { createSpeechQueue } from '../speechQueue'
@@ -38,10 +39,11 @@ export type Chat = ReturnType<typeof createChat>
 /** The home chat's conversation. The screen draws it and tells it what the user does. */
 export function createChat({ open, onCards, lateCall, fetchAnswering = () => import('./answering') }: Surroundings) {
   const state = createChatState()
-  const messages = createMessages((who, text) => {
+  const messages = createMessages((who, text, saidAloud) => {
     void addFaceLog(who, text)
-    // A call's microphone would hear the screen reader.
-    if (who === 'dj' && focused && !inBackground && !inCall()) screenReader.read(text)
+    // The screen reader would talk over 豆卷, and a call's microphone would hear it.
+    const isHeard = inCall() || (saidAloud && !state.getSnapshot().silent)
+    if (who === 'dj' && focused && !inBackground && !isHeard) screenReader.read(text)
   })
   const captions = createCaptions()
   const call = lateCall.getSnapshot
@@ -261,7 +263,7 @@ export function createChat({ open, onCards, lateCall, fetchAnswering = () => imp
       focused = true
       inBackground = appStates.current() === 'background'
       const stopFollowingApp = appStates.onChange((now) => {
-        inBackground = now === 'background'
+        inBackground = now === 'background' && !isCoveredByQuestion()
         if (inBackground && !call()?.asksPermission()) takeTheFloor()
       })
       return () => {

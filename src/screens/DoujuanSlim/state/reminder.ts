@@ -1,4 +1,5 @@
 import { getSlimRemind, type SlimRemindState, setSlimRemind } from '@/companion/coach/slimRemind'
+import { ALARM_CHANNEL } from '@/constants/notificationKinds'
 import { isFields } from '@/lib/shape'
 import { createStore } from '@/lib/store'
 import { dialogs } from '@/platform/dialogs'
@@ -19,7 +20,7 @@ export function createReminder() {
   const state = createStore<(SlimRemindState & { silenced: string }) | null>(null)
   async function read() {
     const reminder = await getSlimRemind()
-    state.set(reminder && { ...reminder, silenced: await silencedLine(reminder.on) })
+    state.set(reminder && { ...reminder, silenced: await silencedLine(...(reminder.on ? [ALARM_CHANNEL] : [])) })
   }
 
   return {
