@@ -67,7 +67,7 @@ function useReader(params: ReaderParams, userId: string): Reader {
 function PostReader({ params }: { params: ReaderParams }) {
   const userId = useAuth((state) => textOf(state.user?.id))
   const reader = useReader(params, userId)
-  const { post, error, listening, night, sleep } = useStore(reader)
+  const { post, error, listening, wantedAt, night, sleep } = useStore(reader)
   const discussing = useStore(reader.discussion, (state) => state.open)
   const letterStyles = useLetterStyles(reader)
   const { top, bottom } = useSafeAreaInsets()
@@ -96,6 +96,7 @@ function PostReader({ params }: { params: ReaderParams }) {
           <ReaderPlayer
             post={post}
             autoStart={params.autoListen}
+            wantedAt={wantedAt}
             night={night}
             sleep={sleep}
             nextWaits={nextWaits}

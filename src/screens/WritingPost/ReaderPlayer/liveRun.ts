@@ -4,9 +4,7 @@ import type { ReaderHost } from '@/constants/reading'
 import { createTimers } from '@/lib/timers'
 import type { AudioPlayer } from '@/platform/sound/contract'
 import type { TtsPiece } from '@/services/writing/ttsPieces'
-import { createVoice, type Phase, type Surroundings, type Voice } from './voice'
-
-const HEARD_WITHIN_MS = 8000
+import { createVoice, HEARD_WITHIN_MS, type Phase, type Surroundings, type Voice } from './voice'
 
 export type LiveFailure = 'broken' | 'slow'
 

@@ -60,10 +60,18 @@ test.each([
   expect(voices()).toEqual([])
 })
 
-test('a part that breaks off goes on where it was', async () => {
+test.each(['breaks off', 'runs dry'])('a part that %s goes on where it was', async (how) => {
   const { shown, voice, bar } = await showBar()
-  voice().report({ currentTime: 40 })
-  voice().report({ error: 'network', playing: false })
+  const player = voice()
+  player.report({ currentTime: 40 })
+  if (how === 'breaks off') player.report({ error: 'network', playing: false })
+  else {
+    // An iPhone tells of no error, and plays no more.
+    player.pause()
+    player.report({ currentTime: 40 })
+    bar.toggle()
+    await pass(8000)
+  }
   expect(shown()).toEqual(['play', '主持人没接上，点播放再试'])
   bar.toggle()
   voice().report({ loaded: false, duration: 0 })
@@ -229,9 +237,13 @@ test('what is kept for a next letter that never sounds is freed after a while', 
   expect(players.every(({ removed }) => removed)).toBe(true)
 })
 
-test('a phone that is unlocked in the morning does not begin to speak', async () => {
+test('a phone that is unlocked in the morning does not begin to speak, nor open the next letter', async () => {
+  const evening = await showBar({ nextWaits: true })
+  for (const _part of READY.parts) evening.voice().finish()
   const { shown, voices, bar } = await showBar({}, [{}, READY])
   vi.setSystemTime(Date.now() + 8 * 60 * MINUTE)
+  evening.follow({ nextWaits: false })
+  expect(evening.onNext).not.toHaveBeenCalled()
   await pass(3000)
   expect([shown()[0], voices()]).toEqual(['play', []])
   bar.toggle()

@@ -48,7 +48,7 @@ function fakePlayer(source: string | number) {
 export async function showBar(more: Partial<Given> = {}, answers: unknown[] = [READY]) {
   const players: ReturnType<typeof fakePlayer>[] = []
   const onNext = vi.fn()
-  const given = { post: POST, autoStart: true, onNext, ...more }
+  const given = { post: POST, autoStart: true, wantedAt: Date.now(), onNext, ...more }
   const stored = new Map<string, string>()
   const askAudio = vi.fn<Effects['askAudio']>(async () => {
     const audio = answers.length > 1 ? answers.shift() : answers[0]

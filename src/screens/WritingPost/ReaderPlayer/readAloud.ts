@@ -16,6 +16,8 @@ export interface Given {
   post: { id: string; title: string; body: string; author: { name: string } }
   /** Plays as soon as the audio is ready. */
   autoStart?: boolean
+  /** When the listener asked for it, or the letter before ended, in ms. The post may have come much later. */
+  wantedAt: number
   /** The reader's bedtime mode. */
   night?: boolean
   /** The timer that came along from the letter before. Read when the bar is shown. */
@@ -52,8 +54,8 @@ export interface ReadAloudState {
 export type ReadAloud = ReturnType<typeof createReadAloud>
 
 const MINUTE = 60_000
-/** Audio that is ready only later waits for a tap: a locked phone may have stood still all night. */
-const STARTS_WITHIN_MS = 5 * MINUTE
+/** What could begin only later waits for a tap: a locked phone may have stood still all night. */
+const BEGINS_WITHIN_MS = 5 * MINUTE
 
 /** Ends what the letter before has kept. */
 let freeBefore = () => {}
@@ -90,8 +92,9 @@ export function createReadAloud(given: Given, effects: Effects) {
   const writes = createChain()
   let recording: Recording | undefined
   let live: LiveRun | undefined
-  let pendingPlay = Boolean(given.autoStart)
-  let pendingNext = false
+  /** Until when the recording begins, once it is there, and the next letter opens, once it may; 0 for neither. */
+  let playUntil = given.autoStart ? given.wantedAt + BEGINS_WITHIN_MS : 0
+  let nextUntil = 0
   let movedOn = false
   let askNextAt = 0
   let stopped = false
@@ -112,7 +115,7 @@ export function createReadAloud(given: Given, effects: Effects) {
     },
     onChange: () => show(),
     onEnd(goOn) {
-      pendingNext = goOn && now().autoNext && Boolean(given.onNext)
+      nextUntil = goOn && now().autoNext && given.onNext ? Date.now() + BEGINS_WITHIN_MS : 0
       show()
       if (moveOn()) return
       live?.stop()
@@ -126,22 +129,22 @@ export function createReadAloud(given: Given, effects: Effects) {
     const sounds = { recording: recording?.state() ?? null, live: live?.state() ?? null }
     const phase = (sounds.live ?? sounds.recording)?.phase ?? 'paused'
     const playing = phase !== 'paused'
-    if (playing) pendingNext = false
+    if (playing) nextUntil = 0
     if (phase === 'sounding') freeBefore()
     state.set({ ...now(), ...change, ...sounds, playing, sleepMinutes: sleep.get()?.minutes ?? 0 })
     music.set(Boolean(given.night) && now().nightMusic && playing)
   }
 
   function fallSilent() {
-    pendingPlay = pendingNext = false
+    playUntil = nextUntil = 0
     ;(live ?? recording)?.pause()
     show()
   }
 
   function moveOn(): boolean {
     sleep.check()
-    if (!pendingNext || given.nextWaits) return false
-    pendingNext = false
+    if (Date.now() > nextUntil || given.nextWaits) return false
+    nextUntil = 0
     movedOn = true
     given.onNext?.(sleep.get())
     return true
@@ -170,20 +173,18 @@ export function createReadAloud(given: Given, effects: Effects) {
       return
     }
     sleep.check()
-    if (pendingPlay) recording.play()
-    pendingPlay = false
+    if (Date.now() <= playUntil) recording.play()
+    playUntil = 0
     show()
   }
 
   function ask(host: ReaderHost) {
     stopAsking()
     askNextAt = 0
-    const startsUntil = Date.now() + STARTS_WITHIN_MS
     show({ host, audio: { status: 'asking' } })
     stopAsking = askUntilFinal(
       (poll) => effects.askAudio(given.post.id, host, poll),
       (audio) => {
-        if (Date.now() > startsUntil) pendingPlay = false
         show({ audio })
         offerRecording()
       },
@@ -194,7 +195,7 @@ export function createReadAloud(given: Given, effects: Effects) {
     recording?.stop()
     live?.stop()
     recording = live = undefined
-    pendingPlay = pendingNext = false
+    playUntil = nextUntil = 0
   }
 
   return {
@@ -234,14 +235,14 @@ export function createReadAloud(given: Given, effects: Effects) {
     toggle() {
       const sound = live ?? recording
       if (!sound) {
-        pendingPlay = true
+        playUntil = Date.now() + BEGINS_WITHIN_MS
         offerRecording()
       } else if (now().playing) sound.pause()
       else sound.play()
     },
 
     seek(fraction: number) {
-      pendingNext = false
+      nextUntil = 0
       recording?.seek(fraction)
     },
 
@@ -271,7 +272,7 @@ export function createReadAloud(given: Given, effects: Effects) {
     },
 
     toggleAutoNext() {
-      pendingNext = false
+      nextUntil = 0
       show({ autoNext: !now().autoNext })
     },
 

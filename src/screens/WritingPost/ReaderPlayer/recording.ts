@@ -1,4 +1,4 @@
-import { createVoice, type Phase, type Surroundings } from './voice'
+import { createVoice, HEARD_WITHIN_MS, type Phase, type Surroundings } from './voice'
 
 export interface RecordingState {
   phase: Phase
@@ -20,6 +20,7 @@ export function createRecording(parts: string[], around: Surroundings) {
   let finished = false
   /** Where a part that broke off goes on, once it is loaded again. */
   let resumeAt = 0
+  let slow: ReturnType<typeof setTimeout> | undefined
 
   const voice = createVoice(player, around, {
     onReport({ currentTime, duration, loaded, error }) {
@@ -32,7 +33,15 @@ export function createRecording(parts: string[], around: Surroundings) {
       }
     },
     onPhase() {
-      if (voice.phase() !== 'paused') finished = false
+      clearTimeout(slow)
+      // Where the network was lost half-way, an iPhone's player tells of no error and never goes on. One that loads its
+      // part anew gets all the time it needs.
+      if (voice.phase() === 'starting' && at.position > 0 && !resumeAt) slow = setTimeout(giveUp, HEARD_WITHIN_MS)
+      if (voice.phase() !== 'paused') {
+        finished = false
+        // Play is refused during a phone call, after which the system may play on by itself.
+        at = { ...at, broken: false }
+      }
       around.onChange()
     },
     onEnd(goOn) {
@@ -46,11 +55,13 @@ export function createRecording(parts: string[], around: Surroundings) {
       if (goOn) voice.play()
       around.onChange()
     },
-    onFailure() {
-      player.pause()
-      move({ broken: true })
-    },
+    onFailure: giveUp,
   })
+
+  function giveUp() {
+    voice.pause()
+    move({ broken: true })
+  }
 
   function move(change: Partial<typeof at>) {
     at = { ...at, ...change }
@@ -75,7 +86,11 @@ export function createRecording(parts: string[], around: Surroundings) {
     state: (): RecordingState => ({ ...at, phase: voice.phase(), parts: parts.length }),
     pause: voice.pause,
     applyRate: voice.applyRate,
-    stop: voice.remove,
+
+    stop() {
+      clearTimeout(slow)
+      voice.remove()
+    },
 
     play() {
       if (finished) load(0)

@@ -5,6 +5,8 @@ import type { ClaimingPlayer, speech } from '@/services/speaking/speech'
 export const OWNER = 'reader'
 
 const HEARD_FROM_S = 0.05
+/** A player that stays silent for longer after a press is given up. */
+export const HEARD_WITHIN_MS = 8000
 
 export interface SoundEffects {
   createPlayer(source: string | number): AudioPlayer

@@ -30,6 +30,8 @@ interface State {
   night: boolean
   /** The read-aloud bar is shown. */
   listening: boolean
+  /** When that was wanted: as the letter opened, or later by a tap. */
+  wantedAt: number
   /** The timer that came along from the letter before; it ends with the bar. */
   sleep?: SleepTimer
   careShown: boolean
@@ -56,6 +58,7 @@ export function createReader(params: ReaderParams, screen: Size, { replace, seen
     font: READING_FONT,
     night: isNight(),
     listening: Boolean(params.autoListen),
+    wantedAt: Date.now(),
     sleep: params.sleep,
     careShown: false,
   })
@@ -162,7 +165,7 @@ export function createReader(params: ReaderParams, screen: Size, { replace, seen
     nextId,
     onNext: nextId ? (sleep?: SleepTimer) => replace({ id: nextId, queue, autoListen: true, sleep }) : undefined,
 
-    listen: (listening: boolean) => set({ listening, sleep: undefined }),
+    listen: (listening: boolean) => set({ listening, wantedAt: Date.now(), sleep: undefined }),
     nextFont: () => set({ font: nextReadingFont(state.getSnapshot().font) }),
     toggleNight: () => set({ night: !state.getSnapshot().night }),
     hideCare: () => set({ careShown: false }),
