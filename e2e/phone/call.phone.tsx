@@ -7,7 +7,7 @@ import { notifications } from '@/platform/notifications'
 import { permissions } from '@/platform/permissions'
 import { storage } from '@/platform/storage'
 import { registerRemotePush } from '@/services/reminders/pushPermission'
-import { room } from './native/media'
+import { musicGoesOn, room } from './native/media'
 import { question, unasked } from './native/questions'
 import { moveApp } from './native/system'
 import { answer, control, press, see, start, type, until } from './phone'
@@ -22,6 +22,7 @@ async function allow(about: string) {
 async function speak(whileHeard: string) {
   await see('你可以说话了')
   await until(() => expect(room.recording).toBe(true))
+  expect(musicGoesOn()).toBe(false)
   room.loudness = -20
   await see(whileHeard)
   await pause(1000)
@@ -73,6 +74,7 @@ test('locking the phone hangs up, and no recording is left', async () => {
   moveApp('background')
   await see('按住说话')
   await until(() => expect([room.recording, ofCall.filter((file) => file.exists).length]).toEqual([false, 0]))
+  await until(() => expect(musicGoesOn()).toBe(true))
 })
 
 test('of two questions at once both are answered', async () => {

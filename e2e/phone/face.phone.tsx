@@ -1,9 +1,11 @@
 import { expect, test } from '@jest/globals'
 import { fireEvent } from '@testing-library/react-native/pure'
 import { goFace, navigator } from '@/services/navigation'
+import { played } from './native/media'
 import { sensorRuns } from './native/motion'
 import { tray } from './native/notifications'
-import { press, see, shownRoute, start, type, until } from './phone'
+import { moveApp } from './native/system'
+import { holdBack, press, see, shownRoute, start, type, until } from './phone'
 
 async function tell(text: string) {
   await type('打字也行', text)
@@ -28,6 +30,17 @@ test('a hug, a card, and the history', async () => {
   goFace(navigator, { history: Date.now() })
   await see('你：每天早上七点叫我')
   await press('收起聊天记录')
+})
+
+test('whoever has put the phone away gets the answer in writing', async () => {
+  const answer = holdBack('/api/chat-stream')
+  await tell('你好')
+  moveApp('background')
+  played.length = 0
+  answer()
+  await see(/^在呢/)
+  expect(played).toEqual([])
+  moveApp('active')
 })
 
 test('the pay button leads to the cart, and the covered screen frees the sensor', async () => {

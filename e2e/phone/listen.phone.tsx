@@ -1,10 +1,10 @@
-import { expect, test } from '@jest/globals'
+import { expect, jest, test } from '@jest/globals'
 import { StackActions } from '@react-navigation/native'
 import { fireEvent } from '@testing-library/react-native/pure'
 import { audio } from '@/platform/sound/audio'
 import { navigator } from '@/services/navigation'
 import { speaker } from './native/media'
-import { control, press, see, start, until } from './phone'
+import { control, holdBack, press, see, start, until } from './phone'
 
 const IN_BACKGROUND = { shouldPlayInBackground: true, interruptionMode: 'doNotMix', playsInSilentMode: true }
 
@@ -72,6 +72,20 @@ test('read live, it never leaves the lock screen between two pieces, and closing
   await until(() => expect(speaker.players.size).toBe(0))
   expect(speaker.lockScreen).toBeNull()
   expect(speaker.mode).not.toMatchObject({ shouldPlayInBackground: true })
+})
+
+test('a letter that could only be loaded in the morning waits for a tap', async () => {
+  const audio = { status: 'ready', url: '/media/late.wav' }
+  await control('reply', { path: '/api/writing/posts/milk-tea/audio', body: { audio } })
+  const load = holdBack('/api/writing/posts/milk-tea')
+  navigator.dispatch(StackActions.push('WritingPost', { id: 'milk-tea', autoListen: true }))
+  await see('正在打开')
+  const now = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 8 * 60 * 60_000)
+  load()
+  await see(/^AI 朗读 · /)
+  await see('播放')
+  now.mockRestore()
+  await press('关闭朗读')
 })
 
 test('the next letter is heard on a locked phone, though the server has to make its sound first', async () => {

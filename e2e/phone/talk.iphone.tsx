@@ -1,13 +1,15 @@
 import { expect, test } from '@jest/globals'
+import { StackActions } from '@react-navigation/native'
 import { fireEvent, render } from '@testing-library/react-native/pure'
 import { verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { pause } from '@/lib/pause'
 import { audio } from '@/platform/sound/audio'
 import { microphone } from '@/platform/sound/microphone'
 import { Film } from '@/platform/views/Film'
+import { createHoldToTalk } from '@/services/listening/holdToTalk'
 import { navigator } from '@/services/navigation'
 import { sayLine } from '@/services/speaking/sayLine'
-import { films, room, session, speaker } from './native/media'
+import { films, musicGoesOn, phoneCall, room, session, speaker } from './native/media'
 import { tray } from './native/notifications'
 import { moveApp } from './native/system'
 import { control, press, see, start, until } from './phone'
@@ -19,6 +21,7 @@ async function holdTalk() {
   const talk = await see('按住说话')
   fireEvent(talk, 'responderGrant')
   await until(() => expect(room.recording).toBe(true))
+  expect(musicGoesOn()).toBe(false)
   await pause(LONG_ENOUGH_MS)
   return () => fireEvent(talk, 'responderRelease')
 }
@@ -51,6 +54,23 @@ test('a phone call in mid-sentence: the half sentence sets no alarm', async () =
   moveApp('active')
 })
 
+test.each(['lifts', 'stays'])('the same where the phone only rings, and the finger %s', async (finger) => {
+  const lift = await holdTalk()
+  const endCall = phoneCall()
+  if (finger === 'lifts') lift()
+  await see('话说到一半断了，没发出去。再说一遍？')
+  endCall()
+  lift()
+})
+
+test('the rest of a telephone number may have corrected it: what was heard of it is not sent', async () => {
+  const hold = createHoldToTalk()
+  await hold.press()
+  const endCall = phoneCall()
+  await expect(hold.release()).rejects.toThrow('没录上')
+  endCall()
+})
+
 test('when all is quiet, other apps may go on with their music', async () => {
   await until(() => expect(session.on).toBe(false))
 })
@@ -61,6 +81,26 @@ test('the wake call is one daily schedule, which the phone tells by its parts', 
   expect(await verifyAlarmPlans()).toMatchObject({ wake: 'ok', plans: { wake: [{ hour: 7, minute: 0 }] } })
   navigator.navigate('DoujuanAlarm')
   await see('加1小时')
+})
+
+test('a phone call while a letter is read: play is refused, and then it goes on at its speed', async () => {
+  speaker.lasting = true
+  const body = { audio: { status: 'ready', url: '/media/letter.wav' } }
+  await control('reply', { path: '/api/writing/posts/shoe-stall/audio', body })
+  navigator.dispatch(StackActions.push('WritingPost', { id: 'shoe-stall', autoListen: true }))
+  await press('1x')
+  const reader = () => [...speaker.players].find(({ source }) => source?.uri?.endsWith('letter.wav'))
+  await until(() => expect(reader()).toMatchObject({ playing: true, rate: 1.25 }))
+
+  const endCall = phoneCall()
+  await press('播放')
+  await see('主持人没接上，点播放再试')
+  endCall()
+  await see('暂停')
+  await see(/^AI 朗读 · /)
+  await until(() => expect(reader()).toMatchObject({ playing: true, rate: 1.25 }))
+  await press('关闭朗读')
+  speaker.lasting = false
 })
 
 // Last: what is drawn here takes the place of the app.

@@ -13,6 +13,8 @@ const apple = Platform.OS === 'ios'
 /** An iPhone's audio session: one for the whole app, whichever library uses it. */
 export const session = {
   on: false,
+  /** A phone call has it. Nothing here may begin to sound. */
+  taken: false,
   /** Off, or taken over for playing, it leaves a recording without sound. */
   off(after: number, unless = () => false) {
     setTimeout(() => {
@@ -33,14 +35,23 @@ export const speaker = {
   players: new Set<AudioPlayer>(),
   lockScreen: null as { player: AudioPlayer; line: object } | null,
   /** The last one that was set: a phone forgets what a new mode leaves out. */
-  mode: {} as object,
+  mode: {} as { allowsRecording?: boolean; interruptionMode?: string },
 }
+
+/**
+ * Another app's music goes on. An iPhone mixes, unless it is told not to; Android gives the speaker back when the last
+ * player here ends.
+ */
+export const musicGoesOn = () => (apple ? !session.on || speaker.mode.interruptionMode !== 'doNotMix' : !anySound())
 
 class AudioPlayer extends SharedObject {
   currentTime = 0
   duration = 1
   playing = false
+  loop = false
+  /** How fast it sounds. */
   rate = 1
+  private wantedRate = 1
   private timer?: ReturnType<typeof setTimeout>
 
   constructor(
@@ -52,17 +63,20 @@ class AudioPlayer extends SharedObject {
     speaker.players.add(this)
   }
 
+  get currentStatus() {
+    const { currentTime, duration, playing, rate: playbackRate } = this
+    return { isLoaded: true, playing, playbackRate, didJustFinish: false, currentTime, duration, error: null }
+  }
   private report(more?: object) {
-    const { currentTime, duration, playing } = this
-    const status = { isLoaded: true, playing, didJustFinish: false, currentTime, duration, error: null }
-    this.emit('playbackStatusUpdate', { ...status, ...more })
+    this.emit('playbackStatusUpdate', { ...this.currentStatus, ...more })
   }
 
   /** Has played up to there. */
   tell(currentTime: number) {
     const didJustFinish = currentTime >= this.duration
     Object.assign(this, { currentTime, playing: !didJustFinish })
-    if (this.playing && !speaker.lasting) this.timer = setTimeout(() => this.tell(this.duration), SOUND_MS)
+    if (this.playing && !speaker.lasting && !this.loop)
+      this.timer = setTimeout(() => this.tell(this.duration), SOUND_MS)
     this.report({ didJustFinish })
     if (didJustFinish) this.dropSession()
   }
@@ -73,7 +87,9 @@ class AudioPlayer extends SharedObject {
   }
 
   play() {
+    if (session.taken) throw new Error('Session activation failed')
     session.on = true
+    this.rate = this.wantedRate
     played.push(this.source?.uri ?? '')
     this.timer = setTimeout(() => this.tell(this.currentTime < this.duration ? this.currentTime || 0.1 : 0.1))
   }
@@ -96,7 +112,12 @@ class AudioPlayer extends SharedObject {
     this.currentTime = seconds
   }
   setPlaybackRate(rate: number) {
-    this.rate = rate
+    Object.assign(this, { rate, wantedRate: rate })
+  }
+  /** After a phone call the system plays on, at the normal speed. */
+  resume() {
+    this.rate = 1
+    this.tell(this.currentTime)
   }
   setActiveForLockScreen(_active: true, line: object) {
     speaker.lockScreen = { player: this, line }
@@ -115,9 +136,15 @@ export const room = {
   files: [] as File[],
 }
 
+const recorders = new Set<AudioRecorder>()
+
 class AudioRecorder extends SharedObject {
   isRecording = false
   uri: string | null = null
+  constructor() {
+    super()
+    recorders.add(this)
+  }
   async prepareToRecordAsync() {
     const file = new File(Paths.cache, `recording-${room.files.length}.m4a`)
     file.create()
@@ -127,7 +154,7 @@ class AudioRecorder extends SharedObject {
     session.on = true
   }
   record() {
-    if (apple && !(speaker.mode as { allowsRecording?: boolean }).allowsRecording) throw new Error('recording disabled')
+    if (apple && !speaker.mode.allowsRecording) throw new Error('recording disabled')
     room.deaf = !session.on
     this.isRecording = room.recording = true
   }
@@ -137,7 +164,23 @@ class AudioRecorder extends SharedObject {
   getStatus() {
     return { metering: room.loudness }
   }
-  override release() {}
+  override release() {
+    recorders.delete(this)
+  }
+}
+
+/** An iPhone rings: all sound is paused, and the app stays in front. Gives the function that ends the call. */
+export function phoneCall() {
+  const players = [...speaker.players].filter(({ playing }) => playing)
+  const recording = [...recorders].filter(({ isRecording }) => isRecording)
+  Object.assign(session, { taken: true, on: false })
+  for (const player of players) player.pause()
+  for (const recorder of recording) recorder.isRecording = false
+  return () => {
+    Object.assign(session, { taken: false, on: true })
+    for (const player of players) player.resume()
+    for (const recorder of recording) recorder.isRecording = room.recording
+  }
 }
 
 /** The players of every film that was started, in order. A test tells them when they are ready and over. */

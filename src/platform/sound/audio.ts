@@ -1,5 +1,9 @@
 import { createAudioPlayer, setAudioModeAsync } from 'expo-audio'
+import { messageOf } from '@/lib/messageOf'
+import { quietly } from '@/lib/quietly'
+import ringSound from '../../../assets/ring.wav'
 import type { MediaSource, Unsubscribe } from '../contract'
+import { device } from '../device'
 import type { Audio, AudioMode, AudioPlayer } from './contract'
 import { session } from './session'
 
@@ -15,9 +19,21 @@ function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioP
     letGo?.()
     letGo = null
   }
-  native.addListener('playbackStatusUpdate', ({ didJustFinish, error }) => {
+  native.addListener('playbackStatusUpdate', ({ playing, playbackRate, didJustFinish, error }) => {
     if (didJustFinish || error) rest()
+    // After a phone call an iPhone plays on by itself, at the normal speed.
+    if (!removed && playing && playbackRate !== rate) applyRate()
   })
+
+  const begin = () => {
+    if (!letGo) return
+    try {
+      native.play()
+    } catch (error) {
+      // During a phone call an iPhone refuses. To the listeners that is an error like any other.
+      native.emit('playbackStatusUpdate', { ...native.currentStatus, playing: false, error: messageOf(error) })
+    }
+  }
 
   const pause = () => {
     native.pause()
@@ -54,7 +70,7 @@ function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioP
     play: () => {
       if (removed) return
       letGo ??= session.hold()
-      session.whenSteady(() => letGo && native.play())
+      session.whenSteady(begin)
     },
     pause: () => {
       if (!removed) pause()
@@ -122,8 +138,20 @@ const applyMode = () =>
   setAudioModeAsync({
     allowsRecording: mode.recording,
     playsInSilentMode: mode.playsInSilentMode,
+    // The music of another app would be recorded as the user's words.
+    ...(mode.recording && { interruptionMode: 'doNotMix' }),
     ...(holds.size > 0 && { playsInSilentMode: true, shouldPlayInBackground: true, interruptionMode: 'doNotMix' }),
   })
+
+/** Android gives the speaker back to other apps as soon as nothing here plays, so something does, without a sound. */
+function playSilence(): Unsubscribe {
+  let silence: AudioPlayer | undefined
+  quietly(() => {
+    silence = Object.assign(createPlayer(ringSound), { volume: 0, loop: true })
+    silence.play()
+  })
+  return () => silence?.remove()
+}
 
 export const audio: Audio = {
   createPlayer,
@@ -141,5 +169,5 @@ export const audio: Audio = {
       if (holds.delete(hold)) applyMode().catch(() => {})
     }
   },
-  hold: session.hold,
+  hold: device.os === 'ios' ? session.hold : playSilence,
 }

@@ -29,6 +29,7 @@ export interface AudioPlayer {
   readonly playing: boolean
   volume: number
   loop: boolean
+  /** Sound that may not begin is an error in the status: on an iPhone during a phone call, on a page before any touch. */
   play(): void
   pause(): void
   seekTo(seconds: number): Promise<void>
@@ -65,8 +66,8 @@ export interface Audio {
    */
   holdBackground(): Unsubscribe
   /**
-   * For sound that is not made here. An iPhone gives the speaker and the microphone back to other apps as soon as
-   * nothing here sounds or records; until this is released, it doesn't.
+   * For pauses, and for sound that is not made here. A phone gives the speaker back to other apps, and their music goes
+   * on, as soon as nothing here sounds; until this is released, it doesn't.
    */
   hold(): Unsubscribe
 }

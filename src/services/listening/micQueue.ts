@@ -51,6 +51,8 @@ export function createMicQueue(
   })
 
   async function take() {
+    // A phone call pauses an iPhone's recorder. What was said after that may take back what was said before.
+    const isWhole = recorder?.recording
     let recording = ''
     await queue.finish(
       async (uri) => {
@@ -58,7 +60,7 @@ export function createMicQueue(
       },
       { release: true },
     )
-    if (!recording) throw new ToldError('没录上')
+    if (!recording || !isWhole) throw new ToldError('没录上')
     return recording
   }
 

@@ -1,9 +1,12 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { pushCartQty } from '@/api/cart'
 import { fetchWeather } from '@/companion/alarms/weather'
 import { markSeen, setActivityLevel } from '@/companion/mascot/activity'
 import { getFaceLog } from '@/companion/mascot/faceLog'
 import { loadSkills } from '@/companion/skills/skillsStore'
+import { pause } from '@/lib/pause'
+import { device } from '@/platform/device'
+import { notifications } from '@/platform/notifications'
 import { cart } from '@/services/ordering/cart'
 import { speech } from '@/services/speaking/speech'
 import { quietSessionOn } from '../quietSession'
@@ -103,6 +106,39 @@ test('when another voice of the app breaks in, the rest of the reply is only sho
   expect(app.view().caption).toBe('一。二。')
   expect(app.speaker).toMatchObject({ sounded: ['一。'], players: 0 })
   expect(alert.pause).not.toHaveBeenCalled()
+})
+
+test.each(['while it thinks', 'before it speaks'])('whoever leaves the app %s gets it in writing', async (when) => {
+  const app = await openFace()
+  const reply = await app.ask('你好')
+  if (when === 'while it thinks') app.setAppState('background')
+  reply.send(say('一。'), say('二。')).end()
+  await app.until(() => app.speaker.fetched.length > 0)
+  app.setAppState('background')
+  await app.until(() => app.view().caption !== '')
+  app.setAppState('active')
+  await app.rested()
+  expect(app.view().caption).toBe('一。二。')
+  expect(app.speaker).toMatchObject({ sounded: [], players: 0 })
+  await app.send('你好')
+  expect(app.speaker.sounded[0]).toBe('在呢，主人。')
+})
+
+test("Android's question about notifications covers the app, and the answer is still spoken", async () => {
+  const { os } = device
+  onTestFinished(() => void Object.assign(device, { os }))
+  Object.assign(device, { os: 'android' })
+  const app = await openFace()
+  app.tray.granted = false
+  vi.mocked(notifications.requestPermission).mockImplementation(async () => {
+    app.setAppState('background')
+    await pause(1000)
+    app.tray.granted = true
+    setTimeout(() => app.setAppState('active'), 100)
+    return { granted: true, canAskAgain: false }
+  })
+  await app.send('每天早上七点叫我')
+  expect(app.speaker.sounded.join('')).toContain('闹钟定好了')
 })
 
 test('a touch gets its reaction with the face held; a tap into it only stops it', async () => {

@@ -4,6 +4,7 @@ import { probeServerCaps } from '@/companion/actions/serverCaps'
 import { markSeen } from '@/companion/mascot/activity'
 import { getFaceLog } from '@/companion/mascot/faceLog'
 import { stillSame } from '@/lib/stillSame'
+import { appStates } from '@/platform/appStates'
 import { auth, identityNow } from '@/services/account/auth'
 import { createBasketKeeper } from '../deeds'
 import type { Origin } from '../localAnswers'
@@ -166,7 +167,10 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
       if (state.phase() === 'boot') void greet(scene, afterOrder)
       else markSeen()
       const stopIdling = idling.start()
+      voice.followApp(appStates.current())
+      const stopFollowingApp = appStates.onChange(voice.followApp)
       return () => {
+        stopFollowingApp()
         stopIdling()
         awaitsText = false
         state.change({ active: false })

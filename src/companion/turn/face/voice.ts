@@ -4,9 +4,10 @@ import { createMouth, type FaceName } from '@/companion/mascot/stageFace'
 import { LOCAL_VOICE_GIRL } from '@/companion/mascot/voiceLines'
 import { stillSame } from '@/lib/stillSame'
 import { createTimers } from '@/lib/timers'
-import type { MediaSource } from '@/platform/contract'
+import type { AppStateName, MediaSource } from '@/platform/contract'
 import { audio } from '@/platform/sound/audio'
 import type { AudioPlayer } from '@/platform/sound/contract'
+import { isCoveredByQuestion } from '@/services/reminders/byKind'
 import { sayLine } from '@/services/speaking/sayLine'
 import { speech } from '@/services/speaking/speech'
 import { quietSessionOn } from '../quietSession'
@@ -69,6 +70,8 @@ export function createVoice(state: FaceState) {
   let cancelGuard = () => {}
   /** Another voice of the app broke in. The rest of this answer is only shown, or it would cut that voice off. */
   let hushed = false
+  /** The app was left. The phone would answer from a pocket. */
+  let away = false
   const acting = () => heldBy !== null
   const mouth = createMouth({ loudness: () => speech.level(), acting })
 
@@ -131,6 +134,7 @@ export function createVoice(state: FaceState) {
       onDone()
     }
 
+    hushed ||= away
     const silent = hushed || quietSessionOn() || state.phase() === 'hearing'
     const player = line.player && !silent && !failed.has(line.player) ? line.player : undefined
     if (!player) line.player?.remove()
@@ -170,7 +174,14 @@ export function createVoice(state: FaceState) {
     })
   }
 
+  function followApp(now: AppStateName) {
+    away = now === 'background' && !isCoveredByQuestion()
+    // A phone pauses what sounds. A line that is still loading would begin all the same.
+    if (away) speech.stop(OWNER)
+  }
+
   return {
+    followApp,
     /** How far the mouth is open. It changes without the state, so the screen is not drawn for it. */
     mouth,
     speakText,

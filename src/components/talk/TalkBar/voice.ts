@@ -195,7 +195,10 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
       recorder.record()
     }
     take.meter = setInterval(() => {
-      const level = press.held ? recorder.level() : null
+      if (!press.held) return
+      // It may go on after the phone call, and would then lack the words in between.
+      if (brokeOff(take)) return cut()
+      const level = recorder.level()
       if (level !== null) events.onLevel(recorderLevel(level))
     }, LEVEL_MS)
   }
@@ -215,6 +218,9 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
       settle()
     }
   }
+
+  /** A phone call pauses an iPhone's recorder, and may leave the finger on the button. */
+  const brokeOff = ({ meter, recorder }: Take) => Boolean(meter && recorder && !recorder.recording)
 
   // ---- the stream road
 
@@ -363,6 +369,19 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
     onLog: phone.log,
   })
 
+  function up() {
+    if (current?.press.held && brokeOff(current)) cut()
+    else void ptt.up()
+  }
+
+  function cut() {
+    // The system's question for the microphone takes the finger away too, before anything is said.
+    if (!phone.permission.granted) return void ptt.up()
+    if (shown.getSnapshot().state !== 'rec') return
+    ptt.cancel()
+    shown.update((now) => ({ ...now, error: MSG.cut }))
+  }
+
   function blur() {
     awake = false
     ptt.cancel()
@@ -417,13 +436,7 @@ export function createTalkVoice(events: VoiceEvents, phone: typeof thisPhone = t
       shown.update((now) => ({ ...now, error: '' }))
       void ptt.down()
     },
-    up: () => void ptt.up(),
-    cut() {
-      // The system's question for the microphone takes the finger away too, before anything is said.
-      if (!phone.permission.granted) return void ptt.up()
-      if (shown.getSnapshot().state !== 'rec') return
-      ptt.cancel()
-      shown.update((now) => ({ ...now, error: MSG.cut }))
-    },
+    up,
+    cut,
   }
 }

@@ -138,6 +138,8 @@ export function createDictation(desk: Desk, saving: Saving, { outbox, mic, hush 
 
   function tick() {
     const now = Date.now()
+    // A phone call has paused an iPhone's recorder. The writer would talk into the void.
+    if (Number.isFinite(segStart) && !mic.isRecording()) return void stop()
     state.update((was) => ({ ...was, seconds: Math.floor((now - recStart) / 1000), level: levelOf(mic.level()) }))
     if (now - segStart >= SEGMENT_MS) void cut()
     ticker = setTimeout(tick, TICK_MS)

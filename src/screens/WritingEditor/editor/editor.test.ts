@@ -528,6 +528,7 @@ story('a slow microphone: a hold that ended starts nothing, and a tap still lock
 })
 
 for (const [name, end] of Object.entries<(w: Writer) => unknown>({
+  'a phone call': (w) => Object.assign(w.room, { ringing: true }),
   'locking the phone': (w) => w.editor().setActive(false),
   'leaving the screen': (w) => w.close(),
   'the chip for typing': (w) => w.editor().setMode('type'),

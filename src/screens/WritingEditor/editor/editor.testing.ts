@@ -18,6 +18,8 @@ export async function seatWriter(phone: SimulatedPhone) {
   const room = {
     /** What the microphone has caught since it last began to record; null while it is off. */
     tape: null as string | null,
+    /** A phone call has paused the recorder. */
+    ringing: false,
     recordingMode: false,
     readyAfterMs: 50,
     micWorks: true,
@@ -35,7 +37,9 @@ export async function seatWriter(phone: SimulatedPhone) {
   function createRecorder(): Recorder {
     const recorder = {
       uri: null as string | null,
-      recording: false,
+      get recording() {
+        return room.tape !== null && !room.ringing
+      },
       async prepare() {
         await phone.wait(room.readyAfterMs)
         recorder.uri = null
