@@ -6,6 +6,7 @@ const texts = {
     '面对面聊天时，豆卷用前置摄像头在手机里判断你脸的位置，好转过来看着你说话，不录像、不存图、不上传；你主动拍照找菜、拍饭估热量、给文章或信配图、打卡时也会用到相机，照片只在你确认发送后才上传。',
   photos:
     '从相册里选你挑中的那一张照片，用来设置头像、给文章或信配图、拍饭估热量和打卡；只读取你选中的照片，确认发送后才上传。',
+  savePicture: '只在你分享海报或图片、自己选「存储图像」时使用，把那一张存进相册；这项权限看不到你相册里的照片。',
   microphone:
     '按住说话时用麦克风听你说话，让豆卷听懂你的话（聊天、写信、设提醒、点餐），或在你主动发起实时语音通话时使用；松手即停，不在后台录音。',
   location:
@@ -49,6 +50,8 @@ const config: ExpoConfig = {
       NSSupportsLiveActivities: true,
       NSCameraUsageDescription: texts.camera,
       NSPhotoLibraryUsageDescription: texts.photos,
+      // The share sheet offers to save a picture, and iOS ends an app that doesn't say why.
+      NSPhotoLibraryAddUsageDescription: texts.savePicture,
       NSMicrophoneUsageDescription: texts.microphone,
       NSLocationWhenInUseUsageDescription: texts.location,
       NSHealthShareUsageDescription: texts.healthRead,
@@ -116,12 +119,15 @@ const config: ExpoConfig = {
       'expo-splash-screen',
       { image: './assets/android-icon-foreground.png', imageWidth: 200, backgroundColor: '#0F3D2E' },
     ],
-    'expo-notifications',
+    ['expo-notifications', { icon: './assets/notification-icon.png', color: '#0F3D2E' }],
     'expo-sharing',
     'expo-video',
     './plugins/withVolcRtc.ts',
     './plugins/withPodMinIOS.ts',
     ['./plugins/withDoujuanIntents.ts', [...OTHER_APPS, 'androidamap', 'geo']],
+    './plugins/withLastingActivity.ts',
+    './plugins/withLinksOnce.ts',
+    './plugins/withNoTransfer.ts',
     'expo-font',
   ],
 }

@@ -5,8 +5,8 @@ import { navigator } from '@/services/navigation'
 import { played, room } from './native/media'
 import { tray } from './native/notifications'
 import { outside } from './native/outside'
-import { dialog, secrets } from './native/system'
-import { press, see, start, type, until } from './phone'
+import { appWindow, dialog, secrets } from './native/system'
+import { makeWindowAnew, press, see, start, type, until } from './phone'
 
 const PHONE = '13800138000'
 
@@ -40,12 +40,13 @@ async function order() {
   await see(/^✓ 支付宝已付款 ¥/)
 }
 
+const titles = () => [...tray.shown.values()].map(({ content }) => content.title).sort()
+
 test('two orders are paid, and each has its notification when it is ready', async () => {
   for (const _order of ['101', '102']) {
     await order()
     await press(/^回首页找岚禾聊天/)
   }
-  const titles = () => [...tray.shown.values()].map(({ content }) => content.title).sort()
   await until(() => expect(titles()).toEqual(['📢 101 号，你的餐好了', '📢 102 号，你的餐好了']))
   expect(dialog).toBeNull()
 })
@@ -62,4 +63,16 @@ test('a meal that is ready while someone dictates is notified at once, and calle
   expect([room.recording, called()]).toEqual([true, false])
   fireEvent(talk, 'responderRelease')
   await until(() => expect(called()).toBe(true))
+})
+
+test.each<['after' | 'before', string]>([
+  ['after', '104'],
+  ['before', '105'],
+])('where the old window goes %s the new one is drawn, meal %s is called and the screen stays on', async (when, no) => {
+  await order()
+  await makeWindowAnew(when)
+  await see('按住说话')
+  expect(titles()).not.toContain(`📢 ${no} 号，你的餐好了`)
+  await until(() => expect(titles()).toContain(`📢 ${no} 号，你的餐好了`))
+  expect(appWindow.staysLit).toBe(true)
 })

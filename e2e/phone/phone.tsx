@@ -1,11 +1,12 @@
 import { afterAll, afterEach, expect, jest } from '@jest/globals'
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native/pure'
 import { ScrollView } from 'react-native'
+import { ScreenStackItem } from 'react-native-screens'
 import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { navigator } from '@/services/navigation'
 import { outside } from './native/outside'
-import { dialog, secrets } from './native/system'
+import { appWindow, dialog, secrets } from './native/system'
 
 // A test file is one run of the app: its tests follow each other on the same screen.
 
@@ -43,6 +44,7 @@ const SEEN = {
   lanhe_opening_seen: '1',
   lanhe_privacy_ok: '1',
   lanhe_push_asked_v1: '1',
+  lanhe_client_id: 'c-phone',
   lanhe_age_skip_until: '9999999999999',
 }
 
@@ -59,6 +61,16 @@ export async function start({ member = false, firstSeen = '按住说话' } = {})
   render(<App />)
   started = true
   if (member) await see(firstSeen)
+}
+
+/** Android makes the app's window anew: React draws the app again in the same run, and the old one goes before or after. */
+export async function makeWindowAnew(firstGoes: 'before' | 'after') {
+  const { App } = await import('@/app/App')
+  const { unmount } = screen
+  if (firstGoes === 'before') unmount()
+  appWindow.staysLit = false
+  render(<App />)
+  if (firstGoes === 'after') unmount()
 }
 
 export const until = <T,>(holds: () => T): Promise<T> => waitFor(holds, PATIENCE)
@@ -118,6 +130,12 @@ export function layOutLists() {
     fireEvent(list, 'layout', { nativeEvent: { layout: { x: 0, y: 0, width: 360, height: 640 } } })
     fireEvent(list, 'contentSizeChange', 360, 4000)
   }
+}
+
+/** A finger moves to the right in the middle of the screen. From iOS 26 on that closes a screen which doesn't refuse it. */
+export function swipeRight() {
+  const { fullScreenSwipeEnabled, onDismissed } = screen.UNSAFE_getAllByType(ScreenStackItem).at(-1)?.props ?? {}
+  if (fullScreenSwipeEnabled !== false) onDismissed({ nativeEvent: { dismissCount: 1 } })
 }
 
 export const shownRoute = () => navigator.getCurrentRoute()?.name

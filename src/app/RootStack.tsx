@@ -12,6 +12,8 @@ const HEADER: NativeStackNavigationOptions = {
   headerTitleStyle: { color: colors.white, fontWeight: '700' },
   headerBackTitle: '返回',
   contentStyle: { backgroundColor: colors.darkBg },
+  // Unset, from iOS 26 on any move to the right closes the screen, as a drag of the reader's knob.
+  fullScreenGestureEnabled: false,
 }
 
 const ROUTES = Object.keys(screens) as RouteName[]

@@ -40,7 +40,7 @@ export const iconBackground = (size: number) =>
   picture(`${MEADOW}<rect width="100" height="100" fill="url(#meadow)"/>`, size, size, [0, 0, 100, 100])
 
 /** One colour, drawn by what is left out: white stays, black is cut away. */
-export function iconMonochrome(size: number) {
+export function iconMonochrome(size: number, view = ADAPTIVE) {
   const gap = 'stroke="#000" stroke-width="13" stroke-linejoin="round"'
   const cut = 'fill="none" stroke="#000" stroke-linecap="round" stroke-linejoin="round"'
   const shape = `<g fill="#fff"><path d="M-192 700 V402 C-191 352 -179 330 -163 330 C-141 330 -135 362 -132 384 C-127 342 -117 317 -99 317 C-66 318 -72 400 -34 420 V700Z"/>
@@ -53,6 +53,9 @@ export function iconMonochrome(size: number) {
     `<mask id="shape" maskUnits="userSpaceOnUse" x="-400" y="-200" width="800" height="900">${shape}</mask><rect x="-400" y="-200" width="800" height="900" fill="#fff" mask="url(#shape)"/>`,
     size,
     size,
-    ADAPTIVE,
+    view,
   )
 }
+
+/** Android shows it as small as a letter, beside the time and in the list of notifications. */
+export const iconNotification = (size: number) => iconMonochrome(size, BUST)

@@ -10,7 +10,7 @@ import { camel, picture } from './camel'
 import { CLIPS } from './clips'
 import { FACES } from './faces'
 import { FILM, firstDance } from './first-dance'
-import { HERO, headPortrait, icon, iconBackground, iconForeground, iconMonochrome } from './portraits'
+import { HERO, headPortrait, icon, iconBackground, iconForeground, iconMonochrome, iconNotification } from './portraits'
 import { CLIP_VIEW, GROUND, groundShadow, MOUTH_GROUND, STILLS_VIEW } from './stage'
 import { draw, each, type Film, type Picture, shoot } from './workshop'
 
@@ -39,6 +39,7 @@ const pictures: Picture[] = [
   { file: 'android-icon-foreground.png', svg: iconForeground(1024), colours: 256 },
   { file: 'android-icon-background.png', svg: iconBackground(1024) },
   { file: 'android-icon-monochrome.png', svg: iconMonochrome(1024), colours: 16 },
+  { file: 'notification-icon.png', svg: iconNotification(96), colours: 16 },
   { file: 'favicon.png', svg: icon(96, 0.22) },
 ]
 

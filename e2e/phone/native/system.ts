@@ -2,12 +2,34 @@ import { jest } from '@jest/globals'
 import { Alert, type AlertButton, AppState, type AppStateStatus } from 'react-native'
 import { nativeModule } from './modules'
 
+/** An iPhone keeps them when the app is deleted. */
 export const secrets = new Map<string, string>()
 
+/** While an iPhone is locked, its secrets can be neither read nor written. */
+export const lock = { shut: false }
+
+function openSecrets() {
+  if (lock.shut) throw new Error('User interaction is not allowed.')
+  return secrets
+}
+
 nativeModule('ExpoSecureStore', {
-  getValueWithKeyAsync: async (key: string) => secrets.get(key) ?? null,
-  setValueWithKeyAsync: async (value: string, key: string) => void secrets.set(key, value),
+  getValueWithKeyAsync: async (key: string) => openSecrets().get(key) ?? null,
+  setValueWithKeyAsync: async (value: string, key: string) => void openSecrets().set(key, value),
   deleteValueWithKeyAsync: async (key: string) => void secrets.delete(key),
+})
+
+/** The library asks for the screen to stay on with the first tag only, and Android's next window knows nothing of it. */
+export const appWindow = { staysLit: false, holders: new Set<string>() }
+
+nativeModule('ExpoKeepAwake', {
+  activate: async (tag: string) => {
+    if (!appWindow.holders.size) appWindow.staysLit = true
+    appWindow.holders.add(tag)
+  },
+  deactivate: async (tag: string) => {
+    if (appWindow.holders.delete(tag) && !appWindow.holders.size) appWindow.staysLit = false
+  },
 })
 
 nativeModule('ExpoSpeech', { speak: async () => {}, stop: async () => {} })

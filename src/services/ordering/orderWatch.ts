@@ -98,6 +98,8 @@ export function createOrderWatch(): OrderWatch {
   let identity: Identity | null = null
   let restoring = Promise.resolve()
   let stopFeed: (() => void) | null = null
+  /** Android may mount the app anew in the same run, before it unmounts the old one or after. */
+  let starts = 0
 
   const keyOf = (owner: Identity) => `${ORDER_KEY}:${owner}`
   const recall = (id = '') => followed.get(id) ?? past.get(id)
@@ -251,6 +253,7 @@ export function createOrderWatch(): OrderWatch {
     },
 
     start() {
+      starts++
       // An open app says itself what there is to say.
       notifications.silenceInForeground()
       const followUser = () => {
@@ -259,9 +262,10 @@ export function createOrderWatch(): OrderWatch {
       }
       followUser()
       const stop = auth.subscribe(followUser)
+      if (followed.size) askBoard()
       return () => {
         stop()
-        leaveBoard()
+        if (!--starts) leaveBoard()
       }
     },
   }
