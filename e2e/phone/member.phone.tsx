@@ -13,7 +13,7 @@ import { viewCapture } from '@/platform/viewCapture'
 import { navigator } from '@/services/navigation'
 import { outside } from './native/outside'
 import { sharedFiles } from './native/share'
-import { secrets } from './native/system'
+import { lock, moveApp, secrets } from './native/system'
 import { pageStorages, webPage } from './native/webView'
 import { answer, arriveAt, control, press, see, shownRoute, start, until } from './phone'
 
@@ -30,8 +30,19 @@ async function openPage(row: string) {
 }
 
 beforeAll(async () => {
+  lock.shut = true
   await start({ member: true })
   navigator.navigate('Profile')
+})
+
+test('who started the app while the phone could not read its secrets is signed in at the next look at it', async () => {
+  await see('还没注册')
+  for (const shut of [true, false]) {
+    lock.shut = shut
+    moveApp('background')
+    moveApp('active')
+  }
+  await see('138****8000')
 })
 
 test('a page gets the token before its first script; a site that is named alike gets nothing, and is not heard', async () => {

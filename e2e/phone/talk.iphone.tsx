@@ -6,13 +6,15 @@ import { pause } from '@/lib/pause'
 import { audio } from '@/platform/sound/audio'
 import { microphone } from '@/platform/sound/microphone'
 import { Film } from '@/platform/views/Film'
+import { auth } from '@/services/account/auth'
 import { createHoldToTalk } from '@/services/listening/holdToTalk'
 import { navigator } from '@/services/navigation'
 import { sayLine } from '@/services/speaking/sayLine'
 import { films, musicGoesOn, phoneCall, room, session, speaker } from './native/media'
 import { tray } from './native/notifications'
-import { moveApp } from './native/system'
-import { control, press, see, start, until } from './phone'
+import { outside } from './native/outside'
+import { moveApp, secrets } from './native/system'
+import { control, press, see, shownRoute, start, swipeRight, until } from './phone'
 
 const LONG_ENOUGH_MS = 400
 
@@ -26,11 +28,15 @@ async function holdTalk() {
   return () => fireEvent(talk, 'responderRelease')
 }
 
-test('the first start leads through the splash and the privacy notice', async () => {
+test('the first start leads through the splash and the privacy notice, and who deleted the app is signed out', async () => {
+  outside.world.members.set('1', { id: '1', name: '牧民8000', phone: '13800138000', points: 20, extra: {} })
+  outside.world.sessions.set('of-before', '1')
+  secrets.set('lanhe_token', 'of-before')
   await start()
   await press('跳过')
   await press('同意并继续')
   await see('按住说话')
+  expect([auth.getSnapshot().user, secrets.has('lanhe_token')]).toEqual([null, false])
 })
 
 test('a press that cuts a spoken line off is recorded and understood', async () => {
@@ -81,6 +87,12 @@ test('the wake call is one daily schedule, which the phone tells by its parts', 
   expect(await verifyAlarmPlans()).toMatchObject({ wake: 'ok', plans: { wake: [{ hour: 7, minute: 0 }] } })
   navigator.navigate('DoujuanAlarm')
   await see('加1小时')
+})
+
+test('a finger that drags something to the right closes no screen', async () => {
+  swipeRight()
+  await pause(LONG_ENOUGH_MS)
+  expect(shownRoute()).toBe('DoujuanAlarm')
 })
 
 test('a phone call while a letter is read: play is refused, and then it goes on at its speed', async () => {

@@ -63,6 +63,8 @@ async function loadClientId(): Promise<void> {
   try {
     id = (await storage.get(CLIENT_ID_KEY)) || null
     if (!id) {
+      // A new install. An iPhone keeps the secrets of deleted apps, and who deleted this one has left the account.
+      if (device.os === 'ios') await secureStorage.remove(TOKEN_KEY)
       id = newClientId()
       await storage.set(CLIENT_ID_KEY, id)
     }
@@ -75,9 +77,10 @@ async function loadClientId(): Promise<void> {
 
 /** Reads the token and the client id; rejects when the token can't be read, with the id loaded all the same. */
 export async function loadToken(): Promise<string | null> {
-  const [read] = await Promise.allSettled([secureStorage.get(TOKEN_KEY), loadClientId()])
-  if (read.status === 'rejected') throw read.reason
-  token = read.value || null
+  await loadClientId()
+  const stored = await secureStorage.get(TOKEN_KEY)
+  // Someone may have signed in meanwhile.
+  token ??= stored || null
   return token
 }
 

@@ -6,6 +6,8 @@ import { INCOMPLETE, ToldError } from '@/lib/errorText'
 import { fieldsOf, numberOf, reshaped, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable, useStore } from '@/lib/store'
+import { succeeds } from '@/lib/succeeds'
+import { appStates } from '@/platform/appStates'
 import type { Unsubscribe } from '@/platform/contract'
 import { files } from '@/platform/files'
 import { secureStorage } from '@/platform/secureStorage'
@@ -222,11 +224,25 @@ export function createAuth(): Auth {
       again = setTimeout(() => same() && void askServer(), ASK_AGAIN_MS)
     }
 
+    /** A locked iPhone keeps the token to itself: it is read again when someone looks at the app. */
+    const readLater = () => {
+      const stopWaiting = appStates.onChange(async (now) => {
+        if (now !== 'active') return
+        stopWaiting()
+        if (!getToken()) await goOn(await succeeds(loadToken()))
+      })
+    }
+
+    const goOn = async (tokenRead: boolean) => {
+      if (getToken()) await restore()
+      else if (tokenRead) void finishDeletion()
+      else readLater()
+    }
+
     const run = async () => {
       const [privacy, token] = await Promise.allSettled([storage.get(PRIVACY_KEY), loadToken()])
       change({ privacyOk: privacy.status === 'fulfilled' && privacy.value === '1' })
-      if (getToken()) await restore()
-      else if (token.status === 'fulfilled') void finishDeletion()
+      await goOn(token.status === 'fulfilled')
       change({ ready: true })
     }
     void run()

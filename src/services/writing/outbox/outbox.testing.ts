@@ -1,5 +1,5 @@
 import type { SimulatedPhone } from '@testing/simulatedPhone'
-import type { Files } from '@/platform/contract'
+import type { AppStateName, Files } from '@/platform/contract'
 import { createApp } from '../../../../server/app'
 import { hearingOf } from '../../../../server/hearing'
 import { bodyOf } from '../../../../server/http'
@@ -54,9 +54,13 @@ export async function openDesk(phone: SimulatedPhone) {
     Object.assign((await import('@/platform/secureStorage')).secureStorage, storage)
     Object.assign((await import('@/platform/files')).files, createFiles(phone, files))
     ;(await import('@/platform/tabs')).tabs.alone = (_name, step) => step()
+    const listeners = new Set<(state: AppStateName) => void>()
     ;(await import('@/platform/appStates')).appStates.onChange = (listener) => {
-      toFront = () => listener('active')
-      return () => {}
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    }
+    toFront = () => {
+      for (const listener of [...listeners]) listener('active')
     }
     const app = {
       ...(await import('@/api/consent')),
