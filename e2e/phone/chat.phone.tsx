@@ -1,11 +1,13 @@
 import { expect, jest, test } from '@jest/globals'
 import { fireEvent, screen } from '@testing-library/react-native/pure'
-import { AccessibilityInfo } from 'react-native'
+import { AccessibilityInfo, ScrollView } from 'react-native'
+import { setAiConsent } from '@/api/consent'
 import { auth } from '@/services/account/auth'
 import { navigator } from '@/services/navigation'
 import { tray } from './native/notifications'
+import { chat } from './native/scrolling'
 import { dialog } from './native/system'
-import { control, layOutLists, press, see, start, type, until } from './phone'
+import { control, layOutLists, press, scrollChat, see, start, type, until } from './phone'
 
 async function tell(text: string) {
   await type('发消息', text)
@@ -123,6 +125,16 @@ test('the plus panel, the sheets of the drawer and the log', async () => {
   expect(dialog).toBeNull()
 })
 
+test('a long answer that goes on while it is read does not run away', async () => {
+  await tell('你会什么？')
+  await until(() => screen.getByPlaceholderText('发消息…'))
+  chat.growNewest(2000)
+  scrollChat(900)
+  chat.growNewest(300)
+  expect(chat.offset).toBe(1200)
+  scrollChat(0)
+})
+
 test('a long press on a message deletes it, after a question', async () => {
   await tell('谢谢')
   fireEvent(await see(/^客气啥。.+/), 'longPress')
@@ -131,6 +143,19 @@ test('a long press on a message deletes it, after a question', async () => {
   await until(() => expect(dialog).toMatchObject({ title: '删除这条消息？' }))
   dialog?.press('删除')
   await gone(/^客气啥/)
+})
+
+test('a dish of the menu card takes the first tap, also while the keyboard is open', async () => {
+  await setAiConsent(false)
+  await tell('有什么')
+  await press('先不用（只看菜单点餐）')
+  const around: unknown[] = []
+  for (let view = (await see('奶皮堡')).parent; view; view = view.parent) {
+    if (view.type === ScrollView) around.push(view.props.keyboardShouldPersistTaps)
+  }
+  // A list that isn't told so takes that tap for itself, and only closes the keyboard.
+  expect(around).toEqual(['handled', 'handled'])
+  await setAiConsent(true)
 })
 
 test('a sign-out empties the chat, and a guest gets the card auth.required', async () => {

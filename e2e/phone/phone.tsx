@@ -1,11 +1,12 @@
 import { afterAll, afterEach, expect, jest } from '@jest/globals'
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native/pure'
-import { ScrollView } from 'react-native'
+import { FlatList, ScrollView } from 'react-native'
 import { ScreenStackItem } from 'react-native-screens'
 import { http } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { navigator } from '@/services/navigation'
 import { outside } from './native/outside'
+import { chat } from './native/scrolling'
 import { appWindow, dialog, secrets } from './native/system'
 
 // A test file is one run of the app: its tests follow each other on the same screen.
@@ -136,6 +137,13 @@ export function layOutLists() {
 export function swipeRight() {
   const { fullScreenSwipeEnabled, onDismissed } = screen.UNSAFE_getAllByType(ScreenStackItem).at(-1)?.props ?? {}
   if (fullScreenSwipeEnabled !== false) onDismissed({ nativeEvent: { dismissCount: 1 } })
+}
+
+/** Scrolls the chat to a place, which is counted from its end. */
+export function scrollChat(y: number) {
+  chat.offset = y
+  const size = { contentSize: { width: 360, height: 2000 }, layoutMeasurement: { width: 360, height: 640 } }
+  fireEvent.scroll(screen.UNSAFE_getByType(FlatList), { nativeEvent: { contentOffset: { x: 0, y }, ...size } })
 }
 
 export const shownRoute = () => navigator.getCurrentRoute()?.name

@@ -52,6 +52,7 @@ export function MenuShowcaseCard({ items, onPressItem, rate }: Props) {
       <ScrollView
         ref={list}
         nestedScrollEnabled
+        keyboardShouldPersistTaps="handled"
         style={styles.list}
         contentContainerStyle={{ height }}
         scrollEventThrottle={64}

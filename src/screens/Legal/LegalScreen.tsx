@@ -1,10 +1,13 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { getToken } from '@/api/server'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { useBack } from '@/components/basic/useBack'
 import { ServerPage, type ServerPageHandle } from '@/components/page/ServerPage'
 import { textOf } from '@/lib/shape'
+import { device } from '@/platform/device'
 import { useAuth } from '@/services/account/auth'
 import { identityOf } from '@/services/account/identity'
 import type { RouteParams } from '@/services/navigation'
@@ -37,7 +40,7 @@ function Page(page: ReturnType<typeof pageAt> & { title: string }) {
   useEffect(() => bridge.stopWaiting, [bridge])
 
   return (
-    <KeyboardSafeView safeBottom={!bare}>
+    <Room safeBottom={!bare}>
       <ServerPage
         ref={view}
         {...page}
@@ -46,6 +49,13 @@ function Page(page: ReturnType<typeof pageAt> & { title: string }) {
         mayLeaveFor={mayLeaveFor}
         onFailed={setFailed}
       />
-    </KeyboardSafeView>
+    </Room>
   )
+}
+
+/** An iPhone's page makes room for the keyboard by itself. With ours as well, it could be scrolled into emptiness. */
+function Room({ safeBottom, children }: { safeBottom: boolean; children: ReactNode }) {
+  const { bottom } = useSafeAreaInsets()
+  if (device.os !== 'ios') return <KeyboardSafeView safeBottom={safeBottom}>{children}</KeyboardSafeView>
+  return <View style={{ flex: 1, paddingBottom: safeBottom ? bottom : 0 }}>{children}</View>
 }

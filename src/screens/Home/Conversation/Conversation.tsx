@@ -15,6 +15,13 @@ import { StatusRow, useStatusRoom } from './StatusRow'
 const NEAR_THE_END = 24
 /** Away from the end, what is in sight stays there. The list holds on to an older row, since the newest one grows. */
 const HOLD_PLACE = { minIndexForVisible: 1 }
+/**
+ * At the end it holds on to the header below the newest message, which never moves. Holding nothing, an iPhone would
+ * remember the row from before, and go where that one has gone as soon as the list is to hold its place again.
+ */
+const HOLD_END = { minIndexForVisible: -1 }
+/** The list asks for the header's key as well, which has none. */
+const keyOf = (message?: ChatMessage) => message?.id as string
 
 export const Conversation = memo(function Conversation({ home }: { home: Home }) {
   const messages = useStore(home.chat.messages)
@@ -64,7 +71,7 @@ function MessageList({ home, messages }: { home: Home; messages: readonly ChatMe
       ref={list}
       inverted
       data={newestFirst}
-      keyExtractor={({ id }) => id}
+      keyExtractor={keyOf}
       renderItem={({ item, index }) => (
         <View onLayout={({ nativeEvent }) => index === 0 && followNewest(item, nativeEvent.layout.height)}>
           <Bubble
@@ -76,10 +83,13 @@ function MessageList({ home, messages }: { home: Home; messages: readonly ChatMe
         </View>
       )}
       ListHeaderComponent={<View style={{ height: statusRoom }} />}
+      ListHeaderComponentStyle={styles.header}
       windowSize={7}
+      // Android would take away the row to hold on to, as soon as the newest fills the screen.
+      removeClippedSubviews={false}
       contentContainerStyle={styles.content}
       keyboardShouldPersistTaps="handled"
-      maintainVisibleContentPosition={awayFromEnd ? HOLD_PLACE : undefined}
+      maintainVisibleContentPosition={awayFromEnd ? HOLD_PLACE : HOLD_END}
       onLayout={({ nativeEvent }) => {
         view.height = nativeEvent.layout.height
       }}
@@ -97,6 +107,8 @@ const styles = StyleSheet.create({
   head: { width: 88, height: 88, marginBottom: 10, borderRadius: 44, backgroundColor: colors.panelSoft },
   hello: { color: chatStyles.ink, fontSize: 24, fontWeight: '700' },
   hint: { color: colors.muted, fontSize: 15 },
-  // A short conversation begins at the top of the screen, which is this list's end.
-  content: { flexGrow: 1, justifyContent: 'flex-end', paddingBottom: 6 },
+  // A short conversation begins at the top of the screen, which is this list's end. The header takes the room that is
+  // left: were it pushed about itself, the phone would follow it.
+  content: { flexGrow: 1, paddingBottom: 6 },
+  header: { flexGrow: 1 },
 })
