@@ -2,9 +2,16 @@ import { element } from './dom.web'
 
 const WIDE = '(min-width: 720px)'
 
-const isWide = () => window.matchMedia(WIDE).matches
+let framed: boolean | undefined
 
-export const needsFrame = () => window.parent === window && isWide()
+/**
+ * Settled as the page loads. A window that changes its width later, as a phone that is turned, keeps what it shows:
+ * another load would lose what is typed there.
+ */
+export function needsFrame(): boolean {
+  framed ??= window.parent === window && window.matchMedia(WIDE).matches
+  return framed
+}
 
 /**
  * A path of the server may turn out to be the app's own. A second app in the page view would work on the same
@@ -24,16 +31,16 @@ export const panelBesideFrame = (): HTMLElement | null =>
 /** The column that holds that panel; controls for what a desktop lacks stand at its foot. */
 export const besideFrame = (): HTMLElement | null => panelBesideFrame()?.parentElement ?? null
 
-/** The phone, with the notifications beside it; the app inside draws these. */
+/** The phone, with the notifications beside it or, in a window made narrow, below; the app inside draws these. */
 export function showFrame() {
-  window.matchMedia(WIDE).addEventListener('change', () => location.reload())
   const page = element(
     'div',
-    'position:fixed;inset:0;display:flex;gap:32px;align-items:center;justify-content:center;background:#E4E8E3',
+    'position:fixed;inset:0;box-sizing:border-box;padding:16px 0;overflow:auto;display:flex;flex-wrap:wrap;gap:32px;' +
+      'align-items:center;justify-content:center;background:#E4E8E3',
   )
   const phone = element(
     'iframe',
-    'width:412px;height:min(892px,calc(100vh - 32px));border:0;border-radius:36px;background:#F4F6F3;' +
+    'width:min(412px,calc(100% - 20px));height:min(892px,calc(100vh - 32px));border:0;border-radius:36px;background:#F4F6F3;' +
       'box-shadow:0 0 0 10px #1B241E,0 24px 60px rgba(0,0,0,.3)',
   )
   phone.src = location.href
