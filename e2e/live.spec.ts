@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import { companionOf } from '../server/companion/turns'
 import { blocksOf, reportsOf } from '../server/routes/member/social'
 import { liveOf, sayInChat } from '../server/routes/restaurant/live'
+import { writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
 import { button, fromDrawer, holdUntil, lookAgain, signInByKeys, tell } from './steps'
 
@@ -54,9 +55,10 @@ test('a member asks, reports and blocks, and lifts the block in the profile', as
   const { page, world } = journey
   journey.allowConsole(/status of (400|503)/)
   await ask(journey, '看看店里', { signedIn: true })
+  writerOf(world.members.get('1')!).nickname = '树下的人'
   await field(page).fill(' 几点关门？ ')
   await field(page).press('Enter')
-  await expect(shown(page, '牧民8000：几点关门？')).toHaveCount(1)
+  await expect(shown(page, '树下的人：几点关门？')).toHaveCount(1)
   await expect(field(page)).toHaveValue('')
   await expect(button(page, '举报或拉黑')).toHaveCount(6)
 

@@ -169,6 +169,38 @@ test('a comment and a like stand once, although their answers are lost', async (
   expect(post.comments.filter(({ by }) => by === '1')).toHaveLength(1)
 })
 
+test('on a poor network a like and a comment arrive although the reader steps back at once', async ({ journey }) => {
+  const { page, world } = journey
+  await journey.open({ signedIn: true })
+  await button(page, '大家在写').tap()
+  const post = everyPost(world).find(({ id }) => id === 'milk-tea')!
+  const network = await page.context().newCDPSession(page)
+  const sendAt = (uploadThroughput: number) =>
+    network.send('Network.emulateNetworkConditions', {
+      offline: false,
+      latency: 0,
+      downloadThroughput: -1,
+      uploadThroughput,
+    })
+  const own = () => [post.likedBy.includes('1'), post.comments.some(({ by }) => by === '1')]
+
+  for (const deed of [
+    () => button(page, '点赞').tap(),
+    async () => {
+      await button(page, '打字').tap()
+      await say(page, '说点什么…', '我也想喝一碗')
+    },
+  ]) {
+    await openPost(page, '姥姥的奶茶')
+    await sendAt(20)
+    await deed()
+    await page.keyboard.press('Escape')
+    await expect(shown(page, '按住说 · 写一篇')).toBeVisible()
+    await sendAt(-1)
+  }
+  await expect.poll(own).toEqual([true, true])
+})
+
 test("a guest's answer is still an answer when the page has loaded again for a token", async ({ journey }) => {
   const { page } = journey
   await journey.open()

@@ -29,7 +29,7 @@ test("a long press does nothing on one's own message; another's author is blocke
   await type('直播咨询', '几点关门')
   await until(() => expect(screen.getByDisplayValue('几点关门')).toBeDefined())
   await press('发')
-  fireEvent(await see('牧民8000：几点关门'), 'longPress')
+  fireEvent(await see('写信人1：几点关门'), 'longPress')
   await pause(50)
   expect(dialog).toBeNull()
 

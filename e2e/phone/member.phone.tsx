@@ -79,11 +79,13 @@ test('what a page hands to other apps', async () => {
   expect(await files.readBase64(sharedFiles[0]!.uri)).toBe('AAEC')
 
   openURL.mockRejectedValue(new Error('no such app'))
-  webPage.follow('tel:1')
+  const apps = ['tel:1', 'mailto:a@lanhe.example', 'sms:1']
+  for (const url of apps) webPage.follow(url)
   webPage.post({ type: 'open', url: 'https://evil.test/' })
   webPage.post({ type: 'open', url: 'weixin://a', fallback: 'https://evil.test/' })
   webPage.post({ type: 'open', url: 'weixin://b', fallback: `${WECOM_SITE}kf` })
-  await until(() => expect(openURL.mock.calls.flat()).toEqual(['tel:1', 'weixin://a', 'weixin://b', `${WECOM_SITE}kf`]))
+  const asked = ['weixin://a', 'weixin://b', `${WECOM_SITE}kf`]
+  await until(() => expect(openURL.mock.calls.flat()).toEqual([...apps, ...asked]))
   pressBack()
   await arriveAt('Profile')
 })

@@ -17,9 +17,12 @@ const TOOLS = `
   const $ = (id) => document.getElementById(id)
   const tell = (message) => window.ReactNativeWebView && ReactNativeWebView.postMessage(JSON.stringify(message))
   let token = localStorage.getItem('lanhe_token')
-  async function ask(path, body) {
+  async function ask(path, given) {
     const headers = Object.assign({ 'Content-Type': 'application/json' }, token && { 'x-token': token })
-    const reply = await fetch(path, { method: body ? 'POST' : 'GET', headers, body: body && JSON.stringify(body) })
+    const body = given && JSON.stringify(given)
+    // What was written arrives although its page is left at once. A browser refuses to go on with more than 64 KB.
+    const keepalive = Boolean(body) && body.length < 16000
+    const reply = await fetch(path, { method: body ? 'POST' : 'GET', headers, body, keepalive })
     const answer = await reply.json()
     if (!reply.ok) throw new Error(answer.error)
     return answer

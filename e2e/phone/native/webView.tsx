@@ -25,7 +25,7 @@ export const pageStorages = new Map<string, Map<string, string>>()
 
 export let webPage: {
   window: Context
-  /** What the page's first script would have found. */
+  /** The token that the page's own scripts have found, and what else they can ask for once it has loaded. */
   atStart: { token: string | undefined; globals: string[] }
   post(message: object): void
   follow(url: string): void
@@ -34,30 +34,45 @@ export let webPage: {
 
 let mockAllowed = false
 
-function load(url: string, props: () => Props) {
+/** Android may run the script that is meant for before the page's own only when those are done: see `onPageStarted`. */
+const LATE = process.env.EXPO_OS === 'android'
+
+function load(url: string, props: () => Props, again = false) {
   const { origin } = new URL(url)
   const kept = pageStorages.get(origin) ?? new Map<string, string>()
   pageStorages.set(origin, kept)
   const event = (fields: object) => ({ nativeEvent: { url, ...fields }, persist() {}, isDefaultPrevented: () => false })
   // Android names the sender by its origin.
   const postMessage = (data: string) => props().onMessage(event({ url: origin, data }))
+  const reload = jest.fn()
   const window = createContext({
-    location: { origin, href: url },
-    document: { addEventListener() {} },
-    localStorage: { setItem: kept.set.bind(kept), removeItem: kept.delete.bind(kept) },
+    location: { origin, href: url, reload },
+    performance: { navigation: { type: again ? 1 : 0, TYPE_RELOAD: 1 } },
+    document: { body: LATE ? {} : null, addEventListener() {} },
+    localStorage: {
+      getItem: (key: string) => kept.get(key) ?? null,
+      setItem: kept.set.bind(kept),
+      removeItem: kept.delete.bind(kept),
+    },
     Navigator: { prototype: { mediaDevices: {} } },
     ReactNativeWebView: { postMessage },
   })
   runInContext('window = globalThis', window)
   props().onLoadingStart(event({}))
+  const before = kept.get('lanhe_token')
   runInContext(props().injectedJavaScriptBeforeContentLoaded, window)
+  if (reload.mock.calls.length) return load(url, props, true)
+  const token = LATE ? before : kept.get('lanhe_token')
   webPage = {
     window,
-    atStart: { token: kept.get('lanhe_token'), globals: Object.keys(window).filter((name) => /^LANHE/.test(name)) },
+    atStart: { token, globals: Object.keys(window).filter((name) => /^LANHE/.test(name)) },
     post: (message) => postMessage(JSON.stringify(message)),
     follow(next) {
       props().onShouldStartLoadWithRequest(event({ url: next, lockIdentifier: 1 }))
-      if (mockAllowed) load(next, props)
+      if (!mockAllowed) return
+      if (/^(?:https?|data|about|blob):/.test(next)) load(next, props)
+      // The view knows no other kind of address, and shows an error in place of the page.
+      else this.fail()
     },
     fail: () => props().onLoadingError(event({ code: -2, description: 'net::ERR_INTERNET_DISCONNECTED' })),
   }

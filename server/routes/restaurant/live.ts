@@ -5,6 +5,7 @@ import { bodyOf, Refusal, signedIn } from '../../http'
 import { cameraStream } from '../../media/camera'
 import { QUESTIONS, VIEWERS } from '../../seed/live'
 import { keptFor, type World } from '../../world'
+import { displayNameOf } from '../../writing/writers'
 import { tellFeeds } from '../feeds'
 import { blockedBetween } from '../member/social'
 
@@ -73,6 +74,6 @@ export function addLive(app: FastifyInstance, world: World) {
     if (!text || text.length > LONGEST_TEXT) throw new Refusal(400, `写 1 到 ${LONGEST_TEXT} 个字`, 'BAD_TEXT')
     const [, unfit] = UNFIT_TEXTS.find(([pattern]) => pattern.test(text)) ?? []
     if (unfit) throw new Refusal(400, unfit, 'CONTENT_REJECTED')
-    return { msg: sayInChat(world, member, text) }
+    return { msg: sayInChat(world, { id: member.id, name: displayNameOf(member) }, text) }
   })
 }

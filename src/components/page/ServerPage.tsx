@@ -12,7 +12,7 @@ import { PageView } from '@/platform/views/PageView'
 import type { RouteParams } from '@/services/navigation'
 import { isMenuAddress, restOf } from './addresses'
 import { commonMessages, type PageMessages, takeMessage } from './messages'
-import { onOwnPage, startScript, TELL_READABLE } from './scripts'
+import { againIfLate, onOwnPage, startScript, TELL_READABLE } from './scripts'
 
 export interface ServerPageHandle {
   /** Runs a script in the page, unless that is another site's by now. */
@@ -82,7 +82,9 @@ export function ServerPage({
     return false
   }
   // In a browser the page's storage is the app's, and the token in it is the app's own sign-in.
-  const start = startScript(base, globals, device.os === 'web' ? undefined : token)
+  const given = device.os === 'web' ? undefined : token
+  const start = startScript(base, globals, given)
+  const again = given === undefined ? '' : againIfLate(base, given)
   const noteReadable = () => setReadable(true)
 
   return (
@@ -93,7 +95,7 @@ export function ServerPage({
         title={title}
         trusts={isOwn}
         mayLoad={mayLoad}
-        before={start + onOwnPage(base, TELL_READABLE)}
+        before={again + start + onOwnPage(base, TELL_READABLE)}
         // Once more, since Android's view now and then misses the beginning of a page.
         after={start + onOwnPage(base, afterLoad)}
         onMessage={(text) =>

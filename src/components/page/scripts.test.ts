@@ -1,6 +1,6 @@
 import { runInNewContext } from 'node:vm'
-import { expect, test } from 'vitest'
-import { startScript } from './scripts'
+import { expect, test, vi } from 'vitest'
+import { againIfLate, startScript } from './scripts'
 
 const BASE = 'https://api.lanhe.example'
 
@@ -23,4 +23,35 @@ test('another site can read the token neither from its storage nor from the scri
   // Android's view wraps the script like this.
   runInNewContext(`${traps} (function () { ${startScript(BASE, [], 'secret')} })()`, page)
   expect(page.found).toEqual([])
+})
+
+test.each([
+  ['has looked for the token too early', 'old', 't', {}, 0, true],
+  ['has been loaded again already', null, 't', {}, 1, false],
+  ['has not begun yet', 'old', 't', null, 0, false],
+  ['has found it', 't', 't', {}, 0, false],
+  ['a guest opens', null, '', {}, 0, false],
+])('a page that %s: stored %j, given %j', (_page, stored, token, body, type, again) => {
+  const reload = vi.fn()
+  runInNewContext(againIfLate(BASE, token), {
+    location: { origin: BASE, reload },
+    document: { body },
+    localStorage: { getItem: () => stored },
+    performance: { navigation: { type, TYPE_RELOAD: 1 } },
+    window: {},
+  })
+  expect(reload).toHaveBeenCalledTimes(again ? 1 : 0)
+})
+
+test('a page that takes the token later, too, is given it, and loses nothing by another load', () => {
+  const window = { __lanheToken: vi.fn() }
+  const reload = vi.fn()
+  runInNewContext(againIfLate(BASE, 't'), {
+    location: { origin: BASE, reload },
+    document: { body: {} },
+    localStorage: { getItem: () => null },
+    performance: { navigation: { type: 0, TYPE_RELOAD: 1 } },
+    window,
+  })
+  expect([window.__lanheToken.mock.calls, reload.mock.calls]).toEqual([[['t']], []])
 })

@@ -38,3 +38,19 @@ export function startScript(base: string, globals: readonly string[], token?: st
   }
   return byOrigin(base, steps.join(' '), NO_CAPTURE)
 }
+
+/**
+ * Android may run what is meant for before the page only behind the page's own scripts. Those have then looked for the
+ * token too early. A page of the square takes it later, too; any other loads once more, at its very beginning, where
+ * nobody can have typed yet. Never a second time: it might throw the token away, and would load for ever.
+ */
+export const againIfLate = (base: string, token: string | null): string =>
+  byOrigin(
+    base,
+    `try {
+      var token = ${literal(token ?? '')};
+      var missed = document.body && (localStorage.getItem('lanhe_token') || '') !== token;
+      if (missed && window.__lanheToken) window.__lanheToken(token);
+      else if (missed && performance.navigation.type !== performance.navigation.TYPE_RELOAD) location.reload()
+    } catch (refused) {}`,
+  )

@@ -34,9 +34,9 @@ export function pageAt(given: unknown, token: string | null) {
   }
 }
 
-/** Other sites load in the view; the dialler and WeChat are other apps. */
+/** Other sites load in the view; the dialler, the mail, the messages and WeChat are other apps. */
 export function mayLeaveFor(url: string): boolean {
-  if (!/^(?:tel|weixin):/.test(url)) return true
+  if (!/^(?:tel|mailto|sms|weixin):/.test(url)) return true
   links.open(url).catch(() => {})
   return false
 }
