@@ -8,6 +8,7 @@ import { forgetFaceLog } from '@/companion/mascot/faceLog'
 import { forgetPhoneNotes } from '@/companion/notes/phoneNotes/phoneNotes'
 import { forgetBadges } from '@/companion/persona/seenBadges'
 import { forgetSkills } from '@/companion/skills/skillsStore'
+import { forgetHalfWritten } from '@/screens/Checkin/halfWritten'
 import type { Identity, Someone } from '@/services/account/identity'
 import { pendingOrders } from '@/services/ordering/checkout/pendingOrders'
 import { withdrawPromoExpiryReminders } from '@/services/promotions/expiryReminders'
@@ -37,6 +38,7 @@ export async function forgetAccountData(identity: Identity): Promise<void> {
     forgetUiSpec({ id }),
     forgetLedger(identity),
     forgetFaceLog(identity),
+    forgetHalfWritten(identity),
     setStylePref(identity, { brief: false }),
     pendingOrders.discard(id),
     forgetPreOrders(),

@@ -34,7 +34,7 @@ function paidOrder() {
 }
 
 async function opened(orderId = paidOrder().id) {
-  const checkin = createCheckin({ signedIn: true, onSent: () => {} })
+  const checkin = createCheckin({ identity: 'u:1', onSent: () => {} })
   await checkin.loadEligible(orderId)
   const tiles = () => checkin.getSnapshot().photos.getSnapshot().tiles
   const pick = (...picked: Partial<typeof PICTURE>[]) => {
@@ -95,6 +95,24 @@ test('what was written for an order outlives the screen until it is sent, and no
   expect(await open(one.id)).toMatchObject({ result: null, chosen: { id: other.id }, text: '' })
   checkinOf('u:1').setText('再写一半')
   expect(await open(other.id, 'u:2')).toMatchObject({ text: '' })
+})
+
+test('the words outlive the app, which the system may end behind the camera', async () => {
+  const [order] = [paidOrder(), paidOrder()]
+  const { checkin } = await opened(order.id)
+  checkin.setStars(2)
+  checkin.setText('写了一半')
+  const stored = () => localStorage.getItem('lanhe_review_half_written_v1:u:1')
+  await server.until(() => !!stored()?.includes('写了一半'))
+
+  vi.resetModules()
+  await (await import('@/api/server')).setToken('token')
+  const restarted = (await import('./checkin')).checkinOf('u:1')
+  await restarted.open('')
+  expect(restarted.getSnapshot()).toMatchObject({ chosen: { id: order.id }, text: '写了一半', stars: 2 })
+  restarted.setText('写完了才发')
+  await restarted.send()
+  await server.until(() => !stored()?.includes(order.id))
 })
 
 test('whoever steps back finds the same order again, and a send that failed is told beside its own', async () => {

@@ -7,6 +7,7 @@ import { stillSame } from '@/lib/stillSame'
 import { createStore } from '@/lib/store'
 import { auth } from '@/services/account/auth'
 import { GUEST, type Identity } from '@/services/account/identity'
+import { halfWrittenOf, keepHalfWritten, loadHalfWritten } from './halfWritten'
 import { createPhotoTiles, isUploading, type PhotoTile, type PhotoTiles, uploadedOf } from './photoTiles'
 
 const SHORTEST_TEXT = 5
@@ -63,9 +64,10 @@ const fetchOrders = async (): Promise<Order[]> =>
 export type Checkin = ReturnType<typeof createCheckin>
 
 /** One person's check-in. Nothing rejects. */
-export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent: () => void }) {
+export function createCheckin({ identity, onSent }: { identity: Identity; onSent: () => void }) {
+  const signedIn = identity !== GUEST
   const state = createStore<CheckinState>({
-    ...emptyForm(),
+    ...newForm(),
     orders: signedIn ? null : [],
     ordersError: '',
     chosen: null,
@@ -83,14 +85,14 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
   let lastId = ''
   let loads = 0
 
-  function emptyForm(): Form {
+  function newForm({ stars, text } = { stars: 5, text: '' }): Form {
     const photos = createPhotoTiles((message) => now().photos === photos && set({ message }))
-    return { stars: 5, text: '', photos, message: '' }
+    return { stars, text, photos, message: '' }
   }
 
   function choose(order: Order): void {
     if (order.id === now().chosen?.id) return
-    const form = forms.get(order.id) ?? emptyForm()
+    const form = forms.get(order.id) ?? newForm(halfWrittenOf(identity).find(({ id }) => id === order.id))
     forms.set(order.id, form)
     lastId = order.id
     set({ chosen: order, ...form })
@@ -101,6 +103,12 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
     // Whoever writes on has seen why it wasn't sent.
     if (form) Object.assign(form, { message: '' }, part)
     if (order?.id === now().chosen?.id) set(part)
+  }
+
+  function setWords(part: Partial<Form>): void {
+    write(part)
+    const { chosen, stars, text } = now()
+    if (chosen) void keepHalfWritten(identity, { id: chosen.id, stars, text })
   }
 
   async function loadMine() {
@@ -114,8 +122,9 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
     const isLatest = stillSame(() => loads)
     set({ orders: null, ordersError: '' })
     try {
-      const orders = await fetchOrders()
+      const [orders, kept] = await Promise.all([fetchOrders(), loadHalfWritten(identity)])
       if (!isLatest()) return
+      lastId ||= kept.at(-1)?.id ?? ''
       set({ orders })
       const wanted =
         orders.find(({ id }) => id === (orderId || lastId)) ?? (orders.length === 1 ? orders[0] : undefined)
@@ -179,6 +188,7 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
       const photoIds = uploaded.map(({ id }) => id)
       set({ result: (await arrivedBefore(chosen)) ?? (await create(chosen, sent, photoIds)), sending: false })
       forms.delete(chosen.id)
+      void keepHalfWritten(identity, { id: chosen.id, stars, text: '' })
       onSent()
     } catch (error) {
       // Another order may be chosen by now.
@@ -193,8 +203,8 @@ export function createCheckin({ signedIn, onSent }: { signedIn: boolean; onSent:
     loadEligible,
     choose,
     send,
-    setStars: (stars: number) => write({ stars }),
-    setText: (text: string) => write({ text }),
+    setStars: (stars: number) => setWords({ stars }),
+    setText: (text: string) => setWords({ text }),
 
     open(orderId: string): Promise<void> {
       set({ result: null, chosen: null })
@@ -210,7 +220,7 @@ export function checkinOf(identity: Identity): Checkin {
   if (latest?.identity !== identity) {
     // A review earns points, and the cart offers those of the member's record: so that is read again.
     const onSent = () => void auth.refreshMe()
-    latest = { identity, checkin: createCheckin({ signedIn: identity !== GUEST, onSent }) }
+    latest = { identity, checkin: createCheckin({ identity, onSent }) }
   }
   return latest.checkin
 }
