@@ -41,7 +41,9 @@ export const RECORDS: Record<string, Kept> = {
   lanhe_home_input_mode_v1: { sample: 'voice' },
 
   'lanhe_last_delivery_info_v1:@': { sample: address },
+  'lanhe_cart_note_v1:@': { sample: '花生过敏' },
   'lanhe_addr_book:@': { sample: [{ ...address, ts: now }], precious: true },
+  'lanhe_review_half_written_v1:@': { sample: [{ id: 'o7', stars: 2, text: '写了一半' }], precious: true },
   'lanhe_active_order:@': {
     sample: { id: 'o7', pickup_no: '107', status: 'making', created_at: now, items: [{ name: '手把肉', qty: 1 }] },
   },

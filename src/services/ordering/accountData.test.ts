@@ -3,7 +3,7 @@ import { storage } from '@/platform/storage'
 import { auth } from '@/services/account/auth'
 import { forgetOrderingWithAccount } from './accountData'
 
-const KEYS = ['lanhe_addr_book', 'lanhe_last_delivery_info_v1', 'lanhe_active_order']
+const KEYS = ['lanhe_addr_book', 'lanhe_last_delivery_info_v1', 'lanhe_cart_note_v1', 'lanhe_active_order']
 const of = (owner: string) => KEYS.map((key) => `${key}:${owner}`)
 const signIn = () => auth.loginDone({ token: 't', id: '7' } as Parameters<typeof auth.loginDone>[0])
 

@@ -1,5 +1,6 @@
 import { standIn } from '@testing/standIn'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { getMenuRate } from '@/api/menu'
 import { getClientId, setToken } from '@/api/server'
 import { dialogs } from '@/platform/dialogs'
 import { http } from '@/platform/http'
@@ -23,9 +24,9 @@ function basketOf(member: { id: string } | null) {
 }
 const onServer = (member: { id: string } | null = null) => short(linesOf(server.world, basketOf(member)) as CartLine[])
 
-async function signIn() {
-  server.world.sessions.set('t1', '1')
-  await setToken('t1')
+async function signIn(token = 't1') {
+  server.world.sessions.set(token, '1')
+  await setToken(token)
 }
 
 async function cartWithTea() {
@@ -81,6 +82,21 @@ test('taps made without a network reach the server once it is back', async () =>
   await cart.hydrate()
   expect(short(cart.getSnapshot().lines)).toEqual({ [FRIES.id]: 2, [TEA.id]: 5 })
   expect(onServer()).toEqual({ [FRIES.id]: 2, [TEA.id]: 5 })
+})
+
+test('the menus that no network brought at the start come with the next request', async () => {
+  let isOffline = true
+  server.meddle(() => {
+    if (isOffline) throw new TypeError('no network')
+  })
+  const cart = createCart()
+  const stop = cart.start()
+  await vi.advanceTimersByTimeAsync(1000)
+  isOffline = false
+  await cart.sendTaps()
+  await server.until(() => cart.getSnapshot().shipOk)
+  expect(getMenuRate()).toBeLessThan(1)
+  stop()
 })
 
 test('what is sent again is the basket of now', async () => {
@@ -337,5 +353,50 @@ test('what a guest told or confirmed goes before the address of the member that 
     cart.follow(MEMBER)
     await server.until(() => cart.getSnapshot().saidDelivery !== null)
     expect(cart.getSnapshot()).toMatchObject({ deliveryInfo: null, saidDelivery: other })
+  }
+})
+
+test("a note to the kitchen comes back with its owner's basket, and goes with the order", async () => {
+  basketOf(null).quantities.set(FRIES.id, 1)
+  basketOf(MEMBER).quantities.set(TEA.id, 1)
+  /** The basket and its note as soon as the app that has just started knows the dishes. */
+  const afterRestart = async (user: { id: string } | null) => {
+    const cart = createCart()
+    cart.follow(user)
+    await server.until(() => cart.getSnapshot().count > 0)
+    return { cart, note: cart.getSnapshot().note }
+  }
+  await signIn()
+  const first = await afterRestart(MEMBER)
+  for (const typed of ['花', '花生', '花生过敏']) first.cart.setNote(typed)
+  const member = await afterRestart(MEMBER)
+  expect(member.note).toBe('花生过敏')
+
+  // The sign-in runs out unnoticed: the server shows a guest's basket, which is empty.
+  basketOf(null).quantities.clear()
+  await setToken('gone')
+  await member.cart.hydrate()
+  expect(member.cart.getSnapshot()).toMatchObject({ count: 0, note: '' })
+  await signIn('t2')
+  member.cart.follow(MEMBER)
+  await server.until(() => member.cart.getSnapshot().count > 0)
+  expect(member.cart.getSnapshot().note).toBe('花生过敏')
+
+  await setToken(null)
+  basketOf(null).quantities.set(FRIES.id, 1)
+  const guest = await afterRestart(null)
+  expect(guest.note).toBe('')
+  guest.cart.setNote('少辣')
+  await signIn()
+  guest.cart.follow(MEMBER)
+  await server.until(() => guest.cart.getSnapshot().count === 2)
+  expect(guest.cart.getSnapshot().note).toBe('花生过敏，少辣')
+
+  guest.cart.clear()
+  await server.until(() => !Object.keys(onServer(MEMBER)).length)
+  for (const user of [MEMBER, null]) {
+    await setToken(user && 't1')
+    basketOf(user).quantities.set(TEA.id, 1)
+    expect((await afterRestart(user)).note).toBe('')
   }
 })

@@ -33,6 +33,9 @@ const DELIVERY_KEY = 'lanhe_last_delivery_info_v1'
 export const deliveryInfoKeyFor = (user: Someone): string => deliveryKey(identityOf(user))
 const deliveryKey = (identity: Identity) => `${DELIVERY_KEY}:${identity}`
 
+const NOTE_KEY = 'lanhe_cart_note_v1'
+const noteKey = (identity: Identity) => `${NOTE_KEY}:${identity}`
+
 export interface CartState {
   lines: CartLine[]
   /** All quantities together. */
@@ -114,6 +117,9 @@ export function createCart(): Cart {
   const lowered = new Set<string>()
 
   const saveInTurn = createChain()
+  let noteLoaded: Promise<void> = Promise.resolve()
+  /** The app started without a network. */
+  let menusMissing = false
   let nextRead: Promise<boolean> | null = null
   /** Reads are numbered: one that a later one has overtaken is old news. */
   let readsBegun = 0
@@ -122,9 +128,12 @@ export function createCart(): Cart {
   const same = () => stillSame(getToken, () => identity)
   const state = store.getSnapshot
   const change = (part: Partial<CartState>) => store.update((now) => ({ ...now, ...part }))
-  const show = (lines: CartLine[]) => {
+  const show = (lines: CartLine[], isRead = false) => {
     const count = lines.reduce((sum, line) => sum + line.qty, 0)
     change({ lines, count, note: count ? state().note : '' })
+    // One that only reads as empty may be a guest's, because the sign-in has run out: the member's comes back, and needs
+    // its note.
+    if (!count && !isRead) keepNote('')
   }
   const touch = () => {
     stamp = Math.max(Date.now(), stamp + 1)
@@ -143,6 +152,8 @@ export function createCart(): Cart {
     let server: CartLine[]
     try {
       server = cartLinesOf((await fetchCart()).items)
+      // Nobody may order the basket of the last run without what they can't eat.
+      await noteLoaded
     } catch {
       return 'failed'
     }
@@ -160,7 +171,7 @@ export function createCart(): Cart {
       return 'again'
     }
     if (!quiet || stamp !== before) return 'again'
-    if (read > readShown) show(server)
+    if (read > readShown) show(server, true)
     readShown = Math.max(readShown, read)
     return 'read'
   }
@@ -172,6 +183,26 @@ export function createCart(): Cart {
       return cart.hydrate()
     })
     return nextRead
+  }
+
+  /**
+   * The system may end the app at any moment, so the phone gets each keystroke at once, without waiting for the one
+   * before: it stores in the order in which it is asked.
+   */
+  function keepNote(note: string) {
+    change({ note })
+    const key = noteKey(identity ?? GUEST)
+    void (note ? storage.set(key, note) : storage.remove(key)).catch(() => {})
+  }
+
+  /** What a guest wrote joins the note of the member that they sign in as, like the two baskets. */
+  async function loadNote(owner: Identity, joined: boolean) {
+    const same = stillSame(() => identity)
+    const own = await storage.get(noteKey(owner)).catch(() => null)
+    if (!same()) return
+    const notes = new Set([own, state().note].filter(Boolean))
+    if (notes.size) keepNote([...notes].join('，'))
+    if (joined) await storage.remove(noteKey(GUEST)).catch(() => {})
   }
 
   function keepDelivery(info: DeliveryInfo | null, isOpen = false) {
@@ -203,9 +234,13 @@ export function createCart(): Cart {
 
   /** Tells whether anything can be shipped. The menus also bring the member prices, for every screen. */
   async function askMenus() {
-    void fetchMenu().catch(() => {})
-    const { items } = await fetchMenu('shipping')
-    change({ shipOk: Boolean(items?.length) })
+    menusMissing = false
+    try {
+      const [, { items }] = await Promise.all([fetchMenu(), fetchMenu('shipping')])
+      change({ shipOk: Boolean(items?.length) })
+    } catch {
+      menusMissing = true
+    }
   }
 
   const cart: Cart = {
@@ -248,11 +283,13 @@ export function createCart(): Cart {
     },
 
     async hydrate() {
+      if (menusMissing) void askMenus()
       const read = await readOnce()
       return read === 'again' ? readWhenWritten() : read === 'read'
     },
 
     async sendTaps() {
+      if (menusMissing) void askMenus()
       await writes.allWritten()
       if (writes.hasLost()) await cart.hydrate()
     },
@@ -297,11 +334,12 @@ export function createCart(): Cart {
       return true
     },
 
-    setNote: (note) => change({ note }),
+    setNote: keepNote,
 
     touchedAt: () => stamp,
 
-    forget: (owner) => saveInTurn(() => storage.remove(...accountKeys(DELIVERY_KEY, owner))),
+    forget: (owner) =>
+      saveInTurn(() => storage.remove(...[DELIVERY_KEY, NOTE_KEY].flatMap((key) => accountKeys(key, owner)))),
 
     follow(user) {
       const next = identityOf(user)
@@ -312,6 +350,7 @@ export function createCart(): Cart {
         // The last sign-in had ended unnoticed: to the server, what was chosen since is a guest's.
         if (!isNewSignIn) return
         guestLines = lines
+        noteLoaded = loadNote(next, false)
         void cart.hydrate()
         return
       }
@@ -323,6 +362,7 @@ export function createCart(): Cart {
         ? { saidDelivery, dineMode, note }
         : { saidDelivery: null, dineMode: 'dine_in' as const, note: '' }
       change({ lines: [], count: 0, deliveryInfo: null, ...kept })
+      noteLoaded = loadNote(next, joined)
       void loadDelivery(joined ? (deliveryInfo ?? saidDelivery) : null, !deliveryInfo)
       void cart.hydrate()
     },
@@ -334,7 +374,7 @@ export function createCart(): Cart {
       }
       followUser()
       const stops = [auth.subscribe(followUser), onMenu(setFixedMemberPrices)]
-      askMenus().catch(() => {})
+      void askMenus()
       return () => {
         for (const stop of stops) stop()
       }

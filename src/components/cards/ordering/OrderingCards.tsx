@@ -1,6 +1,7 @@
+import { useSyncExternalStore } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { ActionEnvelope } from '@/api/companion'
-import { getMenuRate } from '@/api/menu'
+import { getMenuRate, onMenu } from '@/api/menu'
 import { Icon } from '@/components/basic/Icon'
 import { food } from '@/constants/foodStyles'
 import { colors } from '@/constants/theme'
@@ -36,7 +37,8 @@ function ItemRows({ items }: { items: ItemRow[] }) {
 export function CartCard({ action, onNavigate }: CardProps) {
   const checkout = action.type === 'checkout.open'
   const isMember = useAuth(({ user }) => Boolean(user))
-  const basket = basketOf(fieldsOf(action.payload), checkout, isMember ? getMenuRate() : null)
+  const menuRate = useSyncExternalStore(onMenu, getMenuRate)
+  const basket = basketOf(fieldsOf(action.payload), checkout, isMember ? menuRate : null)
   return (
     <View style={[cardStyles.frame, checkout ? cardStyles.warm : cardStyles.soft]}>
       <Text style={cardStyles.title}>{basket.title}</Text>
