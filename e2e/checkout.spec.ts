@@ -155,6 +155,23 @@ test('whose sign-in has ended unnoticed is led to a new one, and then orders the
   await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
 })
 
+test('whose sign-in ends while an order waits to be paid is led to a new one, and then pays', async ({ journey }) => {
+  const { page, world } = journey
+  journey.allowConsole(/status of 401/)
+  const order = await openCart(journey)
+  const endSignIn = (route: Route) => {
+    world.sessions.clear()
+    return route.continue()
+  }
+  await page.route('**/payment-attempts', endSignIn, { times: 1 })
+  await order.tap()
+  await page.getByRole('button', { name: '去登录' }).tap()
+  await allowNotices(journey)
+  await signInByKeys(journey)
+  await page.getByText(/^立即付款 · 支付宝 ¥/).tap()
+  await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+})
+
 test('the note to the kitchen stays until the order is placed, which words then leave to the cart', async ({
   journey,
 }) => {
@@ -167,9 +184,12 @@ test('the note to the kitchen stays until the order is placed, which words then 
   const asked = page.waitForRequest('**/api/chat-stream')
   await tell(journey, '你好')
   expect((await asked).postDataJSON().context).toMatchObject({ basket_extras: true })
+  // The system has ended the app behind another one.
+  await page.reload()
   await basket(page).tap()
   const note = page.getByLabel('备注')
   await expect(note).toHaveValue('不要香菜')
+  await page.getByRole('radio', { name: '🥡 打包带走' }).tap()
 
   const letThrough = await holdBack(page, '**/api/orders')
   await order.tap()
@@ -255,8 +275,15 @@ test('a payment that does not start can be tried again; the packed meal waits in
   if (!meal) throw new Error('nothing was ordered')
   moveOrder(world, meal, 'making')
   await expect(page.getByText('前面还有 0 单 · 出餐时手机会响会震')).toBeVisible()
+  journey.allowConsole(/ERR_FAILED/)
+  await page.clock.install()
+  const lost = page.waitForEvent('requestfailed')
+  await page.route('**/locker.png', (route) => route.abort(), { times: 1 })
   moveOrder(world, meal, 'ready')
   await expect(page.getByText('🔊 到你了，去后门取餐柜')).toBeVisible()
+  await lost
+  // The next news of the locker brings its code once more.
+  await page.clock.runFor(15_000)
   const code = page.getByLabel('取餐柜二维码').locator('img')
   await expect.poll(() => code.evaluate((picture: HTMLImageElement) => picture.naturalWidth)).toBeGreaterThan(200)
 

@@ -53,6 +53,15 @@ test('no dish is sold in a way in which it is not served', async () => {
   expect(await order('dine_in', 'guocha')).toMatchObject({ status: 'placed' })
 })
 
+test('no rider is paid for who would not go there; a parcel goes everywhere', async () => {
+  const delivery = { contact: '张三', phone: '13812345678', address: '包头市青山区幸福路8号' }
+  const order = (fulfillment: string) =>
+    ask('POST', '/api/orders', { body: { ...BURGER, items: [{ id: 'jerky', qty: 1 }], fulfillment, delivery } })
+  expect(await order('delivery')).toMatchObject({ status: 409, error: expect.stringMatching(/^包头市太远了/) })
+  expect(ordersOf(world).all).toEqual([])
+  expect(await order('shipping')).toMatchObject({ status: 'placed' })
+})
+
 test('gifts and points pay once, and come back with a cancelled order', async () => {
   const body = { ...BURGER, items: [...BURGER.items, { id: 'fries_wuchuan', qty: 1 }], use_points: true }
   const { amount_cents } = await ask('POST', '/api/orders', { body, key: 'a' })

@@ -11,6 +11,7 @@ import { Refusal } from '../http'
 import { remember } from '../memory'
 import { showOnBoard } from '../routes/feeds'
 import { memberRecord } from '../routes/member/account'
+import { whyNoRider } from '../routes/ordering/deliveryForm'
 import { MEMBER_RATE } from '../seed/menu'
 import { keptFor, type Member, POINT_CENTS, POINTS_CAP, type World } from '../world'
 import { cartOf } from './carts'
@@ -208,6 +209,9 @@ export function placeOrder(world: World, member: Member | null, key: string, wan
 
   const mode = wanted.fulfillment ?? 'dine_in'
   const items = linesOf(world, wanted.items, mode)
+  // The address may come from a parcel, which goes everywhere.
+  const noRider = mode === 'delivery' && whyNoRider(wanted.delivery?.address)
+  if (noRider) throw new Refusal(409, noRider, 'TOO_FAR')
   const { cents, points, gifts } = priceOf(world, member, items, mode, wanted.use_points === true)
   const method = wanted.payment_method ?? 'pay_at_store'
   if (cents > 0 && !member) throw new Refusal(401, '先验个手机号，这单马上按会员价', 'AUTH_REQUIRED')

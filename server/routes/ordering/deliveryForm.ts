@@ -10,6 +10,12 @@ const PLAIN =
 /** The restaurant is in Beijing. */
 const TOO_FAR = /(?:呼和浩特|上海|天津|重庆|广州|深圳|包头|鄂尔多斯|乌兰察布|赤峰|通辽|呼伦贝尔)市/
 
+/** Why no rider goes to an address; empty where one does. */
+export function whyNoRider(address: unknown): string {
+  const city = TOO_FAR.exec(String(address ?? ''))
+  return city ? `${city[0]}太远了，骑手送不到。可以到店自取，或者选次日达。` : ''
+}
+
 export function addDeliveryForm(app: FastifyInstance) {
   app.post('/api/delivery/parse', async (request) => {
     const found = PLAIN.exec(String(bodyOf(request).text ?? '').trim())
@@ -17,7 +23,7 @@ export function addDeliveryForm(app: FastifyInstance) {
   })
 
   app.post('/api/delivery/check', async (request) => {
-    const city = TOO_FAR.exec(String(bodyOf(request).address ?? ''))
-    return city ? { ok: false, reason: `${city[0]}太远了，骑手送不到。可以到店自取，或者选次日达。` } : { ok: true }
+    const reason = whyNoRider(bodyOf(request).address)
+    return reason ? { ok: false, reason } : { ok: true }
   })
 }

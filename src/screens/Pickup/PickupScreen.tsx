@@ -1,9 +1,9 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
+import { useEffect, useReducer, useRef, useState } from 'react'
 import { ActivityIndicator, Image, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { lockerQrSource } from '@/api/addresses'
-import type { OrderRecord } from '@/api/orders'
+import type { LockerInfo, OrderRecord } from '@/api/orders'
 import { easeInOut, repeat, to, useAnimatedValue } from '@/components/basic/animation'
 import { Pressable } from '@/components/basic/Pressable'
 import { food } from '@/constants/foodStyles'
@@ -119,7 +119,7 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
           <View style={[styles.card, styles.locker]}>
             <Text style={styles.lockerText}>亮这个二维码，对柜子屏幕下面亮灯处扫</Text>
             <View style={styles.qr}>
-              <Image accessibilityLabel="取餐柜二维码" source={lockerQrSource(locker.url)} style={styles.qrPicture} />
+              <LockerCode locker={locker} url={locker.url} />
             </View>
             <Text style={styles.lockerText}>{`扫不上：${howToOpen}`}</Text>
           </View>
@@ -159,6 +159,28 @@ function Pickup({ given, autoPay }: { given: OrderRecord; autoPay: boolean }) {
       </ScrollView>
       {!isLow && <View style={[styles.buttons, styles.floating, { paddingBottom: insets.bottom + 4 }]}>{buttons}</View>}
     </View>
+  )
+}
+
+/** A picture that failed to load stays blank for good, so each news of the locker brings a new one until it is there. */
+function LockerCode({ locker, url }: { locker: LockerInfo; url: string }) {
+  const [tries, tryAgain] = useReducer((count: number) => count + 1, 0)
+  const hasFailed = useRef(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each news
+  useEffect(() => {
+    if (hasFailed.current) tryAgain()
+    hasFailed.current = false
+  }, [locker])
+  return (
+    <Image
+      key={tries}
+      accessibilityLabel="取餐柜二维码"
+      source={lockerQrSource(url)}
+      onError={() => {
+        hasFailed.current = true
+      }}
+      style={styles.qrPicture}
+    />
   )
 }
 

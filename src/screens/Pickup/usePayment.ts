@@ -1,10 +1,13 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
 import { completeSandboxOrderPayment, createOrderPayment, type OrderRecord, syncOrderPayment } from '@/api/orders'
 import { errorText } from '@/lib/errorText'
 import { within } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
+import type { DialogButton } from '@/platform/contract'
 import { dialogs } from '@/platform/dialogs'
-import { identityNow } from '@/services/account/auth'
+import { identityNow, isSessionInvalid } from '@/services/account/auth'
+import type { RouteParams } from '@/services/navigation'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import { payOrderOnline } from '@/services/ordering/payment'
 import { providerOf } from '@/services/ordering/trackedOrder'
@@ -18,6 +21,9 @@ const LAPSED = {
   message: '这一单不用付了，还想吃就重新点。要是钱已经扣了，找店里的人退。',
 }
 
+/** The only dialog here with a second button. */
+const SIGN_IN: DialogButton[] = [{ text: '先不', style: 'cancel' }, { text: '去登录' }]
+
 type PayState = 'none' | 'unpaid' | 'paying' | 'paid'
 
 /** Whoever follows the order elsewhere must not ask for its money again. */
@@ -30,6 +36,7 @@ export function usePayment(
   autoPay: boolean,
   hasLapsed: () => Promise<boolean>,
 ): { payState: PayState; startPay: () => void } {
+  const navigation = useNavigation<NavigationProp<RouteParams>>()
   const provider = providerOf(order)
   const [payState, setPayState] = useState<PayState>(provider && order.payment_status !== 'paid' ? 'unpaid' : 'none')
 
@@ -40,10 +47,12 @@ export function usePayment(
     running.current = true
     // Whoever has signed in or out meanwhile has no part in this payment.
     const same = stillSame(identityNow)
-    const tell = async (title: string, message: string) => {
+    const tell = async (title: string, message: string, buttons?: DialogButton[]) => {
       const lapsed = await within(LOOK_FOR_MS, hasLapsed()).catch(() => false)
       setPayState('unpaid')
-      if (same()) void dialogs.show(lapsed ? LAPSED : { title, message })
+      if (!same()) return
+      const answer = dialogs.show(lapsed ? LAPSED : { title, message, buttons })
+      void answer.then((pressed) => pressed === 1 && navigation.navigate('Register'))
     }
     const onPaid = () => {
       setPayState('paid')
@@ -62,7 +71,8 @@ export function usePayment(
       void late?.then((paidLate) => paidLate && onPaid())
     } catch (error) {
       const why = errorText(error, '请稍后再试')
-      await tell('支付没拉起来', `${why}。可以再点「立即付款」，付完后厨才开始做；一直不付这单会自动取消。`)
+      const next = '可以再点「立即付款」，付完后厨才开始做；一直不付这单会自动取消。'
+      await tell('支付没拉起来', `${why}。${next}`, isSessionInvalid(error) ? SIGN_IN : undefined)
     } finally {
       running.current = false
     }

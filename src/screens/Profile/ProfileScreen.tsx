@@ -13,6 +13,7 @@ import { auth, type User, useAuth } from '@/services/account/auth'
 import { identityOf } from '@/services/account/identity'
 import type { RouteParams } from '@/services/navigation'
 import { useCart } from '@/services/ordering/cart'
+import { AWAITING_PAYMENT } from '@/services/ordering/orderWords'
 import { invite } from './account'
 import { CouponCard, GuestCard, MemberCard } from './Cards'
 import type { OrderLine } from './lines'
@@ -88,22 +89,22 @@ function OrdersMissing({ tryAgain }: { tryAgain(): Promise<void> }) {
   )
 }
 
-/** One that waits to be paid leads to where it can be. */
-function Order({ pickupNo, text, status, toPay, haveMoved }: OrderLine & { haveMoved: boolean }) {
+/** Until it is over, it leads to where it is paid and fetched. */
+function Order({ pickupNo, text, status, open, haveMoved }: OrderLine & { haveMoved: boolean }) {
   const { navigate } = useNavigation<NavigationProp<RouteParams>>()
   return (
     <Pressable
-      accessibilityRole={toPay ? 'button' : undefined}
-      disabled={!toPay || haveMoved}
-      onPress={() => navigate('Pickup', { order: toPay })}
+      accessibilityRole={open ? 'button' : undefined}
+      disabled={!open || haveMoved}
+      onPress={() => open && navigate('Pickup', { order: open })}
       style={({ pressed }) => [rowStyles.row, pressed && styles.faded]}
     >
       <Text style={styles.number}>{pickupNo}</Text>
       <Text numberOfLines={1} style={[rowStyles.words, styles.dishes]}>
         {text}
       </Text>
-      <Text style={[styles.status, toPay && styles.toPay]}>{status}</Text>
-      {toPay && (
+      <Text style={[styles.status, status === AWAITING_PAYMENT && styles.toPay]}>{status}</Text>
+      {open && (
         <Text aria-hidden style={rowStyles.arrow}>
           ›
         </Text>

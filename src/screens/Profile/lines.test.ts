@@ -19,12 +19,12 @@ test.each([
   [{ status: 'cancelled', payment_method: 'wechat', payment_status: 'unpaid' }, '已取消'],
   [{ status: 'ready', source: 'delivery' }, '已出餐'],
 ])('the order %j reads "%s"', (order, status) => {
-  expect(orderLines([order])).toMatchObject([{ status, ...(status === '等你付款' && { toPay: order }) }])
+  expect(orderLines([order])).toMatchObject([{ status, open: status === '已取消' ? null : order }])
 })
 
 test('ten orders at most; a state without a label shows as it comes', () => {
   const items = ['甲', '乙'].map((name) => ({ name, qty: 2 }))
   const lines = orderLines(Array.from({ length: 12 }, (_, id) => ({ id, pickup_no: 101, items, status: 'refunded' })))
   expect(lines).toHaveLength(10)
-  expect(lines[0]).toEqual({ id: '0', pickupNo: '101', text: '甲×2 乙×2', status: 'refunded' })
+  expect(lines[0]).toMatchObject({ id: '0', pickupNo: '101', text: '甲×2 乙×2', status: 'refunded' })
 })

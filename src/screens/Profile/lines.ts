@@ -1,5 +1,6 @@
 import { type Fields, fieldsOf, isFields, listOf, textOf } from '@/lib/shape'
-import { AWAITING_PAYMENT, specialWord } from '@/services/ordering/orderWords'
+import { specialWord } from '@/services/ordering/orderWords'
+import { isOver } from '@/services/ordering/trackedOrder'
 
 // What the server lists of a member, as the lines that the page shows.
 
@@ -11,8 +12,8 @@ export interface Line {
 export interface OrderLine extends Line {
   pickupNo: string
   status: string
-  /** The order itself, while it waits to be paid. */
-  toPay?: Fields
+  /** The order itself; null once it is over. */
+  open: Fields | null
 }
 
 const MOST_ORDERS = 10
@@ -46,7 +47,7 @@ export const orderLines = (orders: unknown): OrderLine[] =>
         .map(({ name, qty }) => `${textOf(name)}×${textOf(qty)}`)
         .join(' '),
       status: specialWord(order) ?? STATUSES.get(textOf(order.status)) ?? textOf(order.status),
-      ...(specialWord(order) === AWAITING_PAYMENT && { toPay: order }),
+      open: isOver(order) ? null : order,
     }))
 
 function lastOrder({ items, mode }: Fields): string {
