@@ -1,6 +1,16 @@
 import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { button, fromDrawer, hear, holdAnswer, holdBack, pressTalk, signInByKeys, talkAWhile } from './steps'
+import {
+  button,
+  expectAboveKeyboard,
+  fromDrawer,
+  hear,
+  holdAnswer,
+  holdBack,
+  pressTalk,
+  signInByKeys,
+  talkAWhile,
+} from './steps'
 
 const PATH = '/api/doujuan/skills'
 const GOING_OUT = { triggers: ['出门'], steps: [{ do: 'weather' }] }
@@ -52,6 +62,7 @@ test('a skill is taught, confirmed, renamed, shared and forgotten, and 豆卷 gr
   await expect(page.getByText('✓ 开心时会跳舞')).toBeVisible()
 
   await inCard(page, '回家', '改口令').tap()
+  await expectAboveKeyboard(page, page.getByLabel('新口令'), 400)
   await page.getByLabel('新口令').fill('到家')
   await button(page, '改').tap()
   await inCard(page, '到家', '分享到广场').tap()

@@ -39,6 +39,24 @@ export async function clickRisen(view: Locator, how?: Parameters<Locator['click'
  */
 export const lookAgain = (page: Page) => page.waitForTimeout(500)
 
+/** Brings up a keyboard, and sees that the field stands just above it. */
+export async function expectAboveKeyboard(page: Page, field: Locator, keyboard: number) {
+  await expect(field).toBeFocused()
+  await page.evaluate((keyboard) => {
+    const view = window.visualViewport
+    if (!view) return
+    Object.defineProperty(view, 'height', { configurable: true, get: () => window.innerHeight - keyboard })
+    view.dispatchEvent(new Event('resize'))
+  }, keyboard)
+  const keyboardTop = (page.viewportSize()?.height ?? 0) - keyboard
+  await expect(async () => {
+    const box = await field.boundingBox()
+    const gap = box ? keyboardTop - box.y - box.height : Number.NaN
+    expect(gap).toBeGreaterThan(0)
+    expect(gap).toBeLessThan(40)
+  }).toPass({ timeout: 10_000 })
+}
+
 /** Opens the chat's drawer and taps one of its entries. */
 export async function fromDrawer({ page }: Journey, entry: string) {
   await button(page, '菜单').tap()

@@ -1,6 +1,6 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { expect, type Journey, test } from './app'
-import { button, hear, openCoach, pressTalk, SENTENCE_MS, talkAWhile } from './steps'
+import { button, expectAboveKeyboard, hear, openCoach, pressTalk, SENTENCE_MS, talkAWhile } from './steps'
 
 const uploadsOf = (page: Page) => {
   const formats: string[] = []
@@ -86,24 +86,6 @@ test('no final text in time: the same audio is uploaded, and the first answer wi
   await expect(page.getByText('帮我看看购物车')).toBeVisible()
   expect(uploads).toEqual(['pcm'])
 })
-
-/** Brings up a keyboard, and sees that the field stands just above it. */
-async function expectAboveKeyboard(page: Page, field: Locator, keyboard: number) {
-  await expect(field).toBeFocused()
-  await page.evaluate((keyboard) => {
-    const view = window.visualViewport
-    if (!view) return
-    Object.defineProperty(view, 'height', { configurable: true, get: () => window.innerHeight - keyboard })
-    view.dispatchEvent(new Event('resize'))
-  }, keyboard)
-  const keyboardTop = (page.viewportSize()?.height ?? 0) - keyboard
-  await expect(async () => {
-    const box = await field.boundingBox()
-    const gap = box ? keyboardTop - box.y - box.height : Number.NaN
-    expect(gap).toBeGreaterThan(0)
-    expect(gap).toBeLessThan(40)
-  }).toPass({ timeout: 10_000 })
-}
 
 test('by typing alone, above the keyboard', async ({ journey }) => {
   const { page } = journey

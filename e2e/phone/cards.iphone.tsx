@@ -2,8 +2,9 @@ import { expect, test } from '@jest/globals'
 import { screen } from '@testing-library/react-native/pure'
 import { askAiConsent, setAiConsent } from '@/api/consent'
 import { pause } from '@/lib/pause'
+import { navigator } from '@/services/navigation'
 import { moveApp } from './native/system'
-import { control, press, see, start } from './phone'
+import { control, press, see, start, type } from './phone'
 
 const NEWS_COMES_MS = 500
 
@@ -36,4 +37,14 @@ test('the consent that a press in a sheet needs is asked for above that sheet', 
   askAiConsent()
   await press('好的，开始聊')
   await see('发起拼团')
+})
+
+test('the letters of a word may be more than the name that they are to become', async () => {
+  navigator.navigate('Profile')
+  await press(/^豆卷怎么叫我/)
+  await type('豆卷怎么叫我', 'jie men er')
+  expect((await see('豆卷怎么叫我')).props.value).toBe('jie men er')
+  await type('豆卷怎么叫我', '姐们儿')
+  await press('好')
+  await see(/^豆卷怎么叫我：姐们儿/)
 })

@@ -1,7 +1,9 @@
 import { expect, test } from '@jest/globals'
-import { fireEvent } from '@testing-library/react-native/pure'
+import { fireEvent, screen } from '@testing-library/react-native/pure'
+import { StyleSheet } from 'react-native'
 import { pause } from '@/lib/pause'
 import { navigator } from '@/services/navigation'
+import { KEYBOARD_HEIGHT, keyboard } from './native/keyboard'
 import { played, room } from './native/media'
 import { tray } from './native/notifications'
 import { outside } from './native/outside'
@@ -23,11 +25,38 @@ test('a guest signs in by code, and the token goes to the secure storage', async
   await type('手机号', PHONE)
   await press('发送')
   await see(/^验证码已发到 138/)
-  await type('短信验证码', outside.world.codes.get(PHONE)?.code ?? '')
+  await type('短信验证码', `【岚禾】验证码：${outside.world.codes.get(PHONE)?.code}`)
   await press('确认')
   await see(/^成了！你现在是岚禾会员。/)
   expect([...outside.world.sessions.keys()]).toEqual([secrets.get('lanhe_token')])
+  await see('选一下你的年龄段')
+})
+
+/** What the views around a text leave free below them. */
+function roomBelow(words: string) {
+  const margins = []
+  for (let view = screen.getByLabelText(words).parent; view; view = view.parent) {
+    margins.push(StyleSheet.flatten(view.props.style)?.marginBottom)
+  }
+  return margins
+}
+
+test('a page and a card above it both end where the keyboard begins', async () => {
+  keyboard.show(true)
+  for (const words of ['按住说话', '生日']) await until(() => expect(roomBelow(words)).toContain(KEYBOARD_HEIGHT))
+  keyboard.show(false)
   await press('26–35 岁')
+})
+
+test('the key for typing an address brings the keyboard again that was put away', async () => {
+  navigator.navigate('Delivery')
+  await press('打字填地址')
+  expect(keyboard.up).toBe(true)
+  keyboard.show(false)
+  await press('打字填地址')
+  expect(keyboard.up).toBe(true)
+  keyboard.show(false)
+  navigator.goBack()
 })
 
 async function order() {

@@ -95,7 +95,11 @@ export async function see(words: string | RegExp) {
 
 export const press = async (words: string | RegExp) => fireEvent.press(await see(words))
 
-export const type = async (field: string | RegExp, text: string) => fireEvent.changeText(await see(field), text)
+/** A field takes no more than its `maxLength` of what is typed or pasted. */
+export async function type(field: string | RegExp, text: string) {
+  const view = await see(field)
+  fireEvent.changeText(view, text.slice(0, view.props.maxLength))
+}
 
 /** Presses a button of the system's dialog, once that is there. */
 export async function answer(title: string, button = '好') {

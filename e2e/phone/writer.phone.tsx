@@ -6,10 +6,10 @@ import { setAiConsent } from '@/api/consent'
 import { writingMe } from '@/api/writing'
 import { screens } from '@/app/screens'
 import { files } from '@/platform/files'
-import { pictures } from '@/platform/pictures'
 import { auth } from '@/services/account/auth'
 import { navigator } from '@/services/navigation'
 import { outside } from './native/outside'
+import { library, picked } from './native/pictures'
 import { sharedFiles } from './native/share'
 import { answer, arriveAt, control, holdBack, press, see, stack, start, type, until } from './phone'
 
@@ -45,19 +45,14 @@ beforeAll(async () => {
 })
 
 test("a new member's sentence becomes one letter through the avatar maker, which keeps no photo", async () => {
-  const uri = `${files.cacheDir}cut.jpg`
-  await files.writeBase64(uri, '/9j/4AAQ')
-  jest
-    .spyOn(pictures, 'choose')
-    .mockResolvedValue([{ uri, base64: '/9j/4AAQ', width: 4, height: 4, mimeType: 'image/jpeg' }])
-
+  library.holds = '/9j/4AAQ'
   await tellTheBar('下雪了，想家')
   for (const words of ['男', '80后', '骑马', '上传一张喜欢的照片（可不传）']) await press(words)
   await answer('传一张喜欢的照片', '去相册选')
   await see('用这张当参考（点一下拿掉）')
   await press('让豆卷照这些画出来')
   await press(/^第 1 个头像/)
-  expect(await files.exists(uri)).toBe(false)
+  expect(picked.list().map(({ name }) => name)).toEqual([])
   await press('就它了')
   await type('网名', '雪里人')
   await press('好了，去写')

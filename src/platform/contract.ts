@@ -210,6 +210,8 @@ export interface Keyboards {
   /** The keyboard has appeared; `top` is its top edge in screen coordinates. */
   onShown(listener: (top: number) => void): Unsubscribe
   onHidden(listener: () => void): Unsubscribe
+  /** Brings the keyboard up for a field, also for one that has the focus already. */
+  typeIn(field: { focus(): void; blur(): void } | null): void
   dismiss(): void
 }
 

@@ -13,5 +13,10 @@ export const keyboards: Keyboards = {
     const subscription = Keyboard.addListener('keyboardDidHide', listener)
     return () => subscription.remove()
   },
+  typeIn: (field) => {
+    // Android's back key leaves the focus in the field, and there a second `focus()` does nothing.
+    if (!Keyboard.isVisible()) field?.blur()
+    field?.focus()
+  },
   dismiss: () => Keyboard.dismiss(),
 }

@@ -32,5 +32,6 @@ export const keyboards: Keyboards = {
     onResize((view) => {
       if (covered(view) <= SMALLEST_KEYBOARD) listener()
     }),
+  typeIn: (field) => field?.focus(),
   dismiss: () => (document.activeElement as HTMLElement | null)?.blur(),
 }

@@ -1,5 +1,6 @@
 import * as Picker from 'expo-image-picker'
 import type { Picture, PictureOptions, Pictures } from './contract'
+import { files } from './files'
 import { systemWindow } from './systemWindow'
 
 const optionsFor = ({
@@ -27,10 +28,24 @@ const picturesOf = (result: Picker.ImagePickerResult): Picture[] =>
     ...(asset.base64 ? { base64: asset.base64 } : {}),
   }))
 
+/** Where the picker keeps its files. */
+const PICKED = `${files.cacheDir}ImagePicker/`
+
+/** For a picture that the user cuts, Android's picker writes two files, and tells of the second one alone. */
+async function choose(options?: PictureOptions): Promise<Picture[]> {
+  const before = await files.list(PICKED)
+  const chosen = picturesOf(await systemWindow(() => Picker.launchImageLibraryAsync(optionsFor(options))))
+  for (const name of await files.list(PICKED)) {
+    const stays = before.includes(name) || chosen.some(({ uri }) => uri.endsWith(name))
+    if (!stays) await files.remove(PICKED + name).catch(() => {})
+  }
+  return chosen
+}
+
 export const pictures: Pictures = {
   cameraPermission: () => Picker.getCameraPermissionsAsync(),
   requestCameraPermission: () => Picker.requestCameraPermissionsAsync(),
   take: async (options) =>
     picturesOf(await systemWindow(() => Picker.launchCameraAsync(optionsFor({ ...options, limit: 1 })))),
-  choose: async (options) => picturesOf(await systemWindow(() => Picker.launchImageLibraryAsync(optionsFor(options)))),
+  choose,
 }

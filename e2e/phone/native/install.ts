@@ -21,12 +21,18 @@ jest.mock('@react-native-async-storage/async-storage', () =>
 jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 
 jest.unmock('react-native/Libraries/Components/TextInput/TextInput')
-for (const side of ['AndroidTextInput', 'RCTSingelineTextInput', 'RCTMultilineTextInput']) {
-  jest.doMock(`react-native/Libraries/Components/TextInput/${side}NativeComponent`, () => {
-    const { TextField, fieldCommands } = require('./textFields')
-    return { __esModule: true, default: TextField, Commands: fieldCommands }
-  })
-}
+jest.mock(
+  'react-native/Libraries/Components/TextInput/AndroidTextInputNativeComponent',
+  () => require('./textFields').nativeField,
+)
+jest.mock(
+  'react-native/Libraries/Components/TextInput/RCTSingelineTextInputNativeComponent',
+  () => require('./textFields').nativeField,
+)
+jest.mock(
+  'react-native/Libraries/Components/TextInput/RCTMultilineTextInputNativeComponent',
+  () => require('./textFields').nativeField,
+)
 
 if (process.env.EXPO_OS === 'ios') {
   jest.unmock('react-native/Libraries/Modal/Modal')

@@ -26,11 +26,13 @@ interface Props {
   onBlur(event: object): void
 }
 
+const states = () => require('react-native').TextInput.State
+
 /**
  * The native half of `TextInput`. It counts its keys, and takes a text from the app only if that was set by someone who
  * has heard of the newest one. The caret then keeps its distance from the end.
  */
-export function TextField({ ref, text = '', onChange, ...props }: Props) {
+function TextField({ ref, text = '', onChange, ...props }: Props) {
   const { onFocus, onBlur } = props
   const [field] = useState({ text, caret: text.length, keys: 0 })
   const [, draw] = useState({})
@@ -42,8 +44,11 @@ export function TextField({ ref, text = '', onChange, ...props }: Props) {
 
   const [view] = useState({})
   Object.assign(view, {
-    focus: () => onFocus({}),
-    blur: () => onBlur({}),
+    // React Native asks the phone only for a field that has not got the focus, or has it.
+    focus: () => states().focusTextInput(view),
+    blur: () => states().blurTextInput(view),
+    takeFocus: () => onFocus({}),
+    loseFocus: () => onBlur({}),
     setTextAndSelection(keysHeard: number, now: string | null, start: number) {
       if (keysHeard < field.keys) return
       if (now !== null && now !== field.text) put(now, Math.max(0, now.length - (field.text.length - field.caret)))
@@ -65,9 +70,12 @@ export function TextField({ ref, text = '', onChange, ...props }: Props) {
 
 type Field = Record<string, (...given: unknown[]) => void>
 
-export const fieldCommands = Object.fromEntries(
-  ['focus', 'blur', 'setTextAndSelection'].map((name) => [
-    name,
-    (field: Field, ...given: unknown[]) => field[name]?.(...given),
-  ]),
-)
+/** What React Native tells a field of the phone. */
+export const commands = {
+  focus: (field: Field) => field.takeFocus?.(),
+  blur: (field: Field) => field.loseFocus?.(),
+  setTextAndSelection: (field: Field, ...given: unknown[]) => field.setTextAndSelection?.(...given),
+}
+
+/** Stands for each of React Native's native fields. */
+export const nativeField = { __esModule: true, default: TextField, Commands: commands }

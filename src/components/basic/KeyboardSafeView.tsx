@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { StatusBar, StyleSheet, View, type ViewProps } from 'react-native'
+import { StyleSheet, View, type ViewProps } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { keyboards } from '@/platform/keyboards'
 
@@ -26,8 +26,9 @@ export function KeyboardSafeView({
 
   useEffect(() => {
     const stopShown = keyboards.onShown((top) => {
-      outer.current?.measureInWindow((_x, y, _width, height) => {
-        setCovered(Math.max(0, Math.round(y + height + (StatusBar.currentHeight ?? 0) - top)))
+      // Not by `measureInWindow`: Android counts that from below the status bar, but in a sheet from above it.
+      outer.current?.measure((_x, _y, _width, height, _left, y) => {
+        setCovered(Math.max(0, Math.round(y + height - top)))
       })
     })
     const stopHidden = keyboards.onHidden(() => setCovered(0))

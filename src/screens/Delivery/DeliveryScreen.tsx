@@ -12,6 +12,7 @@ import { colors, radii } from '@/constants/theme'
 import { isFields } from '@/lib/shape'
 import { useStore } from '@/lib/store'
 import { appStates } from '@/platform/appStates'
+import { keyboards } from '@/platform/keyboards'
 import { growingField } from '@/platform/views/growingField'
 import { useAuth } from '@/services/account/auth'
 import { createHoldToTalk } from '@/services/listening/holdToTalk'
@@ -126,6 +127,7 @@ export function DeliveryScreen() {
               onChangeText={(text) => form.type('contact', text)}
               placeholder="收货人"
               placeholderTextColor={colors.muted}
+              maxFontSizeMultiplier={1.2}
               maxLength={LONGEST.contact}
               autoComplete="name"
               returnKeyType="next"
@@ -140,6 +142,7 @@ export function DeliveryScreen() {
               onChangeText={(text) => form.type('phone', text)}
               placeholder="手机号"
               placeholderTextColor={colors.muted}
+              maxFontSizeMultiplier={1.2}
               maxLength={LONGEST_PASTED_PHONE}
               keyboardType="phone-pad"
               autoComplete="tel"
@@ -171,7 +174,7 @@ export function DeliveryScreen() {
           </View>
           <Text style={styles.foot}>确认后地址自动保存,下次一键选;跑腿费下单时说清。</Text>
         </ScrollView>
-        {!typing && <SpeakBar form={form} onKeyboard={() => addressField.current?.focus()} />}
+        {!typing && <SpeakBar form={form} onKeyboard={() => keyboards.typeIn(addressField.current)} />}
       </KeyboardSafeView>
       {recording && <RecordingLayer cancelling={cancelling} />}
     </View>

@@ -7,6 +7,7 @@ import { MAX_LEVEL, unlocksBetween } from '@/companion/skills/growth'
 import { type Skill, useDoujuanSkills } from '@/companion/skills/skillsStore'
 import { readBodyProfile } from '@/companion/turn/bodyProfile'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
+import { useKeyboardUp } from '@/components/basic/useKeyboardUp'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { useTimers } from '@/lib/useTimers'
@@ -50,6 +51,9 @@ export function DoujuanSkillsScreen({ navigation }: { navigation: NavigationProp
   const entries = useStore(square, (state) => state.entries)
   const [tab, setTab] = useState<Tab>('mine')
   const [editing, setEditing] = useState<string | null>(null)
+  const keyboardUp = useKeyboardUp()
+  /** The skill whose new trigger is being typed. */
+  const typedIn = useRef<Row | null>(null)
 
   // Without consent to the AI the server can't be asked what is open here. So it is asked again once that is given.
   useEffect(() => {
@@ -75,6 +79,10 @@ export function DoujuanSkillsScreen({ navigation }: { navigation: NavigationProp
         // Clipping takes the focus from a field in a row.
         removeClippedSubviews={false}
         contentContainerStyle={styles.page}
+        onLayout={() => {
+          // The keyboard has taken a part of the list: perhaps the very one with its field.
+          if (keyboardUp && typedIn.current) list.current?.scrollToItem({ item: typedIn.current, viewPosition: 1 })
+        }}
         ListHeaderComponent={
           <View style={styles.top}>
             <Pupil lesson={lesson} unlocks={unlocks} />
@@ -86,14 +94,23 @@ export function DoujuanSkillsScreen({ navigation }: { navigation: NavigationProp
         }
         renderItem={({ item }) =>
           'uses' in item ? (
-            <MySkill
-              skill={item}
-              identity={identity}
-              square={square}
-              squareOn={squareOn}
-              editing={editing === item.id}
-              onEdit={setEditing}
-            />
+            <View
+              onFocus={() => {
+                typedIn.current = item
+              }}
+              onBlur={() => {
+                typedIn.current = null
+              }}
+            >
+              <MySkill
+                skill={item}
+                identity={identity}
+                square={square}
+                squareOn={squareOn}
+                editing={editing === item.id}
+                onEdit={setEditing}
+              />
+            </View>
           ) : (
             <SharedSkill entry={item} square={square} />
           )

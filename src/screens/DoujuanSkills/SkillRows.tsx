@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, Text, TextInput } from 'react-native'
-import { firstTrigger, LONGEST_TRIGGER } from '@/companion/skills/recipe'
+import { firstTrigger } from '@/companion/skills/recipe'
 import { removeSkill, renameTrigger, type Skill } from '@/companion/skills/skillsStore'
 import { Icon } from '@/components/basic/Icon'
 import { Pressable } from '@/components/basic/Pressable'
@@ -66,9 +66,9 @@ function TriggerField({ trigger, onDone }: { trigger: string; onDone(name: strin
         aria-label="新口令"
         placeholder="新口令"
         placeholderTextColor={colors.fog}
-        maxLength={LONGEST_TRIGGER}
         returnKeyType="done"
         value={name}
+        // Cut when it is saved: for `maxLength` an iPhone counts the letters that are yet to become a word.
         onChangeText={setName}
         onSubmitEditing={() => onDone(name)}
         style={styles.field}

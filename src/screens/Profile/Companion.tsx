@@ -58,8 +58,8 @@ function FormOfAddress() {
         autoFocus
         value={draft}
         onChangeText={setDraft}
+        // Cut when it is saved: for `maxLength` an iPhone counts the letters that are yet to become a word.
         onSubmitEditing={() => saveCall(draft)}
-        maxLength={LONGEST_CALL}
         placeholder="比如：老公 / 老婆 / 姐们儿 / 老王"
         placeholderTextColor={colors.fog}
         returnKeyType="done"

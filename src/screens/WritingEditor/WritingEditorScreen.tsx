@@ -4,6 +4,7 @@ import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { useTimers } from '@/lib/useTimers'
+import { keyboards } from '@/platform/keyboards'
 import { useAuth } from '@/services/account/auth'
 import type { Editor, Mode } from './editor/editor'
 import { useEditor } from './useEditor'
@@ -34,7 +35,7 @@ function Desk({ editor }: { editor: Editor }) {
 
   const choose = (mode: Mode) => {
     editor.setMode(mode)
-    if (mode === 'type') timers.after(DRAWN_MS, () => bodyField.current?.focus())
+    if (mode === 'type') timers.after(DRAWN_MS, () => keyboards.typeIn(bodyField.current))
     else bodyField.current?.blur()
     if (mode === 'upload') void editor.pickFile()
   }

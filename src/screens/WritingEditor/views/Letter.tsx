@@ -131,5 +131,5 @@ const styles = StyleSheet.create({
     borderStyle: 'dashed',
     borderColor: PLACEHOLDER,
   },
-  slotText: { color: PAPER.inkSoft, fontSize: 14 },
+  slotText: { flexShrink: 1, color: PAPER.inkSoft, fontSize: 14 },
 })
