@@ -1,5 +1,5 @@
 import { expect, type Journey, test } from './app'
-import { button, enterCode, fromDrawer, lookAgain, PHONE, talkAWhile, watchFor } from './steps'
+import { button, enterCode, expectAboveKeyboard, fromDrawer, lookAgain, PHONE, talkAWhile, watchFor } from './steps'
 
 const openRegister = async (journey: Journey) => {
   await fromDrawer(journey, '登录或注册')
@@ -20,6 +20,7 @@ test('a new member signs in by keys and is still known when the server does not 
   await page.getByLabel('手机号', { exact: true }).fill('+86 138-0013-8000')
   await page.getByRole('button', { name: '发送' }).click()
   await expect(page.getByText('138 0013 8000')).toBeVisible()
+  await expectAboveKeyboard(page, page.getByLabel('短信验证码'), 580)
   await becomeMember(journey)
   expect(world.members.get('1')).toMatchObject({ phone: PHONE, name: '牧民8000' })
   await expect(page.getByText('来，把手机号告诉我')).toBeHidden()

@@ -30,7 +30,14 @@ export function MainButton({ label, onPress, busy = false, disabled = false, sty
         style,
       ]}
     >
-      {busy ? <ActivityIndicator color={food.onBasket} /> : <Text style={styles.label}>{label}</Text>}
+      {busy ? (
+        <ActivityIndicator color={food.onBasket} />
+      ) : (
+        // Larger, it would take the room of the page that it stands below.
+        <Text maxFontSizeMultiplier={1.6} style={styles.label}>
+          {label}
+        </Text>
+      )}
     </Pressable>
   )
 }

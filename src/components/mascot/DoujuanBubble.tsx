@@ -19,7 +19,9 @@ export function DoujuanBubble({ text, onPress, align = 'right' }: Props) {
       onPress={onPress}
       style={[styles.bubble, { alignSelf: align === 'left' ? 'flex-start' : 'flex-end' }]}
     >
-      <Text style={styles.text}>{text}</Text>
+      <Text maxFontSizeMultiplier={1.5} style={styles.text}>
+        {text}
+      </Text>
       <View style={[styles.tail, align === 'left' ? { left: 22 } : { right: 22 }]} />
     </Pressable>
   )

@@ -57,7 +57,7 @@ const styles = StyleSheet.create({
     backgroundColor: PAPER.bgSoft,
   },
   words: { flex: 1, gap: 6 },
-  nameRow: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  nameRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   // A name without a blank would otherwise keep its width and push the mark off the card.
   name: { flexShrink: 1, minWidth: 0, color: PAPER.ink, fontSize: 20, lineHeight: 28, fontWeight: '800' },
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 32 },

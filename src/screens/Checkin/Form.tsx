@@ -112,6 +112,8 @@ function Words({ checkin, order, sending }: { checkin: Checkin; order: Order; se
     <Box title="说两句">
       <TextInput
         multiline
+        // Or an iPhone scrolls inside the field, and leaves it under the keyboard.
+        scrollEnabled={false}
         accessibilityLabel="说两句"
         maxLength={LONGEST_TEXT}
         placeholder="哪个最好吃？分量怎么样？会推荐给谁？"

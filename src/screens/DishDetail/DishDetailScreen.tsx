@@ -57,7 +57,7 @@ function Dish({ item }: { item: MenuItem }) {
             <Text accessibilityRole="header" style={styles.name}>
               {item.name}
             </Text>
-            <PriceTag price={item.price} id={item.id} size={20} />
+            <PriceTag price={item.price} id={item.id} size={20} wraps style={styles.price} />
           </View>
           <Words label="岚禾说" text={`“${item.story || '好东西,来一个就知道了。岚禾不骗人。'}”`} />
           {item.detail?.trim() ? <Words label="说明" text={item.detail.trim()} /> : null}
@@ -127,7 +127,9 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.darkBg },
   content: { gap: 12, padding: 16 },
   title: { flexDirection: 'row', alignItems: 'flex-start', gap: 12, paddingVertical: 4 },
-  name: { flex: 1, color: colors.white, fontSize: 24, lineHeight: 32, fontWeight: '800' },
+  // Large type in the price would leave the name one sign a line.
+  name: { flex: 1, minWidth: 120, color: colors.white, fontSize: 24, lineHeight: 32, fontWeight: '800' },
+  price: { flexShrink: 1 },
   box: { gap: 8, padding: 16, borderRadius: radii.lg, backgroundColor: colors.panel },
   label: { color: colors.muted, fontSize: 13, fontWeight: '600' },
   words: { color: colors.white, fontSize: 16, lineHeight: 25 },

@@ -1,6 +1,6 @@
 import type { NavigationProp } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
-import { Image, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
+import { Image, ScrollView, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native'
 import { registerUser, sendCode } from '@/api/account'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { Pressable } from '@/components/basic/Pressable'
@@ -59,8 +59,12 @@ export function RegisterScreen({ navigation }: Props) {
         <View style={styles.header}>
           <Image source={hero} style={styles.hero} resizeMode="contain" accessibilityIgnoresInvertColors />
           <View style={styles.headings}>
-            <Text style={styles.title}>岚禾 · 帮你办会员</Text>
-            <Text style={styles.hint}>念一遍手机号就行 · 内容由 AI 提示引导</Text>
+            <Text maxFontSizeMultiplier={1.5} style={styles.title}>
+              岚禾 · 帮你办会员
+            </Text>
+            <Text maxFontSizeMultiplier={1.5} style={styles.hint}>
+              念一遍手机号就行 · 内容由 AI 提示引导
+            </Text>
           </View>
         </View>
       )}
@@ -85,12 +89,12 @@ export function RegisterScreen({ navigation }: Props) {
   )
 }
 
-/** What the code step asks for besides the code itself. */
+/** What the code step asks for besides the code itself. Where the keyboard leaves too little room, this gives way. */
 function CodePanel({ flow }: { flow: RegisterFlow }) {
   const { busy, countdown, referrer } = useStore(flow)
   const waits = countdown > 0
   return (
-    <View style={styles.panel}>
+    <ScrollView keyboardShouldPersistTaps="handled" style={styles.panel} contentContainerStyle={styles.panelContent}>
       <View style={styles.row}>
         <Text style={styles.hint}>短信验证码 5 分钟内有效</Text>
         <Pressable
@@ -114,7 +118,7 @@ function CodePanel({ flow }: { flow: RegisterFlow }) {
           placeholder="朋友推荐的就填他的手机号（选填）"
           placeholderTextColor={colors.muted}
           keyboardType="number-pad"
-          maxLength={11}
+          maxFontSizeMultiplier={1.7}
           editable={!busy}
         />
       </View>
@@ -126,13 +130,15 @@ function CodePanel({ flow }: { flow: RegisterFlow }) {
       >
         <Text style={styles.confirmText}>{busy ? '验证中…' : '✓ 验证并登录'}</Text>
       </Pressable>
-    </View>
+    </ScrollView>
   )
 }
 
 function InputBar({ flow, hold }: { flow: RegisterFlow; hold: HoldToTalk }) {
   const { busy, mode, step, text } = useStore(flow)
   const recording = useStore(hold) === 'recording'
+  // Eleven digits at the usual size fill the field of the narrowest phone.
+  const largest = { maxFontSizeMultiplier: Math.max(1, (useWindowDimensions().width - 160) / 160) }
 
   if (step === 'phone' && mode === 'voice') {
     return (
@@ -165,6 +171,7 @@ function InputBar({ flow, hold }: { flow: RegisterFlow; hold: HoldToTalk }) {
         <SideButton label="按住说话" sign="🎙" onPress={() => flow.setMode('voice')} />
       )}
       <TextInput
+        {...largest}
         key={step}
         accessibilityLabel={code ? '短信验证码' : '手机号'}
         style={[styles.field, styles.typed]}
@@ -176,7 +183,8 @@ function InputBar({ flow, hold }: { flow: RegisterFlow; hold: HoldToTalk }) {
         placeholderTextColor={colors.muted}
         keyboardType="number-pad"
         autoComplete={code ? 'one-time-code' : 'tel'}
-        maxLength={code ? 6 : 20}
+        // Not for the code: a pasted 验证码：123456 would lose its digits before they are looked for.
+        maxLength={code ? undefined : 20}
         returnKeyType="send"
         editable={!busy}
         autoFocus={code}
@@ -187,7 +195,9 @@ function InputBar({ flow, hold }: { flow: RegisterFlow; hold: HoldToTalk }) {
         onPress={() => void flow.submitTyped()}
         style={({ pressed }) => [styles.send, (pressed || busy) && styles.faded]}
       >
-        <Text style={styles.sendText}>{code ? '确认' : '发送'}</Text>
+        <Text {...largest} style={styles.sendText}>
+          {code ? '确认' : '发送'}
+        </Text>
       </Pressable>
     </View>
   )
@@ -209,7 +219,9 @@ function SideButton({ label, sign, onPress, disabled = false }: SideButtonProps)
       onPress={onPress}
       style={({ pressed }) => [styles.side, pressed && styles.faded]}
     >
-      <Text style={styles.sideSign}>{sign}</Text>
+      <Text allowFontScaling={false} style={styles.sideSign}>
+        {sign}
+      </Text>
     </Pressable>
   )
 }
@@ -237,15 +249,13 @@ const styles = StyleSheet.create({
   mine: { alignSelf: 'flex-end', backgroundColor: colors.gold, borderTopRightRadius: 4 },
   bubbleText: { color: colors.white, fontSize: 16, lineHeight: 24 },
   panel: {
-    gap: 10,
-    paddingHorizontal: 16,
-    paddingTop: 12,
-    paddingBottom: 4,
+    flexGrow: 0,
     backgroundColor: colors.panel,
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: colors.line,
   },
-  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  panelContent: { gap: 10, paddingHorizontal: 16, paddingTop: 12, paddingBottom: 4 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
   label: { color: colors.white, fontSize: 13 },
   resend: { margin: -6, padding: 6 },
   link: { color: colors.white, fontSize: 14, fontWeight: '600', paddingVertical: 4 },
@@ -258,7 +268,8 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     paddingHorizontal: 12,
   },
-  referrer: { height: 42, fontSize: 13, paddingHorizontal: 10 },
+  // Wide enough for eleven digits: with large type it goes below its label.
+  referrer: { minWidth: 170, height: 42, fontSize: 13, paddingHorizontal: 10 },
   typed: { height: 50, fontSize: 18 },
   confirm: {
     minHeight: 50,
