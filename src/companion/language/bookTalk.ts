@@ -25,10 +25,13 @@ interface Kept {
   city?: string
 }
 
+/** 明天15:00买牛奶 */
+const withTime = ({ title, at }: Note, now: Date): string => fmtWhen(at, now).replace(' ', '') + title
+
 export function listReply({ alarm, notes = [], people = [], city }: Kept, now = new Date()): string {
   const items = [
     alarm?.wakeOn && `每天${fmtClock(alarm.wakeHour, alarm.wakeMinute ?? 0)}叫你起床`,
-    ...notes.map(({ title, at, done }) => !done && fmtWhen(at, now).replace(' ', '') + title),
+    ...notes.map((note) => !note.done && withTime(note, now)),
     ...people.map(({ name, kind, month, day }) => {
       const today = nextOccurrence(month, day, now).inDays === 0
       return `${name}的${kind}${month}月${day}号${today ? '（就是今天）' : ''}`
@@ -98,6 +101,9 @@ export function findToDelete<N extends Note, P extends Person>(
     const open = notes.filter(({ title, at, done }) => !done && (!at || title === target || mayBe(new Date(at))))
     // 明天的提醒
     if (target && !rest) return { notes: open.filter(({ at }) => at), people: [] }
+    // Read out as 明天08:00吃药, it is not the one of the evening.
+    const asRead = open.filter((note) => note.at && withTime(note, now) === target)
+    if (asRead.length) return { notes: asRead, people: [] }
     // If one has exactly this title, those that only hold the words don't count.
     const isExact = (title: string) => [target, rest].some((said) => isSameName(title, said))
     const exact = {

@@ -196,6 +196,9 @@ export function phoneNoteOf(text: string): PhoneNoteDraft | null {
   }
 }
 
+/** Behind words that were kept here it asks for the same: 帮我存一下，882211. 帮我留两份 and 写1000字 are for the server. */
+export const KEEPS_TOO = /(?<!(?:别|不[要用能许准]?)(?:[帮给替]我)?)(?:记(?!错)|存|保管|[留写][一1]?[下着])/
+
 /** 三月十五号 names none. */
 const NAMES_CODE = /码|(?<![\d一二三四五六七八九十])号|口令|电话/
 /** 8822, 123 and 密码是123, but not 是302室 */
@@ -210,7 +213,8 @@ const TELLS_OTHERS = /[送寄址拨打]|外卖|叫我|\d(?:[号栋幢座楼]|单
  */
 export function noteWith(kept: string, said: string): PhoneNoteDraft | null {
   const words = spokenDigits(withoutCourtesy(said))
-  if (TELLS_OTHERS.test(words) || askedIn(words).some((clause) => !clause.includes('记'))) return null
+  const asksOther = (clause: string) => !clause.includes('记') && !KEEPS_TOO.test(clause)
+  if (TELLS_OTHERS.test(words) || askedIn(words).some(asksOther)) return null
   const tellsCode = NAMES_CODE.test(kept + words) && HOLDS_CODE.test(words)
   const hasNumber = /[\d一二三四五六七八九十]/.test(kept)
   if (!tellsCode && !(hasNumber && CORRECTS.test(words))) return null

@@ -91,7 +91,11 @@ test('the code that was left out of a note belongs to it, as long as nothing els
 test.each([
   ['我说个密码，你别上传', '882211', /^这句只放在你手机上/],
   ['我说个密码，你别上传', '记一下，882211', /^好，只记在你手机上了/],
+  ['我说个密码，你别上传', '帮我存一下，882211', /^好，只记在你手机上了/],
+  ['我说个密码，你别上传', '你别给我存，882211', /^这句只放在你手机上/],
+  ['我说个密码，你别上传', '帮我留两份手把肉，电话13812345678', undefined],
   ['门锁密码是4321，别上传', '不对，是4312', /^这句只放在你手机上/],
+  ['「门锁密码是4321」只留手机', '不对，是4312', /^这句只放在你手机上/],
   ['门锁密码是4321，别上传', '送到5号楼302', undefined],
   ['门锁密码是4321，别上传', '打120', undefined],
   ['门锁密码是4321，别上传', '跑了5000', undefined],
@@ -134,6 +138,19 @@ test('only the phone can find a reminder by its time, and tell whether it has ru
   expect(await said('把明天三点的提醒取消')).toBe('好，删掉了：开会。')
   expect(await said('把接孩子的提醒删了')).toBe('好，删掉了：接孩子。')
   expect((await peekButler(who.identity)).notes).toMatchObject([{ title: '去学校接孩子' }])
+})
+
+test('of two reminders with one name, the time that is said beside it tells which is meant', async () => {
+  const remind = (day: number, hour: number) =>
+    addNote(who.identity, { title: '买牛奶', at: new Date(2026, 2, day, hour) })
+  await remind(12, 8)
+  await remind(12, 20)
+  await remind(13, 15)
+  expect(await said('把买牛奶删了')).toBeUndefined()
+  expect(await said('把大后天买牛奶删了')).toMatch(/^没找到/)
+  expect(await said('把明天08:00买牛奶删了')).toBe('好，删掉了：买牛奶。')
+  expect(await said('把后天买牛奶删了')).toBe('好，删掉了：买牛奶。')
+  expect((await peekButler(who.identity)).notes).toMatchObject([{ at: new Date(2026, 2, 12, 20).toISOString() }])
 })
 
 test('in words that must stay, any reminder is deleted here', async () => {

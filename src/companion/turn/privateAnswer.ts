@@ -21,6 +21,8 @@ import { keepLetter, keepLetterReply, LETTER_WORDS, letterKeepOf } from '@/compa
 import { NO_REMINDER } from '@/companion/language/noteTalk'
 import { ordersDishes } from '@/companion/language/orderTalk'
 import { inJin } from '@/companion/language/spokenWeight/spokenWeight'
+import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
+import { namedTime } from '@/companion/language/times/namedTime'
 import { asksToRing } from '@/companion/language/wakePlan/wakePlan'
 import { petText } from '@/companion/mascot/activity'
 import {
@@ -33,6 +35,7 @@ import {
 import type { PhoneNoteDraft } from '@/companion/notes/note'
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import {
+  KEEPS_TOO,
   noteWith,
   phoneNoteOf,
   phoneNoteReplaceOf,
@@ -135,7 +138,12 @@ async function deleteAll(identity: Identity, notes: readonly ButlerNote[]): Prom
  */
 async function isMeantByTime(route: ButlerRoute, text: string, { identity, number = 0 }: Who): Promise<boolean> {
   if (route.kind === 'wake_off') return (await alarmsMeant(text, route, identity, number)).entries.length > 0
-  return route.kind === 'delete' && findToDelete(route.target, await peekButler(identity)).notes.some(({ at }) => at)
+  if (route.kind !== 'delete') return false
+  const book = await peekButler(identity)
+  const { rest } = namedTime(route.target)
+  // With a note of tomorrow, 把后天买牛奶删了 deletes nothing. The server would delete that one.
+  const meant = [route.target, rest].map((target) => findToDelete(target, book).notes).find(({ length }) => length > 0)
+  return meant?.some(({ at }) => at) ?? false
 }
 
 /**
@@ -152,10 +160,12 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
   const reminders = open.filter(({ at }) => at)
   if (known.length > 0 && reminders.length > 0 && deletesAll(text))
     return deleteAll(who.identity, reminders).catch(notDeleted)
+  // Whatever has a name and a time may be any of them: 把明天15:00买牛奶删了
+  const named = timePhrasesOf(text, new Date()).length > 0 ? open : known
   const route = routeButler(
     text,
     null,
-    known.map(({ title }) => title),
+    named.map(({ title }) => title),
   )
   const isPrivate =
     (known.length > 0 && route.kind === 'list') ||
@@ -280,13 +290,16 @@ async function answerTo(
   const kept = lastKept.get(who.identity)
   lastKept.delete(who.identity)
   const more = kept && !handedOver && !isErrand(text) ? noteWith(kept.text, text) : null
-  if (more && (kept?.isNote || /(?<!别|不[要用])记(?!错)/.test(text))) return keepNote(who.identity, more)
+  if (more && (kept?.isNote || KEEPS_TOO.test(text))) return keepNote(who.identity, more)
   if (more) {
     lastKept.set(who.identity, { text: more.text, isNote: false })
     return planAnswer(phoneOnlyCard([text]), drawsCards)
   }
   const quoted = localOnlyPlan(text)
-  if (quoted) return planAnswer(quoted, drawsCards)
+  if (quoted) {
+    lastKept.set(who.identity, { text, isNote: false })
+    return planAnswer(quoted, drawsCards)
+  }
   const isNote = plainNoteOf(text) !== null
   const beside = letterKeepOf(text) && !isNote ? besides(text, LETTER_WORDS) : null
   const others = beside && [beside.asked, ...beside.undone].filter(Boolean)

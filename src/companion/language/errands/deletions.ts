@@ -68,5 +68,6 @@ export function meansEntry(said: string, target: string, titles: readonly string
   // 今晚八点那条
   if (NAMES_ENTRY.test(said) || NAMES_DATE.test(target) || (isCalled && !namedTime(target).rest)) return true
   const fits = isCalled ? isNamed : isSameName
-  return target.split(/[和跟与、]/).some((part) => titles.some((title) => fits(title, part)))
+  const names = target.split(/[和跟与、]/).flatMap((part) => [part, namedTime(part).rest])
+  return names.some((name) => titles.some((title) => fits(title, name)))
 }
