@@ -1,5 +1,5 @@
 import { CLAUSE_MARKS, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
-import { NUMERAL } from '@/companion/language/numerals'
+import { CN_NUMERALS, NUMERAL } from '@/companion/language/numerals'
 import { isAssent } from '@/companion/language/placesOrder'
 import { RELATIVE } from '@/companion/language/relatives'
 import { isPartial } from '@/services/ordering/deliveryParser/addressParts'
@@ -32,7 +32,7 @@ const AFTER_TO = /(?<=[送寄][到至往去])\s+/g
 const BEHIND_PLACE =
   '(?<=[\\d号栋幢楼层室院元]|公司|单位|家)(?:快?到(?:楼下|门口)?了(?![吗的都也]|没(?!人就))|(?:没有?)?电梯|家里|我在|门禁|[别不]要?[敲按]|没人就|放门口就|(?<=公司|单位|家)麻烦|麻烦(?![你您]?(?:提醒|[叫喊]))|快一?点|多[给放要拿双](?!了))'
 /** 羊汤送到公司到了洒了 tells of a meal that has come, unless one was asked for. The 条 of 薯条 counts nothing. */
-const ASKED_FOR = new RegExp(`(?:[来要]|(?<![\\d一二三四五六七八九十有])点)(?![的了])|${COUNT}${MEASURE}`)
+const ASKED_FOR = new RegExp(`(?:[来要]|(?<![\\d${CN_NUMERALS}有])点)(?![的了])|${COUNT}${MEASURE}`)
 /** 羊肉饭一份，送 */
 const ONLY_BRING = /^送吧?(?=[^\p{L}?？]*$)/u
 const SENT = /寄(?![封信个存东])|快递(?:[到至往给回走]|[出过]去)|[发走]快递|次日达/

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { BREAKFAST_SAY, PICK_UP_SAY, WEIGHED_SAY } from '@/constants/sayings'
 import { createApp } from '../app'
+import { menuOf } from '../ordering/menu'
 import { type Dish, dishOf } from '../seed/menu'
 import { SAMPLES } from '../seed/samples'
 import { rewrite } from '../tuning/tuning'
@@ -170,6 +171,9 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['上礼拜吃了手把肉，真香', 'catalog.show_choices'],
   ['来份薯条 → 下单，明早七点叫我', 'set_alarm order.created', { time: '07:00' }],
   ['我吃了一份手把肉，再来一杯奶茶', 'log_meal body.meal cart.updated', { kcal: 400 }],
+  ['不对，我只吃了一个鸡蛋', 'log_meal body.meal', { correct_last: true }],
+  ['不对，吃的是米饭，明早七点叫我', 'log_meal body.meal set_alarm', { correct_last: true }],
+  ['不对，我还吃了两个包子', 'log_meal body.meal', { correct_last: false }],
   ['今天练什么', 'today_plan body.plan'],
   ['练完了', 'mark_workout_done', { kind: 'strength' }],
   ['这周成绩单', 'weekly_report body.week'],
@@ -637,6 +641,18 @@ test.each([
 
 test('a sum that is smaller than that of the basket card says why', async () => {
   expect((await chat('来两份薯条')).reply).toContain('减去薯条的优惠，会员价一共 12 块')
+})
+
+test('nothing is to be paid for a free order', async () => {
+  expect((await talk('来一份薯条 → 确认下单')).reply).toContain('不用付钱')
+  expect((await talk('来一份牛肉堡 → 确认下单')).reply).toContain('去付一下')
+})
+
+test('the price that is told is the one that will be charged', async () => {
+  Object.assign(menuOf(server.world).dishes.find(({ id }) => id === 'shouba')!, { member_price: 5 })
+  expect((await chat('手把肉多少钱')).reply).toContain('会员价 5 块')
+  const { actions } = await talk('手把肉和羊汤哪个好吃 → 来最便宜的那个')
+  expect(actions?.[0]?.payload).toMatchObject({ items: [{ id: 'shouba' }] })
 })
 
 test('a second weigh-in of the day takes the place of the first on the card', async () => {

@@ -90,6 +90,9 @@ const ownClauses =
   }
 const goOn = (intent: Intent) => beside(ownClauses(intent))
 
+/** Without its 不对 a correction would be one more meal: 不对，我只吃了一个鸡蛋. 不对，我还吃了两个包子 does tell of one. */
+const CORRECTS_MEAL = /^[哎呀哦啊嗯刚才我你]*(?:不对|[说搞记弄]错了)[\p{P}\s]+(?!我?(?:[还又也]|刚(?!才)))/u
+
 const TAKE_THEIR_OWN = [
   // 还是六点半吧，我睡了. The old time is told no more.
   beside(correct, (rest) => answerRest({ ...rest, question: undefined, phone: { ...rest.phone, wake: '' } })),
@@ -108,10 +111,11 @@ const TAKE_THEIR_OWN = [
   // 羊肉饭我刚吃光了，再打包一份: what was eaten goes into the record, and of the rest 一份 is of the same dish.
   beside(async (asked) => {
     const told = spokenMeal(asked.text)
-    const logged = told && !told.isPast && (await firstOf(BODY, { ...asked, text: told.words }))
+    const [correction = ''] = CORRECTS_MEAL.exec(asked.text) ?? []
+    const logged = told && !told.isPast && (await firstOf(BODY, { ...asked, text: correction + told.words }))
     if (!logged) return null
     const eaten = dishesIn(asked.world, told.words).map(({ dish }) => dish.id)
-    return [logged, told.beside, eaten.length ? eaten : undefined]
+    return [logged, told.beside.replace(correction, ''), eaten.length ? eaten : undefined]
   }),
   // 叫我老板，来份手把肉
   beside((asked) => {

@@ -2,10 +2,9 @@ import { CLAUSE_MARKS, clausesWithMarks } from '@/companion/language/clauses'
 import { isAssent, placesOrder } from '@/companion/language/placesOrder'
 import { type TimePhrase, withoutSpans } from '@/companion/language/times/findTimeWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
-import { memberPriceYuan } from '@/services/ordering/pricing'
 import type { Cart } from '../ordering/carts'
-import { menuOf } from '../ordering/menu'
-import { type Dish, DRINKS, MEMBER_RATE } from '../seed/menu'
+import { menuOf, priceFor } from '../ordering/menu'
+import { type Dish, DRINKS } from '../seed/menu'
 import type { World } from '../world'
 import { withoutAddress } from './address'
 import { IS_OF_MODE, PART_OF_MEAL, wishesIn } from './clauseWishes'
@@ -126,8 +125,9 @@ export const dishesOf = (world: World, ids: Iterable<string>) =>
   [...ids].flatMap((id) => menuOf(world).dishes.find((dish) => dish.id === id) ?? [])
 
 /** 第二个, 后面那个 and 最便宜的 are of the dishes that were shown or spoken of, and 喝的不要了 of those in the basket. */
-function withNames({ world, cart, member, spokenOf }: Saying, clause: string): string {
-  const priceOf = ({ id, price }: Dish) => memberPriceYuan(price ?? 0, member && MEMBER_RATE, id)
+function withNames(saying: Saying, clause: string): string {
+  const { world, cart, spokenOf } = saying
+  const priceOf = ({ id, price }: Dish) => priceFor(saying, id, price ?? 0)
   return clause.replace(NAMED_BY, (found, which = '一', kind) => {
     const held = dishesOf(world, cart.quantities.keys()).filter(({ id }) => DRINKS.includes(id) === (kind !== '吃的'))
     const shown = dishesOf(world, spokenOf)

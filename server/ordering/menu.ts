@@ -1,6 +1,7 @@
 import type { DineMode } from '@/constants/dineMode'
-import { categories, type Dish, menu } from '../seed/menu'
-import { keptFor, type World } from '../world'
+import { memberPriceYuan, setFixedMemberPrices } from '@/services/ordering/pricing'
+import { categories, type Dish, MEMBER_RATE, menu } from '../seed/menu'
+import { keptFor, type Member, type World } from '../world'
 
 /** The restaurant's dishes as they stand now. A journey may change them. */
 export interface Menu {
@@ -15,6 +16,12 @@ export const menuOf = keptFor<World, Menu>(() => ({
   categories: [...categories],
   banner: '',
 }))
+
+/** What is charged for a dish; a guest pays its list price. */
+export function priceFor({ world, member }: { world: World; member: Member | null }, id: string, price: number) {
+  setFixedMemberPrices(menuOf(world).dishes)
+  return memberPriceYuan(price, member && MEMBER_RATE, id)
+}
 
 /** A dish without `modes` is served in every mode except by post. */
 export const servedIn = (dish: Dish, mode: DineMode): boolean =>

@@ -3,7 +3,7 @@ import { isAssent } from '@/companion/language/placesOrder'
 import { toTheCent } from '@/lib/money'
 import { canBeFound, namedPlace } from '@/services/ordering/deliveryParser/deliveryParser'
 import { type Cart, linesOf, setQty } from '../../ordering/carts'
-import { menuOf } from '../../ordering/menu'
+import { menuOf, priceFor } from '../../ordering/menu'
 import { orderRecord, ordersOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
 import { BILL, FOR_KITCHEN, formulas, type modeOf, plainName, TASTE } from '../formula'
@@ -22,7 +22,7 @@ import {
 } from '../reply'
 import { countText, dishesIn, hearWishes } from '../wishes'
 import { addressCard, checkout, cookingFor, order, tellTotal, unpaidFor } from './checkout'
-import { choicesCard, isMeal, pickDishes, priceFor, stillThere, TASTE_LINE, tellOfDishes, yuan } from './menu'
+import { choicesCard, isMeal, pickDishes, stillThere, TASTE_LINE, tellOfDishes, yuan } from './menu'
 
 // The basket, from the first dish to the bill. It changes at once.
 

@@ -197,7 +197,7 @@ function coach(asked: Asked, route: BodyRoute): Answer | null {
 /** The rules are the coach screen's, where all talk is about the body. Here 要瘦一点的羊排 and 今天好累 are not. */
 function isMeant({ world, text }: Asked, { kind }: BodyRoute): boolean {
   if (kind === 'meal' || kind === 'meal_unknown') return !spokenMeal(text)?.isPast
-  if (kind === 'meal_fix') return /[吃喝]了|那顿|没吃/.test(text)
+  if (kind === 'meal_fix') return /[吃喝]了|那顿|没吃/.test(text) || !!spokenMeal(text)
   if (kind === 'lighter') return /[练腿腰脚肩]|胳膊|膝盖|换轻/.test(text)
   if (kind === 'set_goal' && /保持|维持/.test(text)) return /体重|身材|现在/.test(text)
   // 我对羊肉过敏，还能吃啥

@@ -3,11 +3,11 @@ import { type DineMode, isSentOut } from '@/constants/dineMode'
 import { toTheCent } from '@/lib/money'
 import { Refusal } from '../../http'
 import { type Cart, clashLine, clearCart, linesOf } from '../../ordering/carts'
-import { menuOf } from '../../ordering/menu'
+import { menuOf, priceFor } from '../../ordering/menu'
 import { orderRecord, ordersOf, placeOrder, priceOf } from '../../ordering/orders'
 import { keptFor } from '../../world'
 import { type Action, type Answer, type Asked, action, aside, say, signInFirst } from '../reply'
-import { priceFor, yuan } from './menu'
+import { yuan } from './menu'
 
 // The bill, and the order. Both say how the meal is to be had, so that a wrong way is noticed in time.
 
@@ -93,7 +93,8 @@ export function checkout(asked: Asked): Answer {
   cart.wasToLeave = false
   const bill = tellTotal(asked).replace('。', `，${HOW[cart.mode]}。`)
   const clashes = tellClashes(asked)
-  const next = speaksOfOrder ? '想下就说「确认下单」。' : aside(asked, '你核对一下，没错就去付。')
+  const isFree = billOf(asked).total === 0
+  const next = speaksOfOrder || isFree ? '想下就说「确认下单」。' : aside(asked, '你核对一下，没错就去付。')
   const lines = [speaksOfOrder && '这单还没下。', bill, ...(clashes.length ? clashes : [next])]
   return say('checkout', lines, {
     actions: [checkoutCard(asked), ...(isSentOut(cart.mode) && cart.address ? [addressCard(asked, cart.address)] : [])],
@@ -120,7 +121,8 @@ export function order(asked: Asked): Answer {
     const record = orderRecord(placed)
     const card = { order: { ...record, items: linesAsPaid(asked) }, total: placed.amount_cents / 100 }
     clearCart(cart)
-    return say('placed', [`取餐号 ${placed.pickup_no}，${HOW[placed.fulfillment]}。`, '你去付一下，厨房就动手。'], {
+    const payment = placed.amount_cents > 0 ? '你去付一下' : '不用付钱'
+    return say('placed', [`取餐号 ${placed.pickup_no}，${HOW[placed.fulfillment]}。`, `${payment}，厨房就动手。`], {
       order: record,
       actions: [action(asked, 'order.created', card)],
       react: 'happy',

@@ -2,11 +2,10 @@ import { askedIn, isQuestion } from '@/companion/language/asking'
 import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { toTheCent } from '@/lib/money'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
-import { memberPriceYuan } from '@/services/ordering/pricing'
 import { likedDishes } from '../../memory'
 import { avoidedIn, clashIn } from '../../ordering/avoided'
-import { menuOf } from '../../ordering/menu'
-import { type Dish, DRINKS, MEMBER_RATE } from '../../seed/menu'
+import { menuOf, priceFor } from '../../ordering/menu'
+import { type Dish, DRINKS } from '../../seed/menu'
 import { FOR_KITCHEN, plainName, TASTE } from '../formula'
 import { type Action, type Answer, type Asked, action, aside, type Intent, say } from '../reply'
 import { dishesIn } from '../wishes'
@@ -29,9 +28,6 @@ export const isDrink = ({ id }: Dish) => DRINKS.includes(id)
 export const isMeal = (dish: Dish) => !isDrink(dish) && !dish.modes?.includes('shipping')
 
 export const yuan = (amount: number) => `${toTheCent(amount)} 块`
-
-export const priceFor = ({ member }: Asked, id: string, price: number) =>
-  memberPriceYuan(price, member && MEMBER_RATE, id)
 
 /** The phone hides dairy from then on. It keeps that for its owner alone. */
 const mayHaveNoMilk = ({ text }: Asked) =>

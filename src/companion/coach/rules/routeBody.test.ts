@@ -129,6 +129,9 @@ test.each<[string, BodyRoute | null, BodyPending?]>([
   ['我不想减肥了，你要不要聊点别的', { kind: 'opt_out' }],
 
   ['今天65公斤', weight(65)],
+  ['98。5', weight(98.5)],
+  ['98，5公斤', weight(98.5)],
+  ['45，50', null],
   ['不对，改成 131 斤', weight(65.5, true)],
   ['我瘦到120斤了', weight(60)],
   ['没想到减到了一百二十斤', weight(60)],

@@ -1,7 +1,7 @@
 import { clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { cnAge } from '@/companion/language/numerals'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
-import { type SpokenWeight, spokenWeight } from '@/companion/language/spokenWeight/spokenWeight'
+import { type SpokenWeight, spokenWeight, withPoint } from '@/companion/language/spokenWeight/spokenWeight'
 import { personIn, SOMEONE_ELSE, withoutBystanders } from '@/companion/language/whose'
 import { cutText } from '@/lib/text'
 import { mealOf } from './edits'
@@ -87,7 +87,7 @@ export function routeBody(utterance: string, pending: BodyPending | null = null)
   const meant = clausesWithMarks(text)
     .filter((clause) => !WONDERS.test(clause))
     .join('')
-  const heard = { text, meant, weight: spokenWeight(text), eaten: spokenMeal(text), pending }
+  const heard = { text, meant, weight: spokenWeight(withPoint(text)), eaten: spokenMeal(text), pending }
   for (const rule of RULES) {
     const route = rule(heard)
     if (route) return route === 'not ours' ? null : route

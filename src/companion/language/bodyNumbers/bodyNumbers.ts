@@ -1,7 +1,7 @@
 import { simplified } from '@/lib/simplified'
 import { cnToNum } from '../numerals'
 import { anyOf, BLANKS } from '../patterns'
-import { spokenWeight } from '../spokenWeight/spokenWeight'
+import { spokenWeight, withPoint } from '../spokenWeight/spokenWeight'
 import { setAsideHarmless } from './harmless'
 import {
   AMOUNT,
@@ -159,7 +159,7 @@ const SIZE_OF_A_PERSON = /(?<![\d.])(?:1\.\d|[3-9]\d(?!\d)|[1-3]\d\d(?!\d))|[三
 
 /** The text as it may leave the phone without consent to share body data. `question`: what it answers. */
 export function scrubBodyText(text: string, question = ''): string {
-  const said = simplified(text)
+  const said = withPoint(simplified(text))
   const lead = asksForBodyNumber(question) && SIZE_OF_A_PERSON.test(said) ? '体重，' : ''
   const { rest, restore } = setAsideHarmless(lead + withoutOwnWeight(said, !!question))
   const masked = restore(maskNumbers(rest)).slice(lead.length)

@@ -160,9 +160,14 @@ function weightsIn(text: string): SpokenWeight[] {
   })
 }
 
+const TYPED_POINT = new RegExp(`^(\\s*\\d{2,3})[。．，,](?=\\d{1,2}(?:\\s*(?:${WEIGHT_UNITS}))?\\s*$)`, 'i')
+/** 98。5 and 98，5公斤, from a Chinese keyboard. Where no weight is expected, 45，50 may be any two numbers. */
+export const withPoint = (text: string, isWeight = HAS_UNIT.test(text) || !/[，,]/.test(text)): string =>
+  isWeight ? text.replace(TYPED_POINT, '$1.') : text
+
 /** To the coach's 多少斤？ a bare number above a hundred is no 公斤. */
 export const inJin = (answer: string) =>
-  answer
+  withPoint(answer, true)
     .trim()
     .replace(
       /^\D{0,4}(?:[1-3]\d\d(?:\.\d+)?|[一二两三]百[零一二三四五六七八九十点]*)(?=[了吧啊呀哦]*(?:[，,。！!]|$))/,
@@ -183,7 +188,7 @@ export const parseWeight = (text: string): number | null => spokenWeight(text)?.
 
 /** On a page that asks for 斤 or 公斤. Without a unit, 129.4 is 公斤 after 130 公斤, and else 斤. */
 export function typedWeight(text: string, lastKg?: number): number | null {
-  const { said = '' } = spokenWeight(text) ?? {}
+  const { said = '' } = spokenWeight(withPoint(text, true)) ?? {}
   if (!lastKg || HAS_UNIT.test(said)) return parseWeight(inJin(text))
   const readings = [`${said}斤`, `${said}公斤`].flatMap((reading) => parseWeight(reading) ?? [])
   return readings.sort((one, other) => Math.abs(one - lastKg) - Math.abs(other - lastKg))[0] ?? null
