@@ -7,6 +7,7 @@ const tomorrow = (hour: number) => new Date(2026, 2, 12, hour).toISOString()
 
 const PHONE: Standing = {
   mayRing: true,
+  mayRemind: true,
   wake: { hour: 7, minute: 0 },
   bed: null,
   notes: [

@@ -18,8 +18,10 @@ import { namesTime, spokenTopics, type TopicGroup, topicGroupsOf } from './topic
 // the phone already keeps. It is told only where that proves it: who is told of a call that won't come sleeps on.
 
 export interface Standing {
-  /** Notifications are allowed. */
+  /** Notifications are allowed, and those of alarms not switched off. */
   mayRing: boolean
+  /** The same for notes and dates. */
+  mayRemind: boolean
   /** null while it is off. */
   wake: Clock | null
   bed: Clock | null
@@ -104,11 +106,11 @@ const DAYS_BEFORE = /提前(?:.{1,8}天|(?=提醒))/
 const thingOf = (text: string, now: Date) => thingIn(namedTime(text.replace(DAYS_BEFORE, ''), now).rest)
 
 /** The entry is what the claim tells of, and as the user asked for it. */
-function isToldOf({ title, at, isDate }: Entry, { claim, said, parts, now }: Talk, mayRing: boolean): boolean {
+function isToldOf({ title, at, isDate }: Entry, { claim, said, parts, now }: Talk, mayRemind: boolean): boolean {
   if (!isDate && at && at <= now) return false
   // A note rings once, at its own moment.
   const isOther = !isDate && (/提前/.test(claim) || (/每|天天/.test(claim) && !title.includes('每')))
-  if (claim.includes('提醒') && (!mayRing || !at || isOther)) return false
+  if (claim.includes('提醒') && (!mayRemind || !at || isOther)) return false
   const asked = parts.flatMap(({ errand }) => (errand ? [errand.kind === 'note' ? errand.note : null] : []))
   if (asked.some((note) => note?.title !== title || note.at?.getTime() !== at?.getTime())) return false
   return [claim.replace(DAYS_BEFORE, ''), said.replace(/哪一?天|几[点号]|生日|[等待]?一?会儿?/g, '')].every((text) =>
@@ -130,10 +132,10 @@ function ofNote(talk: Talk, phone: Standing): Verdict {
   if (!own && isQuestion && timePhrasesOf(claim, now).length) {
     const hinted = entries.filter((entry) => isHinted(entry, said))
     const meant = hinted.length || !namesTime(claim, now) ? hinted : entries
-    return verdict(meant.some((entry) => isToldOf(entry, talk, phone.mayRing)))
+    return verdict(meant.some((entry) => isToldOf(entry, talk, phone.mayRemind)))
   }
   if (!thing) return wasDone(phone, ['remember_note']) ? 'open' : 'false'
-  if (!entries.some((entry) => isNamed(entry.title, thing) && isToldOf(entry, talk, phone.mayRing))) return 'false'
+  if (!entries.some((entry) => isNamed(entry.title, thing) && isToldOf(entry, talk, phone.mayRemind))) return 'false'
   return own || isQuestion || talk.parts.some(({ errand }) => errand) ? 'true' : 'open'
 }
 
@@ -165,10 +167,12 @@ function ofAlarm({ claim, said, parts, isQuestion, now }: Talk, phone: Standing)
 
 /** Something will ring that 记得叫我哦 or 明早叫我 may mean. What can't be read may not ring. */
 export function isSetToRing(said: string, phone: Standing | null, now = new Date()): boolean {
-  if (!phone?.mayRing) return false
+  if (!phone) return false
   const { rest, mayBe } = namedTime(said, now)
-  const once = entriesOf(phone, now).flatMap((entry) => ((rest === said || isHinted(entry, said)) && entry.at) || [])
-  const daily = [phone.wake, OF_BEDTIME.test(said) && phone.bed].flatMap((alarm) => alarm || [])
+  const entries = phone.mayRemind ? entriesOf(phone, now) : []
+  const once = entries.flatMap((entry) => ((rest === said || isHinted(entry, said)) && entry.at) || [])
+  const alarms = phone.mayRing ? [phone.wake, OF_BEDTIME.test(said) && phone.bed] : []
+  const daily = alarms.flatMap((alarm) => alarm || [])
   const inWeek = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((day) =>
     daily.map(({ hour, minute }) => new Date(new Date(now).setHours(24 * day + hour, minute))),
   )

@@ -6,14 +6,16 @@ import { byDay } from '@/companion/coach/rules/weights'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import type { Standing } from '@/companion/honesty/standing'
 import { getActivityPref } from '@/companion/mascot/activity'
-import { notifications } from '@/platform/notifications'
+import { ALARM_CHANNEL, BUTLER_CHANNEL } from '@/constants/notificationKinds'
+import { silencedLine } from '@/services/reminders/byKind'
 import type { Speaker } from './bodyProfile'
 
 /** What the phone keeps, to prove an answer by. null when it can't be told for sure. */
 export async function standingNow({ user, identity }: Speaker): Promise<Standing | null> {
-  const [alarms, permission, book, body] = await Promise.all([
+  const [alarms, silencedAlarms, silencedNotes, book, body] = await Promise.all([
     verifyAlarmPlans(),
-    notifications.permission(),
+    silencedLine(ALARM_CHANNEL),
+    silencedLine(BUTLER_CHANNEL),
     settledButler(identity),
     loadSlim(user),
   ])
@@ -27,7 +29,8 @@ export async function standingNow({ user, identity }: Speaker): Promise<Standing
   return {
     wake: clockOf(plans.wake),
     bed: clockOf(plans.bed),
-    mayRing: permission.granted,
+    mayRing: !silencedAlarms,
+    mayRemind: !silencedNotes,
     notes: book.notes.filter(({ done }) => !done),
     people: book.people,
     city: getActivityPref().city ?? '',

@@ -5,7 +5,9 @@ import { peekButler } from '@/companion/butler/butlerBook'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { TURN_FAIL_LINE } from '@/companion/honesty/lines'
 import { getFaceLog } from '@/companion/mascot/faceLog'
+import { ALARM_CHANNEL } from '@/constants/notificationKinds'
 import { links } from '@/platform/links'
+import { notifications } from '@/platform/notifications'
 import { cart } from '@/services/ordering/cart'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import { companionOf } from '../../../../server/companion/turns'
@@ -90,6 +92,25 @@ test('with notifications refused the user hears that, and not the claim', async 
   await app.wait(2 * LINE_MS)
   expect(app.lines()).toEqual([`>${ASK}`, '好的。', expect.stringContaining('手机没给岚禾通知权限')])
   expect(app.spoken).toEqual(app.lines().slice(1))
+})
+
+test('an alarm that is set is no longer told of once the user has switched its notifications off', async () => {
+  const app = await openChat()
+  app
+    .script()
+    .send(say(CLAIM))
+    .end({ actions: [wake()] })
+  await app.send(ASK)
+  const isItSet = async () => {
+    app.script().send(say('定好了。')).end()
+    await app.send('闹钟定好了吗')
+    return app.last()?.text
+  }
+  expect(await isItSet()).toBe('定好了。')
+  vi.spyOn(notifications, 'ensureChannel').mockImplementation(async ({ id }) => {
+    if (id === ALARM_CHANNEL.id) throw new Error('switched off')
+  })
+  expect(await isItSet()).not.toContain('定好了')
 })
 
 test.each([
