@@ -71,15 +71,21 @@ test('locking the phone hangs up, and no recording is left', async () => {
   await until(() => expect(room.recording).toBe(true))
   // The talk bar that comes back readies an empty file of its own.
   const ofCall = [...room.files]
+  unasked.add('notifications')
   moveApp('background')
   await see('按住说话')
   await until(() => expect([room.recording, ofCall.filter((file) => file.exists).length]).toEqual([false, 0]))
   await until(() => expect(musicGoesOn()).toBe(true))
 })
 
+test('the question that waited for the end of the call is asked when the user is back', async () => {
+  await pause(100)
+  moveApp('active')
+  await allow('notifications')
+})
+
 test('of two questions at once both are answered', async () => {
   for (const about of ['notifications', HEADSET]) unasked.add(about)
-  moveApp('active')
   const answers = Promise.all([
     notifications.requestPermission(),
     permissions.request(HEADSET, { title: '', message: '', yes: '', no: '' }),

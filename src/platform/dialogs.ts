@@ -1,21 +1,10 @@
 import { Alert } from 'react-native'
 import { createChain } from '@/lib/chain'
-import { appStates } from './appStates'
 import type { Dialogs } from './contract'
+import { untilActive } from './untilActive'
 
 // On Android a dialog raised in the background is lost and never settles, and a second one dismisses the first.
 const inTurn = createChain()
-
-function untilActive(): Promise<void> {
-  return new Promise((resolve) => {
-    if (appStates.current() === 'active') return resolve()
-    const stop = appStates.onChange((state) => {
-      if (state !== 'active') return
-      stop()
-      resolve()
-    })
-  })
-}
 
 const alert: Dialogs['show'] = ({ title, message, buttons = [{ text: '好' }], dismissable = true }) =>
   new Promise((resolve) => {

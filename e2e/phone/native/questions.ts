@@ -1,6 +1,6 @@
 import { jest } from '@jest/globals'
 // biome-ignore lint/correctness/useReactNativePlatformComponents: an iPhone's app never asks in this way
-import { PermissionsAndroid } from 'react-native'
+import { AppState, PermissionsAndroid } from 'react-native'
 import { GRANTED, REFUSED } from './modules'
 import { moveApp } from './system'
 
@@ -20,6 +20,8 @@ const refused = new Set<string>()
 export let question: { about: string; answer(granted: boolean): void } | null = null
 
 let listener: Listener | null = null
+/** The app is in the background because of a question, and not because the user has left. */
+let covered = false
 
 function ask(about: string, code: string, whoAsks: Listener) {
   const tell = (granted: boolean) => {
@@ -28,6 +30,15 @@ function ask(about: string, code: string, whoAsks: Listener) {
   listener = whoAsks
   // A second question is not shown, and counts as refused. Its answer waits behind the first one's, which replaces it.
   if (question) return
+  // No window opens over whatever the user does now. The app hears of a refusal when it is back.
+  if (AppState.currentState === 'background' && !covered) {
+    const back = AppState.addEventListener('change', () => {
+      back.remove()
+      tell(false)
+    })
+    return
+  }
+  covered = true
   question = {
     about,
     answer(granted) {
@@ -38,6 +49,7 @@ function ask(about: string, code: string, whoAsks: Listener) {
       setTimeout(() => {
         moveApp('active')
         if (question) moveApp('background')
+        else covered = false
       }, BACK_IN_FRONT_AFTER_MS)
       tell(granted)
     },
