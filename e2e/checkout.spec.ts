@@ -166,6 +166,7 @@ test('whose sign-in ends while an order waits to be paid is led to a new one, an
   await page.route('**/payment-attempts', endSignIn, { times: 1 })
   await order.tap()
   await page.getByRole('button', { name: '去登录' }).tap()
+  await lookAgain(page)
   await allowNotices(journey)
   await signInByKeys(journey)
   await page.getByText(/^立即付款 · 支付宝 ¥/).tap()

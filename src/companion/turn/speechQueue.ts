@@ -11,6 +11,8 @@ const ALONE_MS_PER_CHARACTER = 200
 export interface Floor {
   /** The speech was stopped. A turn that has only lost the floor to the next one is still shown to its end. */
   interrupted(): boolean
+  /** What the turn says now is spoken, and not only shown. */
+  isHeard(): boolean
   /** Speaks the line after those that wait. */
   say(line: string): void
   /** Speaks the line in place of those that wait; the one that sounds is spoken to its end. */
@@ -137,6 +139,7 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
       }
     return {
       interrupted: () => mine.stopped,
+      isHeard: () => holder === mine && !mine.hushed,
       say: whileMine((line) => {
         if (line) mine.queue.push(queued(line))
       }),

@@ -351,6 +351,15 @@ test('a screen reader reads what 豆卷 does not say', async () => {
   app.chat.toggleSilent()
 
   read.mockClear()
+  const reply = app.script()
+  const turn = app.chat.sendChatText('有什么', { voice: true })
+  await app.until(() => reply.asked)
+  app.chat.setDraft('还')
+  reply.send(say('有手把肉。')).end()
+  await app.through(turn)
+  expect(read.mock.calls.flat()).toEqual(['有手把肉。'])
+
+  read.mockClear()
   await app.send('门锁密码是4321，只留手机', true)
   expect(read.mock.calls.flat()).toEqual(['好，只记在你手机上了，不往外存。'])
 

@@ -23,7 +23,7 @@ export function createChatTurns(
       ...turns.begin({ recorded, warn }),
       floor,
       aloud,
-      speaks: () => turn.aloud && turn.isLatest() && !floor.interrupted(),
+      speaks: () => turn.aloud && floor.isHeard(),
       add: (from, content) => messages.add(from, content, turn.number),
       think() {
         thinking.add(turn)

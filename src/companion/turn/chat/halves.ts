@@ -16,7 +16,7 @@ export interface Turn extends AnyTurn {
   floor: Floor
   /** Its answers are spoken. */
   aloud: boolean
-  /** What it tells now is spoken: nobody has stopped it, or said something newer. */
+  /** What it tells now is spoken: nobody has stopped it, typed, or said something newer. */
   speaks(): boolean
   /** Adds a bubble under those of this turn, whatever has been said since. Gives its id. */
   add(from: 'me' | 'ai', content: MessageContent): string
