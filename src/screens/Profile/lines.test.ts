@@ -26,5 +26,5 @@ test('ten orders at most; a state without a label shows as it comes', () => {
   const items = ['甲', '乙'].map((name) => ({ name, qty: 2 }))
   const lines = orderLines(Array.from({ length: 12 }, (_, id) => ({ id, pickup_no: 101, items, status: 'refunded' })))
   expect(lines).toHaveLength(10)
-  expect(lines[0]).toMatchObject({ id: '0', pickupNo: '101', text: '甲×2 乙×2', status: 'refunded' })
+  expect(lines[0]).toMatchObject({ id: '0', pickupNo: '101', text: '甲×2 乙×2', status: 'refunded', open: null })
 })

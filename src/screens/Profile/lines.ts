@@ -12,7 +12,7 @@ export interface Line {
 export interface OrderLine extends Line {
   pickupNo: string
   status: string
-  /** The order itself; null once it is over. */
+  /** The order itself; null once it is over, and in a state that the pickup page would take for unpaid, as a refund. */
   open: Fields | null
 }
 
@@ -47,7 +47,7 @@ export const orderLines = (orders: unknown): OrderLine[] =>
         .map(({ name, qty }) => `${textOf(name)}×${textOf(qty)}`)
         .join(' '),
       status: specialWord(order) ?? STATUSES.get(textOf(order.status)) ?? textOf(order.status),
-      open: isOver(order) ? null : order,
+      open: STATUSES.has(textOf(order.status)) && !isOver(order) ? order : null,
     }))
 
 function lastOrder({ items, mode }: Fields): string {
