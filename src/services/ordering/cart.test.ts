@@ -374,13 +374,18 @@ test("a note to the kitchen comes back with its owner's basket, and goes with th
 
   // The sign-in runs out unnoticed: the server shows a guest's basket, which is empty.
   basketOf(null).quantities.clear()
-  await setToken('gone')
-  await member.cart.hydrate()
-  expect(member.cart.getSnapshot()).toMatchObject({ count: 0, note: '' })
-  await signIn('t2')
-  member.cart.follow(MEMBER)
-  await server.until(() => member.cart.getSnapshot().count > 0)
-  expect(member.cart.getSnapshot().note).toBe('花生过敏')
+  for (const [token, seeIt] of [
+    ['t2', member.cart.hydrate],
+    ['t3', () => member.cart.replace([])],
+  ] as const) {
+    await setToken('gone')
+    await seeIt()
+    expect(member.cart.getSnapshot()).toMatchObject({ count: 0, note: '' })
+    await signIn(token)
+    member.cart.follow(MEMBER)
+    await server.until(() => member.cart.getSnapshot().count > 0)
+    expect(member.cart.getSnapshot().note).toBe('花生过敏')
+  }
 
   await setToken(null)
   basketOf(null).quantities.set(FRIES.id, 1)
@@ -399,4 +404,16 @@ test("a note to the kitchen comes back with its owner's basket, and goes with th
     basketOf(user).quantities.set(TEA.id, 1)
     expect((await afterRestart(user)).note).toBe('')
   }
+})
+
+test('a note ends with a basket that the member has ordered on another phone', async () => {
+  basketOf(MEMBER).quantities.set(TEA.id, 1)
+  await signIn()
+  const cart = createCart()
+  cart.follow(MEMBER)
+  await server.until(() => cart.getSnapshot().count > 0)
+  cart.setNote('送到门口')
+  basketOf(MEMBER).quantities.clear()
+  await cart.hydrate()
+  await server.until(() => localStorage.getItem('lanhe_cart_note_v1:u:1') === null)
 })

@@ -8,8 +8,9 @@ import { createChain } from '@/lib/chain'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore, type Readable, useStore } from '@/lib/store'
+import { succeeds } from '@/lib/succeeds'
 import { storage } from '@/platform/storage'
-import { auth } from '@/services/account/auth'
+import { auth, fetchMeBound } from '@/services/account/auth'
 import { accountKeys, GUEST, type Identity, identityOf, type Someone } from '@/services/account/identity'
 import { readRecord, valueOr, writeRecord } from '@/services/storage/record'
 import {
@@ -128,12 +129,14 @@ export function createCart(): Cart {
   const same = () => stillSame(getToken, () => identity)
   const state = store.getSnapshot
   const change = (part: Partial<CartState>) => store.update((now) => ({ ...now, ...part }))
-  const show = (lines: CartLine[], isRead = false) => {
+  /** `isServers`: the lines are the server's own, and not what was done on this phone. */
+  const show = (lines: CartLine[], isServers = false) => {
     const count = lines.reduce((sum, line) => sum + line.qty, 0)
-    change({ lines, count, note: count ? state().note : '' })
-    // One that only reads as empty may be a guest's, because the sign-in has run out: the member's comes back, and needs
-    // its note.
-    if (!count && !isRead) keepNote('')
+    const { note } = state()
+    change({ lines, count, note: count ? note : '' })
+    if (count) return
+    if (!isServers || identity === GUEST) keepNote('')
+    else if (note) void endNote()
   }
   const touch = () => {
     stamp = Math.max(Date.now(), stamp + 1)
@@ -193,6 +196,16 @@ export function createCart(): Cart {
     change({ note })
     const key = noteKey(identity ?? GUEST)
     void (note ? storage.set(key, note) : storage.remove(key)).catch(() => {})
+  }
+
+  /**
+   * The server shows a member an empty basket. It may be a guest's, because the sign-in has run out: then the member's
+   * comes back, and needs its note. Where the sign-in still stands, it was ordered or emptied, and its note ends with it.
+   */
+  async function endNote() {
+    const mine = same()
+    const stands = await succeeds(fetchMeBound())
+    if (stands && mine()) keepNote(state().note)
   }
 
   /** What a guest wrote joins the note of the member that they sign in as, like the two baskets. */
@@ -310,7 +323,7 @@ export function createCart(): Cart {
       writes.forgetLost()
       if (canonItems(lines) === canonItems(next)) return
       touch()
-      show(next)
+      show(next, true)
       // Taps still under way reach the server after this cart was made there.
       if (writes.underWay()) void readWhenWritten()
     },
