@@ -72,6 +72,29 @@ test('a passage that arrives while its writer types on loses none of both', asyn
   await until(async () => expect((await writingDrafts()).drafts).toMatchObject([{ body: '上面写的字\n\n说的' }]))
 })
 
+test('the caret stays where the phone has it, though no key has told of that', async () => {
+  await press('说给豆卷听')
+  const talk = await see('按住说 · 轻点连着说')
+  const tap = () => {
+    fireEvent(talk, 'responderGrant')
+    fireEvent(talk, 'responderRelease')
+  }
+  const dictate = async () => {
+    tap()
+    await see(/再点一下 · 说完了$/)
+    tap()
+  }
+  await dictate()
+  await bodyIs('上面写的字\n\n说的\n\n说的')
+  const { caret } = screen.getByLabelText('正文').props
+  const letAnswer = holdBack('/append-audio')
+  await dictate()
+  fireEvent(await see('正文'), 'focus')
+  letAnswer()
+  await bodyIs('上面写的字\n\n说的\n\n说的\n\n说的')
+  expect(screen.getByLabelText('正文').props.caret).toBe(caret)
+})
+
 test('a refused camera is told; an allowed one clips its photo and keeps no copy', async () => {
   const takePhoto = async () => {
     await press('夹一张照片（不夹也行）')

@@ -63,8 +63,8 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
     const { draftKey } = desk.sheet()
     const mine = Boolean(event?.op && draftKey && outbox.resolveId(event.op.draftKey) === outbox.resolveId(draftKey))
     desk.set({ outboxView })
-    if (!event) saving.takeQueued()
-    else if (mine) applyResult(event)
+    saving.takeQueued()
+    if (event && mine) applyResult(event)
     dictation.hear(outboxView, event, mine)
     fileImport.hear(outboxView, event, mine)
   }

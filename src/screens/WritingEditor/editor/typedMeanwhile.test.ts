@@ -15,7 +15,12 @@ test.each([
   ['今天', '今天\n\n下雪了', '今天冷\n\n下雪了', '今天冷\n\n下雪了'],
   ['今天', '今天\n\n下雪了', '今天\n\n下雪', '今天\n\n下雪'],
 ])('%j becomes %j while the field reports %j', (before, after, now, both) => {
-  expect(withTyped(after, before, now)).toBe(both)
+  expect(withTyped(after, [before], now)).toBe(both)
+})
+
+test('of two passages that arrive within a moment, the field may show only the first', () => {
+  const shown = ['今天', '今天\n\n下雪了']
+  expect(withTyped('今天\n\n下雪了\n\n想家', shown, '今天冷\n\n下雪了')).toBe('今天冷\n\n下雪了\n\n想家')
 })
 
 test.each([
@@ -24,6 +29,8 @@ test.each([
   ['|', '下雪了|'],
   ['今天\n\n|', '今天\n\n下雪了|'],
   ['今天冷。明|天', '昨天冷。明|天'],
+  // Another tab has written on in the same line.
+  ['今天|', '今天下雪了|'],
 ])('the caret in %j is then in %j', (before, after) => {
   const [text, now] = [before, after].map((marked) => marked.replace('|', ''))
   expect(caretIn(now!, text!, before.indexOf('|'))).toBe(after.indexOf('|'))

@@ -24,13 +24,25 @@ function placeIn(after: string, before: string, at: number): number {
   return at > before.length - end ? after.length - (before.length - at) : Math.min(at, start)
 }
 
-/** Where the caret belongs after the change. On an empty line at the end it goes behind the passage that takes it. */
-export const caretIn = (after: string, before: string, caret: number): number =>
-  caret === before.length && /(^|\n\n)\s*$/.test(before) ? after.length : placeIn(after, before, caret)
+/**
+ * Where the caret belongs after the change. At the end of the text it goes behind what was added, unless that is a new
+ * paragraph below the caret's own.
+ */
+export function caretIn(after: string, before: string, caret: number): number {
+  const { length } = before.trimEnd()
+  const isBelow = after[length] === '\n' && !before.includes('\n\n', length)
+  return caret === before.length && !isBelow ? after.length : placeIn(after, before, caret)
+}
 
-/** The text after the change, with what was typed. `now` is what the field reports. */
-export function withTyped(after: string, before: string, now: string): string {
-  if (before === after || distance(before, now) >= distance(after, now)) return now
+/**
+ * The text after the change, with what was typed. `now` is what the field reports, and `shown` what it may have shown
+ * when the key was pressed.
+ */
+export function withTyped(after: string, shown: string[], now: string): string {
+  const before = shown
+    .filter((text) => text !== after)
+    .reduce((nearest, text) => (distance(text, now) < distance(nearest, now) ? text : nearest), after)
+  if (before === after) return now
   const kept = before.trimEnd()
   const added = after.startsWith(kept) ? after.slice(kept.length).trimStart() : ''
   if (added) return withAddition(now, added)
