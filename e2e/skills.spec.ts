@@ -61,8 +61,9 @@ test('a skill is taught, confirmed, renamed, shared and forgotten, and 豆卷 gr
   await expect(card(page, '回家')).toContainText('说「辛苦啦」 → 10分钟后提醒洗手')
   await expect(page.getByText('✓ 开心时会跳舞')).toBeVisible()
 
-  await inCard(page, '回家', '改口令').tap()
+  await inCard(page, '出门', '改口令').tap()
   await expectAboveKeyboard(page, page.getByLabel('新口令'), 400)
+  await inCard(page, '回家', '改口令').tap()
   await page.getByLabel('新口令').fill('到家')
   await button(page, '改').tap()
   await inCard(page, '到家', '分享到广场').tap()

@@ -45,7 +45,11 @@ export async function expectAboveKeyboard(page: Page, field: Locator, keyboard: 
   await page.evaluate((keyboard) => {
     const view = window.visualViewport
     if (!view) return
-    Object.defineProperty(view, 'height', { configurable: true, get: () => window.innerHeight - keyboard })
+    // An iPhone's browser moves what is in sight down to the field, and counts `scrollY` from there.
+    const down = 50
+    Object.defineProperty(view, 'height', { configurable: true, get: () => window.innerHeight - keyboard - down })
+    Object.defineProperty(view, 'offsetTop', { configurable: true, get: () => down })
+    Object.defineProperty(window, 'scrollY', { configurable: true, get: () => down })
     view.dispatchEvent(new Event('resize'))
   }, keyboard)
   const keyboardTop = (page.viewportSize()?.height ?? 0) - keyboard

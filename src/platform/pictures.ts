@@ -35,6 +35,8 @@ const PICKED = `${files.cacheDir}ImagePicker/`
 async function choose(options?: PictureOptions): Promise<Picture[]> {
   const before = await files.list(PICKED)
   const chosen = picturesOf(await systemWindow(() => Picker.launchImageLibraryAsync(optionsFor(options))))
+  // While many photos are still being written, another call answers at once, and would take them for such copies.
+  if (!options?.editing) return chosen
   for (const name of await files.list(PICKED)) {
     const stays = before.includes(name) || chosen.some(({ uri }) => uri.endsWith(name))
     if (!stays) await files.remove(PICKED + name).catch(() => {})

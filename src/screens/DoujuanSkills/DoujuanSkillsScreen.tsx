@@ -1,6 +1,6 @@
 import { type NavigationProp, useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { FlatList, type HostInstance, StyleSheet, Text, View } from 'react-native'
 import { type AiConsentState, subscribeAiConsent } from '@/api/consent'
 import { petText } from '@/companion/mascot/activity'
 import { MAX_LEVEL, unlocksBetween } from '@/companion/skills/growth'
@@ -22,6 +22,13 @@ import { Blank, SquareHead, type Tab, Tabs } from './Tabs'
 import { Pupil, TeachCard } from './Teaching'
 
 type Row = Skill | SquareEntry
+
+/** React Native's types leave this out. */
+interface Scroller {
+  getInnerViewRef(): HostInstance | null
+}
+
+const ROOM_BELOW = 16
 
 const bodyConsent = async () =>
   (await readBodyProfile({ user: auth.getSnapshot().user, identity: identityNow() })).consent
@@ -52,8 +59,8 @@ export function DoujuanSkillsScreen({ navigation }: { navigation: NavigationProp
   const [tab, setTab] = useState<Tab>('mine')
   const [editing, setEditing] = useState<string | null>(null)
   const keyboardUp = useKeyboardUp()
-  /** The skill whose new trigger is being typed. */
-  const typedIn = useRef<Row | null>(null)
+  /** The field of a skill's new trigger. */
+  const typedIn = useRef<HostInstance | null>(null)
 
   // Without consent to the AI the server can't be asked what is open here. So it is asked again once that is given.
   useEffect(() => {
@@ -79,9 +86,13 @@ export function DoujuanSkillsScreen({ navigation }: { navigation: NavigationProp
         // Clipping takes the focus from a field in a row.
         removeClippedSubviews={false}
         contentContainerStyle={styles.page}
-        onLayout={() => {
+        onLayout={({ nativeEvent: { layout } }) => {
+          const content = (list.current?.getNativeScrollRef() as Scroller | null)?.getInnerViewRef()
+          if (!keyboardUp || !content) return
           // The keyboard has taken a part of the list: perhaps the very one with its field.
-          if (keyboardUp && typedIn.current) list.current?.scrollToItem({ item: typedIn.current, viewPosition: 1 })
+          typedIn.current?.measureLayout(content, (_left, top, _width, height) =>
+            list.current?.scrollToOffset({ offset: Math.max(0, top + height + ROOM_BELOW - layout.height) }),
+          )
         }}
         ListHeaderComponent={
           <View style={styles.top}>
@@ -95,8 +106,8 @@ export function DoujuanSkillsScreen({ navigation }: { navigation: NavigationProp
         renderItem={({ item }) =>
           'uses' in item ? (
             <View
-              onFocus={() => {
-                typedIn.current = item
+              onFocus={({ target }) => {
+                typedIn.current = target
               }}
               onBlur={() => {
                 typedIn.current = null
