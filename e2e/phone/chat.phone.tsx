@@ -5,7 +5,7 @@ import { setAiConsent } from '@/api/consent'
 import { auth } from '@/services/account/auth'
 import { navigator } from '@/services/navigation'
 import { tray } from './native/notifications'
-import { chat } from './native/scrolling'
+import { chat, pushOn } from './native/scrolling'
 import { dialog } from './native/system'
 import { control, layOutLists, press, scrollChat, see, start, type, until } from './phone'
 
@@ -145,7 +145,7 @@ test('a long press on a message deletes it, after a question', async () => {
   await gone(/^客气啥/)
 })
 
-test('a dish of the menu card takes the first tap, also while the keyboard is open', async () => {
+test('the menu card takes the first tap on a dish, also while the keyboard is open, and no push on moves the chat', async () => {
   await setAiConsent(false)
   await tell('有什么')
   await press('先不用（只看菜单点餐）')
@@ -155,6 +155,12 @@ test('a dish of the menu card takes the first tap, also while the keyboard is op
   }
   // A list that isn't told so takes that tap for itself, and only closes the keyboard.
   expect(around).toEqual(['handled', 'handled'])
+
+  const menu = () => screen.UNSAFE_getAllByType(ScrollView).find(({ props }) => 'nestedScrollEnabled' in props)!
+  const { offset } = chat
+  for (const y of [1360, 0, 700]) await pushOn(menu, y, 200)
+  // Else the next drag would move the chat, and not the menu.
+  expect([chat.offset, menu().props.nestedScrollEnabled]).toEqual([offset, true])
   await setAiConsent(true)
 })
 

@@ -1,11 +1,15 @@
+import { fireEvent, type screen } from '@testing-library/react-native/pure'
 import { Children, type ReactElement } from 'react'
 import { Platform, ScrollView, type ScrollViewProps, StyleSheet } from 'react-native'
+import { pause } from '@/lib/pause'
 
 // Nothing has a size in Node. The rows of the chat get one here, since a phone moves the list whenever they change,
 // to hold what is in sight: see `RCTScrollViewComponentView.mm` and `MaintainVisibleScrollPositionHelper.kt`.
 
 const SCREEN = 640
 const ROW = 100
+/** The app hears of a finger a moment later. */
+const HEARD_MS = 50
 
 interface Row {
   key: string
@@ -72,3 +76,15 @@ Object.assign(ScrollView.prototype, {
     if (isChat(this)) draw(this.props)
   },
 })
+
+/** A finger pushes a list in the chat from `y` on. Android passes on to the chat what the list has no room for. */
+export async function pushOn(list: () => ReturnType<typeof screen.getByText>, y: number, by: number) {
+  const contentSize = { width: 360, height: 2000 }
+  const nativeEvent = { contentOffset: { x: 0, y }, contentSize, layoutMeasurement: { width: 360, height: SCREEN } }
+  fireEvent(list(), 'scrollBeginDrag', { nativeEvent })
+  await pause(HEARD_MS)
+  const room = contentSize.height - SCREEN - y
+  if (list().props.nestedScrollEnabled) chat.offset += Math.max(0, by - room)
+  fireEvent(list(), 'scrollEndDrag', { nativeEvent })
+  await pause(HEARD_MS)
+}

@@ -1,5 +1,5 @@
 import { memo, useEffect, useMemo, useRef, useState } from 'react'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { MenuItem } from '@/api/menu'
 import { Pressable } from '@/components/basic/Pressable'
 import { useScreenShown } from '@/components/basic/useScreenShown'
@@ -26,6 +26,8 @@ export function MenuShowcaseCard({ items, onPressItem, rate }: Props) {
   const { dishes, height } = useMemo(() => placeDishes(items ?? []), [items])
   const [page, setPage] = useState(0)
   const list = useRef<ScrollView>(null)
+  const dragged = useRef(false)
+  const [pushedOn, setPushedOn] = useState(false)
   const [scroll] = useState(() =>
     createAutoScroll({
       scrollTo: (y) => list.current?.scrollTo({ y, animated: false }),
@@ -47,19 +49,37 @@ export function MenuShowcaseCard({ items, onPressItem, rate }: Props) {
     press.current(item)
   })
 
+  const follow = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { contentOffset, contentSize, layoutMeasurement } = nativeEvent
+    const below = contentSize.height - layoutMeasurement.height - contentOffset.y
+    setPage(pageAt(contentOffset.y))
+    // The phone tells of a place only now and then, and may leave out the last one before the end.
+    setPushedOn(dragged.current && Math.min(contentOffset.y, below) < ROW_HEIGHT)
+  }
+
   return (
     <View style={styles.card}>
       <ScrollView
         ref={list}
-        nestedScrollEnabled
+        // Without it Android's chat would take every drag for itself. With it the chat gets what is pushed on at an end,
+        // and goes the wrong way, since it stands upside down.
+        nestedScrollEnabled={!pushedOn}
         keyboardShouldPersistTaps="handled"
         style={styles.list}
         contentContainerStyle={{ height }}
         scrollEventThrottle={64}
-        onScroll={({ nativeEvent }) => setPage(pageAt(nativeEvent.contentOffset.y))}
+        onScroll={follow}
         showsVerticalScrollIndicator={touched}
         onTouchStart={scroll.stop}
-        onScrollBeginDrag={scroll.stop}
+        onScrollBeginDrag={(event) => {
+          scroll.stop()
+          dragged.current = true
+          follow(event)
+        }}
+        onScrollEndDrag={() => {
+          dragged.current = false
+          setPushedOn(false)
+        }}
         onLayout={({ nativeEvent }) => scroll.measure({ visible: nativeEvent.layout.height })}
         onContentSizeChange={(_width, content) => scroll.measure({ content })}
       >
