@@ -4,7 +4,7 @@ import { measure } from '../server/media/picture'
 import { moveOrder, ordersOf, payOrder, placeOrder } from '../server/ordering/orders'
 import { publicReviews, wallOf } from '../server/reviews/wall'
 import { expect, type Journey, test } from './app'
-import { basket, button, fromDrawer, holdBack, signInByKeys, tell, watchFor } from './steps'
+import { basket, button, fromDrawer, holdBack, lookAgain, signInByKeys, tell, watchFor } from './steps'
 
 const PHOTOS = ['bone_marrow-wide', 'chuanr-story', 'milk_tea-square'].map((shot) => `server/seed/photos/${shot}.jpg`)
 
@@ -151,6 +151,7 @@ test('a guest signs in; a review whose reply was lost is not sent twice', async 
   // The page moves up once the result is drawn, and a press meanwhile would miss its button.
   await expect(page.getByText('刚才那条已经发出去了', { exact: true })).toBeInViewport()
   expect([sends, member.points]).toEqual([1, 21])
+  await lookAgain(page)
 
   await button(page, '再晒一单').tap()
   await expect(page.getByText(/^最近 30 天没有能晒的单.*现在登录的是 138\*{4}8000。$/s)).toBeVisible()
