@@ -31,12 +31,16 @@ const picturesOf = (result: Picker.ImagePickerResult): Picture[] =>
 /** Where the picker keeps its files. */
 const PICKED = `${files.cacheDir}ImagePicker/`
 
-/** For a picture that the user cuts, Android's picker writes two files, and tells of the second one alone. */
-async function choose(options?: PictureOptions): Promise<Picture[]> {
+const pick = async (options?: PictureOptions): Promise<Picture[]> =>
+  picturesOf(await systemWindow(() => Picker.launchImageLibraryAsync(optionsFor(options))))
+
+/**
+ * For a picture that the user cuts, Android's picker writes two files, and tells of the second one alone. Several
+ * photos are never looked through for such copies: some may still be on their way to the folder.
+ */
+async function pickToCut(options: PictureOptions): Promise<Picture[]> {
   const before = await files.list(PICKED)
-  const chosen = picturesOf(await systemWindow(() => Picker.launchImageLibraryAsync(optionsFor(options))))
-  // While many photos are still being written, another call answers at once, and would take them for such copies.
-  if (!options?.editing) return chosen
+  const chosen = await pick(options)
   for (const name of await files.list(PICKED)) {
     const stays = before.includes(name) || chosen.some(({ uri }) => uri.endsWith(name))
     if (!stays) await files.remove(PICKED + name).catch(() => {})
@@ -49,5 +53,5 @@ export const pictures: Pictures = {
   requestCameraPermission: () => Picker.requestCameraPermissionsAsync(),
   take: async (options) =>
     picturesOf(await systemWindow(() => Picker.launchCameraAsync(optionsFor({ ...options, limit: 1 })))),
-  choose,
+  choose: (options) => (options?.editing ? pickToCut(options) : pick(options)),
 }
