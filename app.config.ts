@@ -123,6 +123,8 @@ const config: ExpoConfig = {
     'expo-sharing',
     'expo-video',
     './plugins/withVolcRtc.ts',
+    // Built with Xcode 27, an app without scenes ends at its start.
+    ['expo-build-properties', { ios: { enableSceneSupport: true } }],
     './plugins/withPodMinIOS.ts',
     ['./plugins/withDoujuanIntents.ts', [...OTHER_APPS, 'androidamap', 'geo']],
     './plugins/withLastingActivity.ts',
