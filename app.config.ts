@@ -48,6 +48,8 @@ const config: ExpoConfig = {
       LSApplicationQueriesSchemes: [...OTHER_APPS, 'iosamap', 'maps', 'tel', 'sms'],
       UIBackgroundModes: ['audio'],
       NSSupportsLiveActivities: true,
+      // From iOS 27 on, only the screen that shows can change the status bar.
+      UIViewControllerBasedStatusBarAppearance: true,
       NSCameraUsageDescription: texts.camera,
       NSPhotoLibraryUsageDescription: texts.photos,
       // The share sheet offers to save a picture, and iOS ends an app that doesn't say why.
@@ -128,6 +130,7 @@ const config: ExpoConfig = {
     './plugins/withPodMinIOS.ts',
     ['./plugins/withDoujuanIntents.ts', [...OTHER_APPS, 'androidamap', 'geo']],
     './plugins/withLastingActivity.ts',
+    './plugins/withWholeWords.ts',
     './plugins/withLinksOnce.ts',
     './plugins/withNoTransfer.ts',
     'expo-font',

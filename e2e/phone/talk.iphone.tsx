@@ -1,6 +1,7 @@
 import { expect, test } from '@jest/globals'
 import { StackActions } from '@react-navigation/native'
-import { fireEvent, render } from '@testing-library/react-native/pure'
+import { act, fireEvent, render, screen } from '@testing-library/react-native/pure'
+import { Screen } from 'react-native-screens'
 import { verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { pause } from '@/lib/pause'
 import { audio } from '@/platform/sound/audio'
@@ -28,12 +29,25 @@ async function holdTalk() {
   return () => fireEvent(talk, 'responderRelease')
 }
 
+/** The system asks the innermost of its screens that says anything of the status bar, and hears nobody else. */
+function statusBar() {
+  const { statusBarStyle, statusBarHidden } =
+    screen
+      .UNSAFE_getAllByType(Screen)
+      .filter(({ props }) => props.statusBarStyle)
+      .at(-1)?.props ?? {}
+  return statusBarHidden ? 'hidden' : statusBarStyle
+}
+
 test('the first start leads through the splash and the privacy notice, and who deleted the app is signed out', async () => {
   outside.world.members.set('1', { id: '1', name: '牧民8000', phone: '13800138000', points: 20, extra: {} })
   outside.world.sessions.set('of-before', '1')
   secrets.set('lanhe_token', 'of-before')
   await start()
+  await see('跳过')
+  expect(statusBar()).toBe('hidden')
   await press('跳过')
+  await until(() => expect(statusBar()).toBe('dark'))
   await press('同意并继续')
   await see('按住说话')
   expect([auth.getSnapshot().user, secrets.has('lanhe_token')]).toEqual([null, false])
@@ -113,6 +127,13 @@ test('a phone call while a letter is read: play is refused, and then it goes on 
   await until(() => expect(reader()).toMatchObject({ playing: true, rate: 1.25 }))
   await press('关闭朗读')
   speaker.lasting = false
+})
+
+test('on a dark page the status bar is light', async () => {
+  act(() => navigator.navigate('WritingMe'))
+  await until(() => expect(statusBar()).toBe('light'))
+  act(() => navigator.navigate('Menu'))
+  await until(() => expect(statusBar()).toBe('dark'))
 })
 
 // Last: what is drawn here takes the place of the app.

@@ -6,6 +6,7 @@ import { createStore, useStore } from '@/lib/store'
 import { statusBar } from '@/platform/statusBar'
 import { storage } from '@/platform/storage'
 import { SafeArea } from '@/platform/views/SafeArea'
+import { UnderStatusBar } from '@/platform/views/UnderStatusBar'
 import { AuthProvider, auth } from '@/services/account/auth'
 import { CartProvider } from '@/services/ordering/cart'
 import { OrderWatchProvider } from '@/services/ordering/orderWatch'
@@ -30,7 +31,13 @@ storage.get(SEEN_KEY).then(
   () => splashSeen.set(false),
 )
 
-export function App() {
+export const App = () => (
+  <UnderStatusBar>
+    <SplashFirst />
+  </UnderStatusBar>
+)
+
+function SplashFirst() {
   const seen = useStore(splashSeen)
   useEffect(hearLinks, [])
 
