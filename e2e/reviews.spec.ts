@@ -58,6 +58,25 @@ async function wheelTo(page: Page, way: 1 | -1, until: () => Promise<unknown>) {
   }).toPass({ intervals: [20] })
 }
 
+test('whose sign-in has ended is led to a new one, and then sends the same review', async ({ journey }) => {
+  const { page, world } = journey
+  journey.allowConsole(/status of 401/)
+  await journey.open({ signedIn: true })
+  const member = world.members.get('1')!
+  payOrder(world, placeOrder(world, member, '', { items: [{ id: 'chuanr', qty: 1 }], payment_method: 'alipay' }))
+  await openCheckin(journey)
+  await page.getByLabel('说两句').fill('孜然很香')
+  await button(page, '会再来').tap()
+  world.sessions.clear()
+  await button(page, /^发出去/).tap()
+  await button(page, '去登录').tap()
+  await signInByKeys(journey)
+  await expect(button(page, '去登录')).toBeHidden()
+  await button(page, /^发出去/).tap()
+  await expect(page.getByText('孜然很香，会再来').first()).toBeVisible()
+  expect(publicReviews(world)[0]).toMatchObject({ text: '孜然很香，会再来' })
+})
+
 test('from an order to its posters, its points and the wall', async ({ journey }) => {
   const { page, world } = journey
   ordersOf(world).delayFactor = Number.POSITIVE_INFINITY

@@ -1,5 +1,6 @@
+import { useFocusEffect } from '@react-navigation/native'
 import type { NativeStackScreenProps } from '@react-navigation/native-stack'
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react'
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { WallReview } from '@/api/reviewWall'
@@ -54,6 +55,7 @@ function OwnCheckin({
 
   // Before anything is drawn: the last review's result may still be there.
   useLayoutEffect(() => void checkin.open(orderId), [checkin, orderId])
+  useFocusEffect(useCallback(() => checkin.goOn(orderId), [checkin, orderId]))
   useEffect(() => {
     if (result) return after(RESULT_DRAWN_MS, () => page.current?.scrollTo({ y: 0, animated: false }))
     if (chosen) return after(FORM_DRAWN_MS, () => page.current?.scrollTo({ y: FORM_TOP, animated: true }))

@@ -1,3 +1,4 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native'
 import { Image, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native'
 import { OutcomeText } from '@/components/basic/OutcomeText'
 import { Pressable } from '@/components/basic/Pressable'
@@ -6,6 +7,7 @@ import { abs, RV } from '@/components/reviews/reviewStyles'
 import { radii } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { growingField } from '@/platform/views/growingField'
+import type { RouteParams } from '@/services/navigation'
 import { BOX_INSET, Box, PAGE_MARGIN, TILE_GAP, thirdOf, words } from './Box'
 import type { Checkin, Order } from './checkin'
 import { awardLine, LONGEST_TEXT, phrasesFor, pointsFor, starHint, withPhrase } from './checkinLines'
@@ -15,8 +17,10 @@ import { isUploading, MOST_PHOTOS, type PhotoTiles, uploadedOf } from './photoTi
 const STARS = [1, 2, 3, 4, 5]
 
 export function Form({ checkin, order, offer }: { checkin: Checkin; order: Order; offer: Offer }) {
+  const { navigate } = useNavigation<NavigationProp<RouteParams>>()
   const stars = useStore(checkin, (state) => state.stars)
   const message = useStore(checkin, (state) => state.message)
+  const lapsed = useStore(checkin, (state) => state.lapsed)
   const sending = useStore(checkin, (state) => state.sending)
   const photos = useStore(checkin, (state) => state.photos)
   const uploaded = useStore(photos, (state) => uploadedOf(state).length)
@@ -51,6 +55,7 @@ export function Form({ checkin, order, offer }: { checkin: Checkin; order: Order
           {message}
         </OutcomeText>
       ) : null}
+      {lapsed && <ReviewButton quiet label="去登录" onPress={() => navigate('Register')} />}
       <ReviewButton
         label={sending ? '正在发…' : `发出去 · 领 ${pointsFor(offer, uploaded)} 积分`}
         busy={sending}

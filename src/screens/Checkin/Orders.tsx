@@ -17,6 +17,7 @@ export function Orders({ checkin }: { checkin: Checkin }) {
   const user = useAuth((state) => state.user)
   const orders = useStore(checkin, (state) => state.orders)
   const error = useStore(checkin, (state) => state.ordersError)
+  const lapsed = useStore(checkin, (state) => state.lapsed)
   const chosenId = useStore(checkin, (state) => state.chosen?.id)
   const sending = useStore(checkin, (state) => state.sending)
 
@@ -33,7 +34,11 @@ export function Orders({ checkin }: { checkin: Checkin }) {
     return (
       <>
         <Text style={words.plain}>{error || noOrdersLine(user)}</Text>
-        <ReviewButton label="去点一单" onPress={() => navigate('Menu')} />
+        {error && lapsed ? (
+          <ReviewButton label="去登录" onPress={() => navigate('Register')} />
+        ) : (
+          <ReviewButton label="去点一单" onPress={() => navigate('Menu')} />
+        )}
       </>
     )
   }

@@ -166,6 +166,26 @@ test('a send waits for the pictures behind a removed tile, and wants a photo or 
   expect([posts('/api/reviews'), publicReviews(server.world)[0]?.photos.length]).toEqual([1, 1])
 })
 
+test('a send waits for the picker, which hands its pictures over after it has closed, but not for ever', async () => {
+  const { checkin, now, tiles, write } = await opened()
+  let handOver = (_chosen: (typeof PICTURE)[]) => {}
+  const pick = () => {
+    vi.spyOn(pictures, 'choose').mockReturnValue(new Promise((resolve) => (handOver = resolve)))
+    return now().photos.grab('library')
+  }
+  const picking = pick()
+  await write('好吃得很呢')
+  expect([now().message, posts('/api/reviews')]).toEqual(['照片还在传，等一下', 0])
+  handOver([PICTURE])
+  await picking
+  expect(tiles()).toHaveLength(1)
+
+  void pick()
+  await vi.advanceTimersByTimeAsync(200_000)
+  await checkin.send()
+  expect(publicReviews(server.world)[0]?.photos).toHaveLength(1)
+})
+
 test.each([
   ['is still open: it is sent', () => {}, 1, ''],
   ['can’t be looked up: it is not', () => server.meddle(offlineFor('GET')), 0, '没发出去，再试一次'],

@@ -5,7 +5,7 @@ import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { isFields, listOf, numberOf, textOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore } from '@/lib/store'
-import { auth } from '@/services/account/auth'
+import { auth, isSessionInvalid } from '@/services/account/auth'
 import { GUEST, type Identity } from '@/services/account/identity'
 import { halfWrittenOf, keepHalfWritten, loadHalfWritten } from './halfWritten'
 import { createPhotoTiles, isUploading, type PhotoTile, type PhotoTiles, uploadedOf } from './photoTiles'
@@ -38,6 +38,8 @@ interface Form {
   photos: PhotoTiles
   /** Why it wasn't sent. */
   message: string
+  /** It needs a new sign-in: the server no longer knows this one. */
+  lapsed: boolean
 }
 
 export interface CheckinState extends Form {
@@ -86,8 +88,10 @@ export function createCheckin({ identity, onSent }: { identity: Identity; onSent
   let loads = 0
 
   function newForm({ stars, text } = { stars: 5, text: '' }): Form {
-    const photos = createPhotoTiles((message) => now().photos === photos && set({ message }))
-    return { stars, text, photos, message: '' }
+    const photos = createPhotoTiles(
+      (message, error) => now().photos === photos && set({ message, lapsed: isSessionInvalid(error) }),
+    )
+    return { stars, text, photos, message: '', lapsed: false }
   }
 
   function choose(order: Order): void {
@@ -101,7 +105,7 @@ export function createCheckin({ identity, onSent }: { identity: Identity; onSent
   function write(part: Partial<Form>, order = now().chosen): void {
     const form = order && forms.get(order.id)
     // Whoever writes on has seen why it wasn't sent.
-    if (form) Object.assign(form, { message: '' }, part)
+    if (form) Object.assign(form, { message: '', lapsed: false }, part)
     if (order?.id === now().chosen?.id) set(part)
   }
 
@@ -130,7 +134,8 @@ export function createCheckin({ identity, onSent }: { identity: Identity; onSent
         orders.find(({ id }) => id === (orderId || lastId)) ?? (orders.length === 1 ? orders[0] : undefined)
       if (wanted) choose(wanted)
     } catch (error) {
-      if (isLatest()) set({ orders: [], ordersError: errorText(error, '没查到，再试一次') })
+      if (!isLatest()) return
+      set({ orders: [], ordersError: errorText(error, '没查到，再试一次'), lapsed: isSessionInvalid(error) })
     }
     await loadMine()
   }
@@ -181,7 +186,7 @@ export function createCheckin({ identity, onSent }: { identity: Identity; onSent
     const text = now().text.trim()
     if (!uploaded.length && text.length < SHORTEST_TEXT) return set({ message: '拍张照片，或者多写几个字' })
 
-    write({ message: '' })
+    write({ message: '', lapsed: false })
     set({ sending: true })
     try {
       const sent = { text, stars, dishes: chosen.dishes, photo: uploaded[0] }
@@ -192,7 +197,7 @@ export function createCheckin({ identity, onSent }: { identity: Identity; onSent
       onSent()
     } catch (error) {
       // Another order may be chosen by now.
-      write({ message: errorText(error, '没发出去，再试一次') }, chosen)
+      write({ message: errorText(error, '没发出去，再试一次'), lapsed: isSessionInvalid(error) }, chosen)
       set({ sending: false })
     }
   }
@@ -209,6 +214,14 @@ export function createCheckin({ identity, onSent }: { identity: Identity; onSent
     open(orderId: string): Promise<void> {
       set({ result: null, chosen: null })
       return loadEligible(orderId)
+    },
+
+    /** Whoever was led to a new sign-in comes back from it. */
+    goOn(orderId: string): void {
+      const { lapsed, ordersError } = now()
+      if (!lapsed) return
+      write({ message: '', lapsed: false })
+      if (ordersError) void loadEligible(orderId)
     },
   }
 }

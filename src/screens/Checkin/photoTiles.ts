@@ -8,7 +8,7 @@ import type { Picture } from '@/platform/contract'
 import { dialogs } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { pictures } from '@/platform/pictures'
-import { identityNow } from '@/services/account/auth'
+import { identityNow, isSessionInvalid } from '@/services/account/auth'
 
 export const MOST_PHOTOS = 6
 
@@ -16,6 +16,8 @@ const UPLOADING = '上传中…'
 const NOT_PICKED = '照片没选上，再试一次'
 const LONGEST_BASE64 = 7_500_000
 const FAILURE_SHOWN_MS = 2500
+/** Some pickers never answer, as when Android has made the app's window anew behind them. */
+const PICKER_LOST_MS = 180_000
 const SOURCES = ['camera', 'library'] as const
 
 export interface PhotoTile {
@@ -34,9 +36,13 @@ export interface Tiles {
   tiles: PhotoTile[]
   /** Pictures that were picked, and get their tiles when those before them are through. */
   waiting: number
+  /** A picker is open or still hands over what was chosen in it, which may take long after it has closed. */
+  picking: boolean
 }
 
-export const isUploading = ({ tiles, waiting }: Tiles) => waiting > 0 || tiles.some(({ state }) => state === UPLOADING)
+/** Photos are on their way. */
+export const isUploading = ({ tiles, waiting, picking }: Tiles) =>
+  picking || waiting > 0 || tiles.some(({ state }) => state === UPLOADING)
 
 export const uploadedOf = ({ tiles }: Tiles) => tiles.filter((tile): tile is PhotoTile & { id: string } => !!tile.id)
 
@@ -53,8 +59,8 @@ async function upload(base64: string) {
 export type PhotoTiles = ReturnType<typeof createPhotoTiles>
 
 /** The photos of the review that is being written. `tell` sets the form's message line. Nothing rejects. */
-export function createPhotoTiles(tell: (message: string) => void) {
-  const state = createStore<Tiles>({ tiles: [], waiting: 0 })
+export function createPhotoTiles(tell: (message: string, error?: unknown) => void) {
+  const state = createStore<Tiles>({ tiles: [], waiting: 0, picking: false })
   const now = state.getSnapshot
   const timers = createTimers()
 
@@ -67,7 +73,7 @@ export function createPhotoTiles(tell: (message: string) => void) {
   async function add({ uri, width, height, base64 }: Picture) {
     const key = `p${++picked}`
     const tile = { key, local: uri, aspect: width && height ? width / height : 1, state: UPLOADING }
-    state.set({ tiles: [...now().tiles, tile], waiting: now().waiting - 1 })
+    state.set({ ...now(), tiles: [...now().tiles, tile], waiting: now().waiting - 1 })
     const image = base64 || (await files.readBase64(uri).catch(() => ''))
     if (!image) {
       remove(key)
@@ -76,7 +82,10 @@ export function createPhotoTiles(tell: (message: string) => void) {
     try {
       change(key, { ...(await upload(image)), state: '' })
     } catch (error) {
-      change(key, { state: errorText(error, '没传上') })
+      const why = errorText(error, '没传上')
+      change(key, { state: why })
+      // A new sign-in helps, and the tile soon takes its words along.
+      if (isSessionInvalid(error)) tell(why, error)
       timers.after(FAILURE_SHOWN_MS, () => remove(key))
     }
   }
@@ -92,10 +101,15 @@ export function createPhotoTiles(tell: (message: string) => void) {
 
   async function grab(source: 'camera' | 'library'): Promise<void> {
     const samePerson = stillSame(identityNow)
+    const setPicking = (picking: boolean) => state.set({ ...now(), picking })
+    setPicking(true)
+    const stopTimer = timers.after(PICKER_LOST_MS, () => setPicking(false))
     const chosen = await pick(source).catch((error) => {
       tell(errorText(error, NOT_PICKED))
       return []
     })
+    stopTimer()
+    setPicking(false)
     // Not every picker keeps to the number that it is given.
     const taken = chosen.slice(0, room())
     if (!taken.length || !samePerson()) return
