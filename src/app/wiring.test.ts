@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { dairyKnown, visibleChoices } from '@/companion/safety/dairyGuard'
 import { dangerOf, gateEntry } from '@/companion/safety/safetyGate/safetyGate'
+import { stateOf } from '@/companion/safety/safetyState'
 import { pause } from '@/lib/pause'
 import type { KeyValueStore } from '@/platform/contract'
 import { notifications } from '@/platform/notifications'
@@ -16,6 +18,19 @@ test('a sign-out clears the safety state at once, with no code to wait for', asy
   const leaving = auth.logout(true)
   expect(dangerOf('guest')).toBeNull()
   await leaving.catch(() => {})
+})
+
+test('a danger that a guest told of goes along into the sign-in, and a sign-out that fails forgets none', async () => {
+  gateEntry('chat.text', '我才十五岁', { identity: 'guest' })
+  gateEntry('chat.text', '我不想活了', { identity: 'guest' })
+  visibleChoices({ allergyGuard: 'dairy' })
+  await auth.loginDone({ token: 't9', id: '9' })
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('no network')))
+  await expect(auth.logout()).rejects.toThrow()
+  vi.unstubAllGlobals()
+  expect([stateOf('u:9').minor, dangerOf('u:9'), dangerOf('guest'), dairyKnown()]).toEqual([true, 'crisis', null, true])
+  await auth.logout(true).catch(() => {})
+  expect([dangerOf('u:9'), dairyKnown()]).toEqual([null, false])
 })
 
 test("a guest's choices for a dish go along into the sign-in, a member's not to the next person", async () => {

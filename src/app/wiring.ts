@@ -3,7 +3,7 @@ import { showStoredUiSpec } from '@/companion/look/lookStore'
 import { getActivityPref, petText } from '@/companion/mascot/activity'
 import { setFaceLogOwner } from '@/companion/mascot/faceLog'
 import { clearAllergyGuard } from '@/companion/safety/dairyGuard'
-import { clearSafetyState } from '@/companion/safety/safetyState'
+import { clearSafetyState, moveSafetyState } from '@/companion/safety/safetyState'
 import { auth, onAccountDeleted, onSignOut } from '@/services/account/auth'
 import { GUEST, identityOf } from '@/services/account/identity'
 import { setNativeSources } from '@/services/nativeBridge/nativeBridge'
@@ -48,6 +48,7 @@ export function connect() {
     }
     if (identityOf(user) === owner) return
     if (owner && owner !== GUEST) forgetBasketDetails()
+    if (owner === GUEST) moveSafetyState(GUEST, identityOf(user))
     owner = identityOf(user)
     setFaceLogOwner(user?.id)
     void showStoredUiSpec(user)

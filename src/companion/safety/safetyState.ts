@@ -25,6 +25,14 @@ export function dangerOf(identity: Who, now = Date.now()): DangerKind | null {
   return danger && now - danger.at <= DANGER_TTL_MS ? danger.kind : null
 }
 
+/** The same person goes on under another identity, as a guest who signs in. */
+export function moveSafetyState(from: Who, to: Who): void {
+  const [{ minor, danger }, next] = [stateOf(from), stateOf(to)]
+  next.minor ||= minor
+  next.danger = danger ?? next.danger
+  clearSafetyState(from)
+}
+
 /** Forgets one identity; without an argument, all of them. */
 export function clearSafetyState(identity?: Who): void {
   if (identity === undefined) states.clear()

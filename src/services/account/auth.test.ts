@@ -140,7 +140,7 @@ test.each<[string, Answer, boolean]>([
   expect(user() === null).toBe(out)
   expect(getToken() === null).toBe(out)
   expect(await hasLapsed()).toBe(false)
-  expect(heard).toEqual(['u:7'])
+  expect(heard).toEqual(out ? ['u:7'] : [])
 })
 
 test('a wipe removes what the account left on the phone, and gives the phone a new name', async () => {

@@ -102,7 +102,7 @@ export interface Auth extends Readable<AuthState> {
 
 const signOutListeners = new Set<(identity: Identity) => void>()
 
-/** Called at the beginning of every sign-out, for what must not outlast it in memory. */
+/** Called once a sign-out is sure to go on, for what must not outlast it in memory. */
 export function onSignOut(listener: (identity: Identity) => void): Unsubscribe {
   signOutListeners.add(listener)
   return () => signOutListeners.delete(listener)
@@ -282,19 +282,19 @@ export function createAuth(): Auth {
     logout: async (wiping = false) => {
       const identity = identityOf(state.getSnapshot().user)
       if (wiping === true && identity !== GUEST) deletedAccounts.add(identity)
-      for (const listener of [...signOutListeners]) {
-        try {
-          listener(identity)
-        } catch {
-          // One listener's fault must not keep the others, or the sign-out, from going on.
-        }
-      }
       if (wiping !== true) {
         try {
           await logoutSession()
           await unmarkForDeletion(identity)
         } catch (error) {
           if (!isSessionInvalid(error)) throw error
+        }
+      }
+      for (const listener of [...signOutListeners]) {
+        try {
+          listener(identity)
+        } catch {
+          // One listener's fault must not keep the others, or the sign-out, from going on.
         }
       }
       await changeToken(null)
