@@ -19,8 +19,50 @@ function fits(value: string): boolean {
   return bytes <= MOST_BYTES
 }
 
+/** null removes what lies there. */
+const write = (key: string, value: string | null) =>
+  value === null ? AsyncStorage.multiRemove([key]) : AsyncStorage.setItem(key, value)
+
+interface Writes {
+  underWay: number
+  /** What a restart would find; undefined when it could not be read. */
+  kept: Promise<string | null | undefined>
+}
+
+const writes = new Map<string, Writes>()
+
+/**
+ * On an iPhone the library changes its memory before the file, and goes on answering from it when the phone had no room
+ * for the file: whoever reads back would find the value kept, and it would be gone after a restart. So the value before
+ * it is put back. Only the last of several writes does that, or it would undo a newer one.
+ */
+async function writeOrPutBack(key: string, value: string | null): Promise<void> {
+  const own = writes.get(key) ?? { underWay: 0, kept: AsyncStorage.getItem(key).catch(() => undefined) }
+  writes.set(key, own)
+  own.underWay++
+  try {
+    await write(key, value)
+    own.kept = Promise.resolve(value)
+  } catch (error) {
+    const kept = await own.kept
+    if (own.underWay === 1 && kept !== undefined) await write(key, kept).catch(() => {})
+    throw error
+  } finally {
+    own.underWay--
+    if (!own.underWay) writes.delete(key)
+  }
+}
+
+const isApple = Platform.OS === 'ios'
+
 export const storage: KeyValueStore = {
   get: (key) => AsyncStorage.getItem(key),
-  set: (key, value) => (fits(value) ? AsyncStorage.setItem(key, value) : Promise.reject(new Error('value_too_large'))),
-  remove: (...keys) => AsyncStorage.multiRemove(keys),
+  set: async (key, value) => {
+    if (!fits(value)) throw new Error('value_too_large')
+    await (isApple ? writeOrPutBack(key, value) : write(key, value))
+  },
+  remove: async (...keys) => {
+    if (isApple) await Promise.all(keys.map((key) => writeOrPutBack(key, null)))
+    else await AsyncStorage.multiRemove(keys)
+  },
 }
