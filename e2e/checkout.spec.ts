@@ -34,14 +34,14 @@ async function openCart(journey: Journey, onceOpen = () => {}) {
   return page.getByRole('button', { name: '下单并去支付宝付款' })
 }
 
-/** The next order arrives, and its reply is lost. */
-async function loseReply({ page, allowConsole }: Journey) {
+/** The next order, or other request, arrives, and its reply is lost. */
+async function loseReply({ page, allowConsole }: Journey, to = '**/api/orders') {
   allowConsole(/ERR_FAILED/)
   const lose = async (route: Route) => {
     await route.fetch()
     await route.abort()
   }
-  await page.route('**/api/orders', lose, { times: 1 })
+  await page.route(to, lose, { times: 1 })
 }
 
 const placed = ({ world }: Journey) => ordersOf(world).all
@@ -171,6 +171,17 @@ test('whose sign-in ends while an order waits to be paid is led to a new one, an
   await signInByKeys(journey)
   await page.getByText(/^立即付款 · 支付宝 ¥/).tap()
   await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+})
+
+test('a payment whose answer was lost is not told as failed', async ({ journey }) => {
+  const { page } = journey
+  const order = await openCart(journey)
+  await loseReply(journey, '**/sandbox-complete')
+  await order.tap()
+  await allowNotices(journey)
+  await expect(page.getByText(/^✓ 支付宝已付款 ¥/)).toBeVisible()
+  await expect(page.getByText('支付没拉起来')).toBeHidden()
+  await button(page, '回首页找岚禾聊天 ›').tap()
 })
 
 test('the note to the kitchen stays until the order is placed, which words then leave to the cart', async ({

@@ -10,7 +10,7 @@ import { identityNow, isSessionInvalid } from '@/services/account/auth'
 import type { RouteParams } from '@/services/navigation'
 import { orderWatch } from '@/services/ordering/orderWatch'
 import { payOrderOnline } from '@/services/ordering/payment'
-import { providerOf } from '@/services/ordering/trackedOrder'
+import { isUnpaid, providerOf } from '@/services/ordering/trackedOrder'
 
 const API = { createOrderPayment, syncOrderPayment, completeSandboxOrderPayment }
 const AUTO_PAY_AFTER_MS = 300
@@ -49,6 +49,9 @@ export function usePayment(
     const same = stillSame(identityNow)
     const tell = async (title: string, message: string, buttons?: DialogButton[]) => {
       const lapsed = await within(LOOK_FOR_MS, hasLapsed()).catch(() => false)
+      // Where only the answer was lost, the board may have told of the payment by now.
+      const known = { ...order, ...orderWatch.recall(order.id)?.order }
+      if (!lapsed && !isUnpaid(known)) return setPayState('paid')
       setPayState('unpaid')
       if (!same()) return
       const answer = dialogs.show(lapsed ? LAPSED : { title, message, buttons })
