@@ -8,7 +8,7 @@ import { navigator } from '@/services/navigation'
 import { played } from './native/media'
 import { tray } from './native/notifications'
 import { dialog, moveApp } from './native/system'
-import { press, see, start, type, until } from './phone'
+import { answer, press, see, start, type, until } from './phone'
 
 const DAY_MS = 86_400_000
 
@@ -48,6 +48,12 @@ test('a meal by photo, and one by the picker', async () => {
   await see(/^合计约 75 大卡/)
   await press('记下这顿')
   await see(/鸡蛋一个 · 75 大卡/)
+})
+
+test('a photo that lies in the cloud, which is out of reach, is told', async () => {
+  jest.spyOn(pictures, 'choose').mockRejectedValueOnce(new Error('Cannot load representation of type public.jpeg'))
+  await press('从相册选')
+  await answer('这张照片打不开')
 })
 
 test('a refused camera is told, and opens nothing', async () => {

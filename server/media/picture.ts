@@ -41,7 +41,26 @@ export interface Picture {
 
 const isFrameMark = (mark: number) => mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark)
 
-/** Type and size of a JPEG or PNG picture; null for anything else. */
+const TURN = 0x112
+
+/**
+ * A phone that is held upright stores its photo lying on its side, with a note in the section before it of how to turn
+ * it. 5 to 8 are the quarter turns.
+ */
+function isLying(section: Buffer): boolean {
+  if (section.toString('latin1', 0, 6) !== 'Exif\0\0') return false
+  const note = section.subarray(6)
+  const isLittle = note.toString('latin1', 0, 2) === 'II'
+  const read = (at: number, size: number) => {
+    if (at + size > note.length) return 0
+    return isLittle ? note.readUIntLE(at, size) : note.readUIntBE(at, size)
+  }
+  const first = read(4, 4)
+  const entries = Array.from({ length: read(first, 2) }, (_entry, index) => first + 2 + 12 * index)
+  return entries.some((at) => read(at, 2) === TURN && read(at + 8, 2) >= 5)
+}
+
+/** Type and size of a JPEG or PNG picture, as it is seen; null for anything else. */
 export function measure(bytes: Buffer): Picture | null {
   if (bytes.length < 24) return null
   if (bytes.toString('latin1', 1, 4) === 'PNG') {
@@ -49,9 +68,12 @@ export function measure(bytes: Buffer): Picture | null {
   }
   if (bytes.readUInt16BE(0) !== 0xffd8) return null
   // A JPEG is a row of sections that each tell their length; one of them has the size.
+  let lying = false
   for (let at = 2; at + 9 <= bytes.length; at += 2 + bytes.readUInt16BE(at + 2)) {
+    lying ||= isLying(bytes.subarray(at + 4, at + 2 + bytes.readUInt16BE(at + 2)))
     if (!isFrameMark(bytes.readUInt8(at + 1))) continue
-    return { type: 'image/jpeg', width: bytes.readUInt16BE(at + 7), height: bytes.readUInt16BE(at + 5) }
+    const [height, width] = [bytes.readUInt16BE(at + 5), bytes.readUInt16BE(at + 7)]
+    return { type: 'image/jpeg', width: lying ? height : width, height: lying ? width : height }
   }
   return null
 }

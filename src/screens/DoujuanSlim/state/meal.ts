@@ -66,7 +66,9 @@ export function createMeal(record: ShownRecord, voice: Voice) {
         const photo = await mealPhoto(camera)
         if (photo) await check(photo)
       } catch {
-        // The camera or the library failed, before the sheet had opened.
+        // An iPhone may keep only a small copy of a photo, and fetch the photo itself when it is chosen.
+        if (!camera)
+          void dialogs.show({ title: '这张照片打不开', message: '可能还在云端，联网再试。也可以点下面常吃的。' })
       }
     },
 
