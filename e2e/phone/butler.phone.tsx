@@ -4,12 +4,9 @@ import { morningAwakeToday } from '@/companion/alarms/wakeTone'
 import { navigator } from '@/services/navigation'
 import { played } from './native/media'
 import { tray } from './native/notifications'
-import { press, see, shownRoute, start, type, until } from './phone'
+import { press, see, shownRoute, start, typeAndPress, until } from './phone'
 
-async function tell(text: string, field = '打字也行') {
-  await type(field, text)
-  await press('好')
-}
+const tell = (text: string, field = '打字也行') => typeAndPress(field, text, '好')
 
 const wakeCall = () => [...tray.scheduled.values()].find(({ content }) => content.data?.kind === 'wake')!
 

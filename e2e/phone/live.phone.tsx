@@ -8,7 +8,7 @@ import { navigator } from '@/services/navigation'
 import { films } from './native/media'
 import { sharedFiles } from './native/share'
 import { dialog, moveApp } from './native/system'
-import { answer, press, see, start, type, until } from './phone'
+import { answer, press, see, start, typeAndPress, until } from './phone'
 
 const player = () => screen.UNSAFE_queryByType(VideoView)
 
@@ -26,9 +26,7 @@ test('the camera plays without buttons, and anew after the phone was locked', as
 })
 
 test("a long press does nothing on one's own message; another's author is blocked, and let in again", async () => {
-  await type('直播咨询', '几点关门')
-  await until(() => expect(screen.getByDisplayValue('几点关门')).toBeDefined())
-  await press('发')
+  await typeAndPress('直播咨询', '几点关门', '发')
   fireEvent(await see('写信人1：几点关门'), 'longPress')
   await pause(50)
   expect(dialog).toBeNull()
@@ -48,9 +46,7 @@ test("a long press does nothing on one's own message; another's author is blocke
 
 test('without consent a question does not leave, and consent is asked for', async () => {
   await setAiConsent(false)
-  await type('直播咨询', '有包间吗')
-  await until(() => expect(screen.getByDisplayValue('有包间吗')).toBeDefined())
-  await press('发')
+  await typeAndPress('直播咨询', '有包间吗', '发')
   await answer('没发出去', '好')
   await press('好的，开始聊')
   expect(screen.queryByText(/有包间吗/)).toBeNull()

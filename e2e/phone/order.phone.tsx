@@ -1,4 +1,4 @@
-import { expect, test } from '@jest/globals'
+import { expect, jest, test } from '@jest/globals'
 import { fireEvent, screen } from '@testing-library/react-native/pure'
 import { StyleSheet } from 'react-native'
 import { pause } from '@/lib/pause'
@@ -8,7 +8,7 @@ import { played, room } from './native/media'
 import { tray } from './native/notifications'
 import { outside } from './native/outside'
 import { appWindow, dialog, secrets } from './native/system'
-import { makeWindowAnew, press, see, start, type, until } from './phone'
+import { makeWindowAnew, press, see, start, type, typeAndPress, until } from './phone'
 
 const PHONE = '13800138000'
 
@@ -59,13 +59,15 @@ test('the key for typing an address brings the keyboard again that was put away'
   navigator.goBack()
 })
 
-async function order() {
+const PAY = '下单并去支付宝付款'
+
+async function order(placeIt: () => Promise<unknown> = () => press(PAY)) {
   navigator.navigate('Menu')
   await press('把烤羊肉堡加入购物车')
   await press(/^加入购物车 · /)
   await press(/^豆卷拎的篮子/)
   await press('🥡 打包带走')
-  await press('下单并去支付宝付款')
+  await placeIt()
   await see(/^✓ 支付宝已付款 ¥/)
 }
 
@@ -104,4 +106,10 @@ test.each<['after' | 'before', string]>([
   expect(titles()).not.toContain(`📢 ${no} 号，你的餐好了`)
   await until(() => expect(titles()).toContain(`📢 ${no} 号，你的餐好了`))
   expect(appWindow.staysLit).toBe(true)
+})
+
+test('the last words of a note go along, however soon the order is placed', async () => {
+  const asked = jest.spyOn(outside, 'fetch')
+  await order(() => typeAndPress('备注', '花生过敏', PAY))
+  expect(asked.mock.calls.some(([, request]) => String(request?.body).includes('花生过敏'))).toBe(true)
 })

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, expect, jest } from '@jest/globals'
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native/pure'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native/pure'
 import { FlatList, ScrollView } from 'react-native'
 import { ScreenStackItem } from 'react-native-screens'
 import { http } from '@/platform/http'
@@ -99,6 +99,15 @@ export const press = async (words: string | RegExp) => fireEvent.press(await see
 export async function type(field: string | RegExp, text: string) {
   const view = await see(field)
   fireEvent.changeText(view, text.slice(0, view.props.maxLength))
+}
+
+/** As on a busy phone: the press comes before the app has drawn what was typed. */
+export async function typeAndPress(field: string, text: string, button: string) {
+  const [typedIn, pressed] = [await see(field), await see(button)]
+  act(() => {
+    fireEvent.changeText(typedIn, text)
+    fireEvent.press(pressed)
+  })
 }
 
 /** Presses a button of the system's dialog, once that is there. */

@@ -73,7 +73,7 @@ export function CartScreen() {
     if (sums) lastSums.current = sums
   })
 
-  /** A press may have fetched offers that the screen has yet to draw. */
+  /** The screen may have yet to draw the offers that a press has fetched, and the last word of the note. */
   const checkout = (): CheckoutSnapshot => {
     const offers = presentOffers()
     const { sums, states, paymentMethod } = billWith(offers)
@@ -83,7 +83,7 @@ export function CartScreen() {
       dineMode,
       partySize,
       reserveAt,
-      noteText: note,
+      noteText: cart.getSnapshot().note,
       deliveryInfo,
       paymentMethod,
       allFree,

@@ -2,7 +2,7 @@ import { memo, useCallback, useEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
 import { Pressable } from '@/components/basic/Pressable'
 import { dark, radii } from '@/constants/theme'
-import { useStore } from '@/lib/store'
+import { createStore, useStore } from '@/lib/store'
 import { type ChatMessage, createLiveChat } from './liveChat'
 import { moderate } from './moderation'
 
@@ -73,11 +73,13 @@ const Row = memo(function Row({ message, own, onActions }: RowProps) {
 })
 
 function InputBar({ onSend }: { onSend: (text: string) => void }) {
-  const [typed, setTyped] = useState('')
+  // In a store: a busy phone draws the last word later than it is sent.
+  const [typed] = useState(() => createStore(''))
+  const typedText = useStore(typed)
   const send = () => {
-    const text = typed.trim()
+    const text = typed.getSnapshot().trim()
     if (!text) return
-    setTyped('')
+    typed.set('')
     onSend(text)
   }
   return (
@@ -88,8 +90,8 @@ function InputBar({ onSend }: { onSend: (text: string) => void }) {
         placeholderTextColor={dark.fog}
         maxLength={LONGEST_TEXT}
         returnKeyType="send"
-        value={typed}
-        onChangeText={setTyped}
+        value={typedText}
+        onChangeText={typed.set}
         onSubmitEditing={send}
         style={styles.field}
       />

@@ -406,6 +406,36 @@ test("a note to the kitchen comes back with its owner's basket, and goes with th
   }
 })
 
+test('a note that waits for the next sign-in is joined by what is written meanwhile, also after an order', async () => {
+  const cart = createCart()
+  const stored = () => localStorage.getItem('lanhe_cart_note_v1:u:1')
+  const lapse = async () => {
+    basketOf(null).quantities.clear()
+    await setToken('gone')
+    await cart.hydrate()
+    expect(cart.getSnapshot()).toMatchObject({ count: 0, note: '' })
+  }
+  basketOf(MEMBER).quantities.set(TEA.id, 1)
+  await signIn()
+  cart.follow(MEMBER)
+  await server.until(() => cart.getSnapshot().count > 0)
+  cart.setNote('花生过敏')
+
+  await lapse()
+  cart.add(FRIES)
+  cart.setNote('多放辣')
+  cart.clear()
+  cart.add(FRIES)
+  cart.setNote('少盐')
+  expect(stored()).toBe('花生过敏，少盐')
+  await signIn('t2')
+  cart.follow(MEMBER)
+  await server.until(() => cart.getSnapshot().count === 2)
+  expect(cart.getSnapshot().note).toBe('花生过敏，少盐')
+  cart.setNote('')
+  expect(stored()).toBeNull()
+})
+
 test('a note ends with a basket that the member has ordered on another phone', async () => {
   basketOf(MEMBER).quantities.set(TEA.id, 1)
   await signIn()

@@ -36,6 +36,7 @@ const deliveryKey = (identity: Identity) => `${DELIVERY_KEY}:${identity}`
 
 const NOTE_KEY = 'lanhe_cart_note_v1'
 const noteKey = (identity: Identity) => `${NOTE_KEY}:${identity}`
+const joinNotes = (...notes: (string | null)[]) => [...new Set(notes.filter(Boolean))].join('，')
 
 export interface CartState {
   lines: CartLine[]
@@ -119,6 +120,8 @@ export function createCart(): Cart {
 
   const saveInTurn = createChain()
   let noteLoaded: Promise<void> = Promise.resolve()
+  /** The note of a member's basket that the server no longer shows: it waits for the next sign-in, see `endNote`. */
+  let heldNote = ''
   /** The app started without a network. */
   let menusMissing = false
   let nextRead: Promise<boolean> | null = null
@@ -135,8 +138,9 @@ export function createCart(): Cart {
     const { note } = state()
     change({ lines, count, note: count ? note : '' })
     if (count) return
-    if (!isServers || identity === GUEST) keepNote('')
-    else if (note) void endNote()
+    if (!isServers || identity === GUEST) return keepNote('')
+    heldNote = joinNotes(heldNote, note)
+    if (heldNote) void endNote()
   }
   const touch = () => {
     stamp = Math.max(Date.now(), stamp + 1)
@@ -195,7 +199,8 @@ export function createCart(): Cart {
   function keepNote(note: string) {
     change({ note })
     const key = noteKey(identity ?? GUEST)
-    void (note ? storage.set(key, note) : storage.remove(key)).catch(() => {})
+    const kept = joinNotes(heldNote, note)
+    void (kept ? storage.set(key, kept) : storage.remove(key)).catch(() => {})
   }
 
   /**
@@ -205,7 +210,9 @@ export function createCart(): Cart {
   async function endNote() {
     const mine = same()
     const stands = await succeeds(fetchMeBound())
-    if (stands && mine()) keepNote(state().note)
+    if (!stands || !mine()) return
+    heldNote = ''
+    keepNote(state().note)
   }
 
   /** What a guest wrote joins the note of the member that they sign in as, like the two baskets. */
@@ -213,8 +220,8 @@ export function createCart(): Cart {
     const same = stillSame(() => identity)
     const own = await storage.get(noteKey(owner)).catch(() => null)
     if (!same()) return
-    const notes = new Set([own, state().note].filter(Boolean))
-    if (notes.size) keepNote([...notes].join('，'))
+    const note = joinNotes(own, state().note)
+    if (note) keepNote(note)
     if (joined) await storage.remove(noteKey(GUEST)).catch(() => {})
   }
 
@@ -363,7 +370,9 @@ export function createCart(): Cart {
         // The last sign-in had ended unnoticed: to the server, what was chosen since is a guest's.
         if (!isNewSignIn) return
         guestLines = lines
-        noteLoaded = loadNote(next, false)
+        const note = joinNotes(heldNote, state().note)
+        heldNote = ''
+        if (note) keepNote(note)
         void cart.hydrate()
         return
       }
@@ -371,6 +380,7 @@ export function createCart(): Cart {
       identity = next
       guestLines = joined ? lines : []
       lowered.clear()
+      heldNote = ''
       const kept = joined
         ? { saidDelivery, dineMode, note }
         : { saidDelivery: null, dineMode: 'dine_in' as const, note: '' }

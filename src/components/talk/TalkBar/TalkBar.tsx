@@ -16,7 +16,7 @@ import { OutcomeText } from '@/components/basic/OutcomeText'
 import { Pressable } from '@/components/basic/Pressable'
 import { NIGHT, PAPER } from '@/constants/reading'
 import { colors } from '@/constants/theme'
-import { useStore } from '@/lib/store'
+import { createStore, useStore } from '@/lib/store'
 import { useDrawn } from '@/lib/useDrawn'
 import { useTimers } from '@/lib/useTimers'
 import { appStates } from '@/platform/appStates'
@@ -116,7 +116,9 @@ export function TalkBar(props: TalkBarProps) {
 
   const [mode, setMode] = useState<TalkMode>(autoFocusTyping ? 'type' : defaultMode)
   const [wantsFocus, setWantsFocus] = useState(autoFocusTyping)
-  const [typed, setTyped] = useState('')
+  // In a store: a busy phone draws the last word later than it is sent.
+  const [typed] = useState(() => createStore(''))
+  const typedText = useStore(typed)
   const { bar, field, lift, settle } = useKeyboardLift()
 
   useEffect(() => {
@@ -148,11 +150,11 @@ export function TalkBar(props: TalkBarProps) {
   }
 
   async function send() {
-    const text = typed.trim()
+    const text = typed.getSnapshot().trim()
     if (!text) return
-    setTyped('')
+    typed.set('')
     const heard = await latest.current.onText?.(text, { voice: false })
-    if (heard === false) setTyped((typedMeanwhile) => typedMeanwhile || text)
+    if (heard === false) typed.update((typedMeanwhile) => typedMeanwhile || text)
   }
 
   function suggest(text: string) {
@@ -217,11 +219,11 @@ export function TalkBar(props: TalkBarProps) {
         ) : (
           <TypingField
             field={field}
-            text={typed}
+            text={typedText}
             placeholder={placeholder}
             autoFocus={wantsFocus}
             night={night}
-            onChange={setTyped}
+            onChange={typed.set}
             onSend={send}
             // The keyboard stays when another field is touched.
             onFocusMoved={settle}
