@@ -93,6 +93,32 @@ test('a locked phone, where no timer runs, gets its feed back at once, and a fre
   end()
 })
 
+test('a feed that has told nothing for a minute may be dead: it is replaced, and the board asked for', async () => {
+  const boards: object[] = []
+  const end = subscribeBoard((board) => boards.push(board))
+  Line.all[0]?.onopen?.()
+  await vi.advanceTimersByTimeAsync(50_000)
+  Line.all[0]?.say('{"type":"live_chat_changed"}')
+  await vi.advanceTimersByTimeAsync(59_999)
+  expect([open(), Line.all.length]).toEqual([1, 1])
+
+  const missed = { orders: [{ id: '1', status: 'ready' }] }
+  vi.mocked(fetchBoard).mockResolvedValueOnce(missed)
+  await vi.advanceTimersByTimeAsync(1)
+  expect([open(), Line.all.length]).toEqual([1, 2])
+  expect(boards).toEqual([missed])
+
+  // What is told between that answer and the new connection is not lost either.
+  const news = { orders: [{ id: '1', status: 'done' }] }
+  vi.mocked(fetchBoard).mockResolvedValueOnce(news)
+  Line.all[1]?.onopen?.()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(boards).toEqual([missed, news])
+  end()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([open(), Line.all.length]).toEqual([0, 2])
+})
+
 test('an answer about the board that comes after newer news is dropped', async () => {
   let answer = (_board: BoardSnapshot) => {}
   vi.mocked(fetchBoard).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))

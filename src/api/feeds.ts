@@ -6,12 +6,14 @@ import { type BoardSnapshot, fetchBoard } from './orders'
 import { WS_URL } from './server'
 
 const PAUSE_MS = 3000
+/** In a lift, or behind a router that forgets it, a connection dies without a word. A quiet one looks the same. */
+const LONGEST_SILENCE_MS = 60_000
 
 /**
  * Keeps one socket open to the server's feed until the returned function is called. What the server tells while there is
- * none is missed, so `onConnect` is called with each new one.
+ * none is missed. So `catchUp` is called when a new one is begun, as it may never open, and again once it is open.
  */
-function subscribe(type: string, listener: (message: object) => void, onConnect = () => {}): Unsubscribe {
+function subscribe(type: string, listener: (message: object) => void, catchUp = () => {}): Unsubscribe {
   // Only the current socket is listened to: one that was replaced or closed has nothing more to say.
   let current: Socket | null = null
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -30,14 +32,20 @@ function subscribe(type: string, listener: (message: object) => void, onConnect 
     connect()
   }
 
+  function replaceIn(ms: number) {
+    clearTimeout(timer)
+    timer = setTimeout(replace, ms)
+  }
+
   const tryLater = () => {
     current = null
-    timer = setTimeout(replace, PAUSE_MS)
+    replaceIn(PAUSE_MS)
   }
 
   function connect() {
     leave()
-    onConnect()
+    replaceIn(LONGEST_SILENCE_MS)
+    catchUp()
     let socket: Socket
     try {
       socket = sockets.open(WS_URL)
@@ -49,9 +57,11 @@ function subscribe(type: string, listener: (message: object) => void, onConnect 
     let opened = false
     socket.onopen = () => {
       opened = true
+      catchUp()
     }
     socket.onmessage = ({ data }) => {
       if (current !== socket) return
+      replaceIn(LONGEST_SILENCE_MS)
       try {
         const message: unknown = JSON.parse(String(data))
         if (typeof message === 'object' && message && 'type' in message && message.type === type) listener(message)
@@ -69,7 +79,7 @@ function subscribe(type: string, listener: (message: object) => void, onConnect 
   }
 
   connect()
-  // Nobody learns of a connection that has died in silence while the phone was locked.
+  // The connection may have died while the phone was locked, and nobody wants to wait a minute to learn of it.
   const stopStates = appStates.onChange((state) => {
     if (state === 'active') connect()
   })

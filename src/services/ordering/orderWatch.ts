@@ -172,7 +172,7 @@ export function createOrderWatch(): OrderWatch {
 
   /** The feed reports only changes, so a new order's place on the board has to be asked for. */
   function askBoard() {
-    // Nobody learns of a connection that has died in silence, so each new order gets a fresh one.
+    // A connection that has died in silence is replaced only after a while, so each new order gets a fresh one.
     stopFeed?.()
     stopFeed = subscribeBoard(update)
   }
