@@ -79,6 +79,13 @@ test('a reply may trickle in for a minute, but one that falls silent times out',
   expect(requests().map(({ signal }) => signal?.aborted)).toEqual([false, true])
 })
 
+test('a reply that was cut off is no empty one', async () => {
+  for (const text of ['{"items":[{"id":"a"', '[{"id":']) {
+    vi.mocked(http.fetch).mockResolvedValueOnce(new Response(text))
+    await expect(fetchMenu()).rejects.toThrow()
+  }
+})
+
 test('an order keeps the owner it was built for', async () => {
   await setToken('now')
   const items = [{ id: 'shouba', qty: 1 }]

@@ -102,6 +102,8 @@ export async function req<T = Fields>(path: string, options: RequestOptions = {}
 
   if (reply.ok) refuseWebPage(text)
   const body = parseJson(text)
+  // Taken for an empty reply, one that was cut off would show a menu without dishes.
+  if (reply.ok && body === undefined && /^\s*[[{]/.test(text)) throw new Error('the reply was cut off')
   // A record or a list; {} for anything else, so that a reply's fields can always be asked for.
   if (reply.ok) return (typeof body === 'object' && body !== null ? body : {}) as T
   const data = fieldsOf(body)
