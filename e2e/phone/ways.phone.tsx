@@ -7,9 +7,11 @@ import { enableWeatherCare } from '@/companion/alarms/weather'
 import { addNote, addPerson } from '@/companion/butler/butlerBook'
 import { setSlimRemind } from '@/companion/coach/slimRemind'
 import { setCity } from '@/companion/mascot/activity'
+import { pause } from '@/lib/pause'
 import { navigator } from '@/services/navigation'
+import { tapLink } from './native/links'
 import { tray } from './native/notifications'
-import { control, layOutLists, press, see, stack, start, type, until } from './phone'
+import { control, layOutLists, makeWindowAnew, press, see, stack, start, type, until } from './phone'
 
 // Every way from the chat, the member's page and the phone's notifications to a screen.
 
@@ -139,4 +141,17 @@ describe("from the member's page", () => {
     await press(row)
     await arriveAt(['Home'], [])
   })
+})
+
+test('a link that came before the app could hear it is followed, and none a second time in a new window', async () => {
+  screen.unmount()
+  tapLink('lanhe://doujuan/alarm')
+  await makeWindowAnew('before')
+  await arriveAt(['DoujuanAlarm'])
+  tapLink('lanhe://doujuan/butler')
+  await arriveAt(['DoujuanButler'], ['Home', 'DoujuanAlarm'])
+  await makeWindowAnew('before')
+  await see('菜单')
+  await pause(500)
+  expect(stack()).toEqual(['Home'])
 })

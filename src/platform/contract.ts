@@ -175,7 +175,7 @@ export interface Dialogs {
 }
 
 export interface Links {
-  /** The link that opened the app, or null. */
+  /** The link that opened the app and was not heard yet, or null. */
   initial(): Promise<string | null>
   onLink(listener: (url: string) => void): Unsubscribe
   /** Opens a page or another app; rejects when nothing can open it. */

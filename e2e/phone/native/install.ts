@@ -20,6 +20,8 @@ jest.mock('@react-native-async-storage/async-storage', () =>
 
 jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 
+jest.mock('expo-linking', () => ({ ...jest.requireActual<object>('expo-linking'), ...require('./links').linking }))
+
 jest.unmock('react-native/Libraries/Components/TextInput/TextInput')
 jest.mock(
   'react-native/Libraries/Components/TextInput/AndroidTextInputNativeComponent',
