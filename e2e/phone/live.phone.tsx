@@ -25,6 +25,11 @@ test('the camera plays without buttons, and anew after the phone was locked', as
   await until(() => expect(films).toHaveLength(2))
 })
 
+test('a player that the network has cut off is replaced', async () => {
+  films[1]?.emit('statusChange', { status: 'error' })
+  await until(() => expect(films).toHaveLength(3))
+})
+
 test("a long press does nothing on one's own message; another's author is blocked, and let in again", async () => {
   await typeAndPress('直播咨询', '几点关门', '发')
   fireEvent(await see('写信人1：几点关门'), 'longPress')

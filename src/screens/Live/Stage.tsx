@@ -5,10 +5,12 @@ import { getLiveCams } from '@/api/community'
 import { useScreenShown } from '@/components/basic/useScreenShown'
 import { dark } from '@/constants/theme'
 import { fieldsOf, listOf, textOf } from '@/lib/shape'
+import { useTimers } from '@/lib/useTimers'
 import { appStates } from '@/platform/appStates'
 import { Film } from '@/platform/views/Film'
 
 const ASK_EVERY_MS = 8000
+const NEW_PLAYER_AFTER_MS = 5000
 
 /** The address of the first camera; null while none is on. A failed read changes nothing. */
 function useCamera(): string | null {
@@ -24,6 +26,15 @@ function useCamera(): string | null {
     return () => clearInterval(timer)
   }, [])
   return address
+}
+
+/** A player that the network has cut off stays dead, so another one takes its place. */
+function Camera({ address }: { address: string }) {
+  const [player, setPlayer] = useState(0)
+  const { after } = useTimers()
+  const onError = () => after(NEW_PLAYER_AFTER_MS, () => setPlayer(player + 1))
+  // `mixes`, because 豆卷 may still be saying the line that led here.
+  return <Film key={player} source={address} mixes fit="contain" onError={onError} style={styles.film} />
 }
 
 export function Stage() {
@@ -48,8 +59,7 @@ export function Stage() {
   }
   return (
     <View style={[styles.stage, { height }]}>
-      {/* `mixes`, because 豆卷 may still be saying the line that led here. */}
-      {watched && <Film source={address} mixes fit="contain" style={styles.film} />}
+      {watched && <Camera address={address} />}
       <View style={styles.badge}>
         <View style={styles.dot} />
         <Text style={styles.badgeText}>直播中</Text>
