@@ -1,11 +1,12 @@
 import { expect, test } from '@jest/globals'
 import { fireEvent } from '@testing-library/react-native/pure'
+import { pause } from '@/lib/pause'
 import { goFace, navigator } from '@/services/navigation'
-import { played } from './native/media'
+import { played, speaker } from './native/media'
 import { sensorRuns } from './native/motion'
 import { tray } from './native/notifications'
 import { moveApp } from './native/system'
-import { holdBack, press, see, shownRoute, start, type, until } from './phone'
+import { control, holdBack, press, see, shownRoute, start, type, until } from './phone'
 
 async function tell(text: string) {
   await type('打字也行', text)
@@ -41,6 +42,22 @@ test('whoever has put the phone away gets the answer in writing', async () => {
   await see(/^在呢/)
   expect(played).toEqual([])
   moveApp('active')
+})
+
+test('whoever looks away for a moment hears the rest of the answer', async () => {
+  const said = () => played.map((source) => new URL(source).searchParams.get('text'))
+  const events = ['一。', '二。'].map((text) => ({ type: 'say', text }))
+  const body = [...events, { type: 'end' }].map((event) => `${JSON.stringify(event)}\n`).join('')
+  await control('reply', { path: '/api/chat-stream', body })
+  speaker.lasting = true
+  played.length = 0
+  await tell('你好')
+  await until(() => expect([...speaker.players].some(({ playing }) => playing)).toBe(true))
+  moveApp('background')
+  await pause(50)
+  speaker.lasting = false
+  moveApp('active')
+  await until(() => expect(said()).toEqual(['一。', '二。']))
 })
 
 test('the pay button leads to the cart, and the covered screen frees the sensor', async () => {

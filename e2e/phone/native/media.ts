@@ -1,5 +1,5 @@
 import { File, Paths } from 'expo-file-system'
-import { Platform } from 'react-native'
+import { AppState, Platform } from 'react-native'
 import { nativeModule, SharedObject } from './modules'
 import { permission, requestPermission } from './questions'
 
@@ -35,7 +35,7 @@ export const speaker = {
   players: new Set<AudioPlayer>(),
   lockScreen: null as { player: AudioPlayer; line: object } | null,
   /** The last one that was set: a phone forgets what a new mode leaves out. */
-  mode: {} as { allowsRecording?: boolean; interruptionMode?: string },
+  mode: {} as { allowsRecording?: boolean; interruptionMode?: string; shouldPlayInBackground?: boolean },
 }
 
 /**
@@ -126,6 +126,19 @@ class AudioPlayer extends SharedObject {
     if (speaker.lockScreen?.player === this) speaker.lockScreen = null
   }
 }
+
+const pausedByPhone = new Set<AudioPlayer>()
+
+/** An app that is left is silent: what sounds is paused, and goes on afterwards. But what still loads will begin. */
+AppState.addEventListener('change', (state) => {
+  if (speaker.mode.shouldPlayInBackground) return
+  for (const player of speaker.players) {
+    if (state === 'background' && player.playing) {
+      player.pause()
+      pausedByPhone.add(player)
+    } else if (state === 'active' && pausedByPhone.delete(player)) player.tell(player.currentTime)
+  }
+})
 
 /** How loud it is around the phone, and what was recorded of it. */
 export const room = {

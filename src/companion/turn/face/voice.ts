@@ -65,7 +65,7 @@ export type Voice = ReturnType<typeof createVoice>
 export function createVoice(state: FaceState) {
   const timers = createTimers()
   let audioEpoch = 0
-  let current: { stop(): void; onCut?(): void } | null = null
+  let current: { begun: boolean; stop(): void; onCut?(): void } | null = null
   let heldBy: object | null = null
   let cancelGuard = () => {}
   /** Another voice of the app broke in. The rest of this answer is only shown, or it would cut that voice off. */
@@ -118,7 +118,7 @@ export function createVoice(state: FaceState) {
   function speakText(line: Line, onDone: () => void, onCut?: () => void) {
     const { text, caption = text, captionShown, pose, hold } = line
     cutOff()
-    const mine = { stop() {}, onCut }
+    const mine = { begun: false, stop() {}, onCut }
     current = mine
     if (hold) heldBy = mine
     state.pose({ ...pose, ...(hold && { face: hold }) })
@@ -150,6 +150,7 @@ export function createVoice(state: FaceState) {
       beginWithinMs: captionShown?.() ? SHOWN_BEGINS_WITHIN_MS : BEGIN_WITHIN_MS,
       endWithinMs: END_WITHIN_MS + text.length * MS_PER_CHARACTER,
       onBegin() {
+        mine.begun = true
         state.change({ voiceMissHint: '' })
         show()
         if (hold) return
@@ -176,8 +177,8 @@ export function createVoice(state: FaceState) {
 
   function followApp(now: AppStateName) {
     away = now === 'background' && !isCoveredByQuestion()
-    // A phone pauses what sounds. A line that is still loading would begin all the same.
-    if (away) speech.stop(OWNER)
+    // A phone pauses what sounds, and lets it go on afterwards. A line that is still loading would begin all the same.
+    if (away && !current?.begun) speech.stop(OWNER)
   }
 
   return {
