@@ -1,6 +1,6 @@
 import { expect, jest, test } from '@jest/globals'
 import { fireEvent, screen } from '@testing-library/react-native/pure'
-import { StyleSheet } from 'react-native'
+import { Animated, StyleSheet } from 'react-native'
 import { pause } from '@/lib/pause'
 import { navigator } from '@/services/navigation'
 import { KEYBOARD_HEIGHT, keyboard } from './native/keyboard'
@@ -32,20 +32,33 @@ test('a guest signs in by code, and the token goes to the secure storage', async
   await see('选一下你的年龄段')
 })
 
-/** What the views around a text leave free below them. */
-function roomBelow(words: string) {
-  const margins = []
+/** Of the views that a text or a field stands in. */
+function stylesAround(words: string) {
+  const styles = []
   for (let view = screen.getByLabelText(words).parent; view; view = view.parent) {
-    margins.push(StyleSheet.flatten(view.props.style)?.marginBottom)
+    styles.push(StyleSheet.flatten(view.props.style))
   }
-  return margins
+  return styles
 }
+
+const seeAround = (words: string, style: Record<string, unknown>) =>
+  until(() => expect(stylesAround(words)).toContainEqual(expect.objectContaining(style)))
 
 test('a page and a card above it both end where the keyboard begins', async () => {
   keyboard.show(true)
-  for (const words of ['按住说话', '生日']) await until(() => expect(roomBelow(words)).toContain(KEYBOARD_HEIGHT))
+  for (const words of ['按住说话', '生日']) await seeAround(words, { marginBottom: KEYBOARD_HEIGHT })
   keyboard.show(false)
   await press('26–35 岁')
+})
+
+test('the talk bar stands just above the keyboard while its field is typed in', async () => {
+  navigator.navigate('DoujuanButler')
+  await press('打字')
+  fireEvent(await see('打字也行'), 'focus')
+  keyboard.show(true)
+  await seeAround('打字也行', { transform: [{ translateY: -KEYBOARD_HEIGHT - 8 }] })
+  keyboard.show(false)
+  navigator.goBack()
 })
 
 test('the key for typing an address brings the keyboard again that was put away', async () => {
@@ -112,4 +125,16 @@ test('the last words of a note go along, however soon the order is placed', asyn
   const asked = jest.spyOn(outside, 'fetch')
   await order(() => typeAndPress('备注', '花生过敏', PAY))
   expect(asked.mock.calls.some(([, request]) => String(request?.body).includes('花生过敏'))).toBe(true)
+})
+
+/** Android keeps what a view was animated to: a plain number does nothing to it afterwards. */
+test('a light on the board that has blinked is made anew to stay still', async () => {
+  const lights = (kind: 'object' | 'number') =>
+    screen
+      .UNSAFE_getAllByType(Animated.View)
+      .filter(({ props }) => typeof StyleSheet.flatten(props.style)?.opacity === kind)
+  await order()
+  const blinked = lights('object')
+  await until(() => expect(lights('object')[0] === blinked[0]).toBe(false))
+  expect(lights('number').filter((light) => blinked.includes(light))).toHaveLength(0)
 })

@@ -1,15 +1,10 @@
-import { DeviceEventEmitter, StatusBar, View } from 'react-native'
+import { DeviceEventEmitter, StyleSheet, View } from 'react-native'
 import { commands } from './textFields'
 
 // Android's keyboard, for the test files that import this. Every view counts as one that fills its window.
 
 const SCREEN = { width: 360, height: 640 }
 export const KEYBOARD_HEIGHT = 260
-
-interface Fiber {
-  type: { displayName?: string } | null
-  return: Fiber | null
-}
 
 export const keyboard = {
   up: false,
@@ -19,12 +14,6 @@ export const keyboard = {
     const endCoordinates = { screenY: SCREEN.height - KEYBOARD_HEIGHT }
     DeviceEventEmitter.emit(up ? 'keyboardDidShow' : 'keyboardDidHide', { endCoordinates })
   },
-}
-
-function isInWindow({ _reactInternals }: { _reactInternals: Fiber }) {
-  let fiber: Fiber | null = _reactInternals
-  while (fiber && fiber.type?.displayName !== 'Modal') fiber = fiber.return
-  return fiber !== null
 }
 
 const { focus, blur } = commands
@@ -40,9 +29,10 @@ Object.assign(commands, {
 })
 
 Object.assign(View.prototype, {
-  measure: (tell: (...place: number[]) => void) => tell(0, 0, SCREEN.width, SCREEN.height, 0, 0),
-  /** Counts from below the status bar, but in a window of its own, as a sheet's, from its upper edge. */
-  measureInWindow(this: { _reactInternals: Fiber }, tell: (...place: number[]) => void) {
-    tell(0, isInWindow(this) ? 0 : -(StatusBar.currentHeight ?? 0), SCREEN.width, SCREEN.height)
+  /** Counts from the window's upper edge, and with the view's own `translateY`. */
+  measureInWindow(this: View, tell: (...place: number[]) => void) {
+    const { transform } = StyleSheet.flatten(this.props.style) ?? {}
+    const moved = Array.isArray(transform) ? transform.find((step) => 'translateY' in step) : undefined
+    tell(0, moved?.translateY ?? 0, SCREEN.width, SCREEN.height)
   },
 })

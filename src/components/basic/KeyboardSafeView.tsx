@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View, type ViewProps } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { device } from '@/platform/device'
 import { keyboards } from '@/platform/keyboards'
 
 interface Props extends ViewProps {
@@ -27,11 +26,8 @@ export function KeyboardSafeView({
 
   useEffect(() => {
     const stopShown = keyboards.onShown((top) => {
-      const endAt = (bottom: number) => setCovered(Math.max(0, Math.round(bottom - top)))
-      // Android counts `measureInWindow` from below the status bar, but in a sheet from above it. `measure` is wrong in
-      // an iPhone's browser, which moves the page under the keyboard.
-      if (device.os === 'android') outer.current?.measure((_x, _y, _width, height, _left, y) => endAt(y + height))
-      else outer.current?.measureInWindow((_x, y, _width, height) => endAt(y + height))
+      // Not `measure`: an iPhone's browser moves the page under the keyboard.
+      outer.current?.measureInWindow((_x, y, _width, height) => setCovered(Math.max(0, Math.round(y + height - top))))
     })
     const stopHidden = keyboards.onHidden(() => setCovered(0))
     return () => {

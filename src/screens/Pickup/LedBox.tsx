@@ -12,16 +12,20 @@ interface Props {
 
 const DOTS = Array.from({ length: 12 }, (_dot, index) => index)
 
-/** The number that is called, as on the board in the restaurant. */
+/**
+ * The number that is called, as on the board in the restaurant. Android keeps what a view was animated to, and ignores a
+ * plain opacity afterwards: whatever stops blinking needs a new `key`.
+ */
 export function LedBox({ pickupNo, line, stageIndex, calling, pulse }: Props) {
   return (
     <View style={styles.box}>
-      <View style={styles.dots}>
+      <View key={stageIndex} style={styles.dots}>
         {DOTS.map((dot) => (
           <Animated.View key={dot} style={[styles.dot, { opacity: (dot + stageIndex) % 2 ? pulse : 0.25 }]} />
         ))}
       </View>
       <Animated.Text
+        key={String(calling)}
         allowFontScaling={false}
         numberOfLines={1}
         accessibilityLabel={`取餐号 ${pickupNo}`}

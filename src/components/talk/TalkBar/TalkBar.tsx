@@ -1,15 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import {
-  ScrollView,
-  StatusBar,
-  type StyleProp,
-  StyleSheet,
-  Text,
-  type TextInput,
-  View,
-  type ViewStyle,
-} from 'react-native'
+import { ScrollView, type StyleProp, StyleSheet, Text, type TextInput, View, type ViewStyle } from 'react-native'
 import type { TalkBarState } from '@/companion/turn/talkStates'
 import { Icon, type IconName } from '@/components/basic/Icon'
 import { OutcomeText } from '@/components/basic/OutcomeText'
@@ -281,7 +272,7 @@ function useKeyboardLift() {
       const top = keyboardTop.current
       if (top === null || !field.current?.isFocused()) return setLift(0)
       bar.current?.measureInWindow((_x, y, _width, height) => {
-        setLift((now) => liftOver({ top: y, height, lift: now }, StatusBar.currentHeight ?? 0, top))
+        setLift((now) => liftOver({ top: y, height, lift: now }, top))
       })
     }
     clear()

@@ -21,8 +21,8 @@ export const wasSilent = (chunks: number, peak: number) => chunks >= SILENT_CHUN
 const ABOVE_KEYBOARD = 8
 
 /** How far a bar that is raised by `lift` must rise in all, to stand just above the keyboard. */
-export const liftOver = (bar: { top: number; height: number; lift: number }, statusBar: number, keyboardTop: number) =>
-  Math.max(0, Math.round(bar.top + bar.height + bar.lift + statusBar - keyboardTop + ABOVE_KEYBOARD))
+export const liftOver = (bar: { top: number; height: number; lift: number }, keyboardTop: number) =>
+  Math.max(0, Math.round(bar.top + bar.height + bar.lift - keyboardTop + ABOVE_KEYBOARD))
 
 export type TalkMode = 'talk' | 'type'
 
