@@ -168,21 +168,23 @@ function Arrival({ onTalk }: { onTalk: () => void }) {
           { height: veilHeight, boxShadow: `0 ${-veilHeight}px 36px 36px rgba(0,0,0,0.4)`, opacity: values.veil },
         ]}
       />
-      <Text style={styles.subtitle} accessibilityLabel={LINE}>
-        {LINE.slice(0, typed)}
-        <Text style={styles.cursor}>▍</Text>
-      </Text>
-      <View style={styles.brand} accessible accessibilityLabel="岚禾">
-        <View style={styles.letters}>
-          {values.letters.map(({ opacity, offset }, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the letters never move
-            <Animated.Text key={index} style={[styles.letter, { opacity, transform: [{ translateY: offset }] }]}>
-              {LETTERS[index]}
-            </Animated.Text>
-          ))}
+      <View style={styles.words}>
+        <Text style={styles.subtitle} accessibilityLabel={LINE}>
+          {LINE.slice(0, typed)}
+          <Text style={styles.cursor}>▍</Text>
+        </Text>
+        <View style={styles.brand} accessible accessibilityLabel="岚禾">
+          <View style={styles.letters}>
+            {values.letters.map(({ opacity, offset }, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the letters never move
+              <Animated.Text key={index} style={[styles.letter, { opacity, transform: [{ translateY: offset }] }]}>
+                {LETTERS[index]}
+              </Animated.Text>
+            ))}
+          </View>
+          <Animated.View style={[styles.rule, { transform: [{ scaleX: values.rule }] }]} />
+          <Animated.Text style={[styles.tagline, { opacity: values.tagline }]}>岚禾 · 草原来的现做小吃</Animated.Text>
         </View>
-        <Animated.View style={[styles.rule, { transform: [{ scaleX: values.rule }] }]} />
-        <Animated.Text style={[styles.tagline, { opacity: values.tagline }]}>岚禾 · 草原来的现做小吃</Animated.Text>
       </View>
       <Animated.View style={[styles.talkGroup, { opacity: values.button }]}>
         <Animated.View
@@ -204,11 +206,11 @@ const styles = StyleSheet.create({
   fallback: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: '#FBF7EE' },
   // It stands below the screen, and only its soft shadow is seen: any edge would cut 豆卷 in two.
   veil: { position: 'absolute', top: '100%', left: 0, right: 0 },
+  // One column, so that large type pushes the subtitle up and doesn't run into it.
+  words: { position: 'absolute', left: 0, right: 0, bottom: 148 },
   subtitle: {
-    position: 'absolute',
-    left: 24,
-    right: 24,
-    bottom: 232,
+    marginHorizontal: 24,
+    marginBottom: 3,
     color: '#fff',
     fontSize: 17,
     letterSpacing: 3,
@@ -216,10 +218,19 @@ const styles = StyleSheet.create({
     ...shadow,
   },
   cursor: { color: dark.gold },
-  brand: { position: 'absolute', left: 0, right: 0, bottom: 148, alignItems: 'center' },
+  brand: { alignItems: 'center' },
   letters: { flexDirection: 'row', marginRight: -18 },
-  // A line no higher than the letters themselves: the subtitle stands right above them.
-  letter: { color: dark.gold, fontSize: 54, lineHeight: 46, fontWeight: '900', letterSpacing: 18, ...shadow },
+  // The subtitle stands right above the letters, so the line is drawn in at its edges. An iPhone cuts what a lower line
+  // has no room for.
+  letter: {
+    marginVertical: -10,
+    color: dark.gold,
+    fontSize: 54,
+    lineHeight: 66,
+    fontWeight: '900',
+    letterSpacing: 18,
+    ...shadow,
+  },
   rule: { width: '50%', height: 1, marginTop: 8, marginBottom: 10, backgroundColor: dark.goldDeep },
   tagline: { color: '#fff', fontSize: 13, lineHeight: 16, letterSpacing: 6, marginRight: -6 },
   talkGroup: {

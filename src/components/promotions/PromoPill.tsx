@@ -71,6 +71,7 @@ const styles = StyleSheet.create({
     borderRadius: 5,
     backgroundColor: led.amberDeep,
   },
-  // Its fingertip lies on the pill, so that it stays clear of the words below.
-  hand: { position: 'absolute', top: '100%', left: 0, right: 0, alignItems: 'center', marginTop: -7 },
+  // Its fingertip lies on the pill, so that it stays clear of the words below. A phone counts a `top` in percent from the
+  // room that the pill is given, not from the pill.
+  hand: { position: 'absolute', bottom: -11, left: 0, right: 0, alignItems: 'center' },
 })
