@@ -9,6 +9,7 @@ import {
   basket,
   beLedTo,
   button,
+  expectPageFollows,
   fromDrawer,
   holdBack,
   lookAgain,
@@ -189,6 +190,8 @@ test('the note to the kitchen stays until the order is placed, which words then 
 }) => {
   const { page } = journey
   const order = await openCart(journey)
+  await page.getByLabel('备注').tap()
+  await expectPageFollows(page, page.getByLabel('备注'), 500)
   await page.getByLabel('备注').fill('不要香菜')
   await page.keyboard.press('Escape')
   await lookAgain(page)

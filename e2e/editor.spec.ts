@@ -5,7 +5,7 @@ import { deskOf } from '../server/writing/drafts'
 import { postsOf } from '../server/writing/posts'
 import { writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
-import { beLedTo, button, hear, pressTalk, talkAWhile } from './steps'
+import { beLedTo, button, expectPageFollows, hear, pressTalk, talkAWhile } from './steps'
 
 const NO_NETWORK = /ERR_FAILED/
 const REFUSED = /status of 4\d\d/
@@ -145,6 +145,8 @@ test('a photo with a caption, a refused file, and a letter that can’t be publi
   await choose(page, () => answer(page, '夹一张照片', '从相册选'), '草原.png', picture)
   const caption = page.getByLabel('照片下面的一句话')
   await expect(caption).toHaveValue(/夹在信里的一眼/, { timeout: 20_000 })
+  await caption.tap()
+  await expectPageFollows(page, caption, 400)
   await caption.fill('那天的草原')
   await caption.press('Enter')
   await expect.poll(() => deskOf(journey.world.members.get('1')!).drafts[0]?.photos[0]?.caption).toBe('那天的草原')
@@ -237,6 +239,7 @@ test('a book: chapters are added, named and moved, and it goes out whole', async
   await body(page).fill('井边有棵树')
   await button(page, /共 2 章/).tap()
   await button(page, '改名：第 2 章').tap()
+  await expectPageFollows(page, page.getByLabel('这一章的名字'), 560)
   await page.getByLabel('这一章的名字').fill('老树')
   await page.keyboard.press('Enter')
   await button(page, '上移：第 2 章').tap()

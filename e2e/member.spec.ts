@@ -10,6 +10,7 @@ import { expect, type Journey, test } from './app'
 import {
   backAgain,
   button,
+  expectPageFollows,
   fromDrawer,
   holdBack,
   holdUntil,
@@ -58,7 +59,9 @@ test("a member's page: the card, the orders, and what 豆卷 remembers", async (
   }
 
   await button(page, /^豆卷怎么叫我：主人/).tap()
-  await page.getByRole('textbox', { name: '豆卷怎么叫我' }).fill('老王')
+  const field = page.getByRole('textbox', { name: '豆卷怎么叫我' })
+  await expectPageFollows(page, field, 400)
+  await field.fill('老王')
   await button(page, '好').tap()
   await expect(button(page, /^豆卷怎么叫我：老王/)).toBeVisible()
 

@@ -39,10 +39,8 @@ export async function clickRisen(view: Locator, how?: Parameters<Locator['click'
  */
 export const lookAgain = (page: Page) => page.waitForTimeout(500)
 
-/** Brings up a keyboard, and sees that the field stands just above it. */
-export async function expectAboveKeyboard(page: Page, field: Locator, keyboard: number) {
-  await expect(field).toBeFocused()
-  await page.evaluate((keyboard) => {
+const raiseKeyboard = (page: Page, keyboard: number) =>
+  page.evaluate((keyboard) => {
     const view = window.visualViewport
     if (!view) return
     // An iPhone's browser moves what is in sight down to the field, and counts `scrollY` from there.
@@ -52,6 +50,20 @@ export async function expectAboveKeyboard(page: Page, field: Locator, keyboard: 
     Object.defineProperty(window, 'scrollY', { configurable: true, get: () => down })
     view.dispatchEvent(new Event('resize'))
   }, keyboard)
+
+/** Brings up a keyboard that takes the place of the field, and sees that the page follows. */
+export async function expectPageFollows(page: Page, field: Locator, keyboard: number) {
+  await expect(field).toBeFocused()
+  await raiseKeyboard(page, keyboard)
+  // Until the page has made room, the field is still in sight.
+  await page.waitForTimeout(500)
+  await expect(field).toBeInViewport({ ratio: 0.95 })
+}
+
+/** Brings up a keyboard, and sees that the field stands just above it. */
+export async function expectAboveKeyboard(page: Page, field: Locator, keyboard: number) {
+  await expect(field).toBeFocused()
+  await raiseKeyboard(page, keyboard)
   const keyboardTop = (page.viewportSize()?.height ?? 0) - keyboard
   await expect(async () => {
     const box = await field.boundingBox()

@@ -1,6 +1,6 @@
 import { expect, jest, test } from '@jest/globals'
-import { screen } from '@testing-library/react-native/pure'
-import { DeviceEventEmitter, StyleSheet, View } from 'react-native'
+import { fireEvent, screen } from '@testing-library/react-native/pure'
+import { DeviceEventEmitter, ScrollView, StyleSheet, View } from 'react-native'
 import { WebView } from 'react-native-webview'
 import { pause } from '@/lib/pause'
 import { navigator } from '@/services/navigation'
@@ -36,4 +36,22 @@ test('a page of the server makes room for the keyboard by itself, so its screen 
   for (let view = page.parent; view; view = view.parent) {
     expect(StyleSheet.flatten(view.props.style)?.marginBottom ?? 0).toBe(0)
   }
+})
+
+test.each([
+  ['follows', 500, [[{ y: 160 }]]],
+  ['stays for', 300, []],
+])('when the keyboard comes up, the page %s a field at %i', async (_moves, top, scrolled) => {
+  const at = (top: number, height: number) => ({
+    measureInWindow: (tell: (...place: number[]) => void) => tell(0, top, 360, height),
+  })
+  const view = { ...at(60, 340), getInnerViewRef: () => at(60, 1200), scrollTo: jest.fn() }
+  jest.spyOn(ScrollView.prototype, 'getNativeScrollRef').mockReturnValue(view as never)
+  navigator.navigate('Profile')
+  await see(/^豆卷怎么叫我/)
+  const [page] = screen.UNSAFE_getAllByType(ScrollView).slice(-1)
+  fireEvent(page, 'focus', { target: at(top, 44) })
+  for (const height of [640, 340]) fireEvent(page, 'layout', { nativeEvent: { layout: { height } } })
+  await pause(50)
+  expect(view.scrollTo.mock.calls).toEqual(scrolled)
 })

@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { petText } from '@/companion/mascot/activity'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
+import { useFieldInSight } from '@/components/basic/useFieldInSight'
 import { DoujuanBubble } from '@/components/mascot/DoujuanBubble'
 import { DoujuanLive } from '@/components/mascot/DoujuanLive/DoujuanLive'
 import { dineModeOf } from '@/constants/dineMode'
@@ -95,6 +96,7 @@ export function CartScreen() {
   }
 
   const page = useRef<ScrollView>(null)
+  const fieldInSight = useFieldInSight(page)
   /** Where the dishes end, and the choices about the meal begin. */
   const choicesTop = useRef(0)
   const showPartySize = () => page.current?.scrollTo({ y: choicesTop.current })
@@ -110,7 +112,12 @@ export function CartScreen() {
   const openRegister = () => navigation.navigate('Register')
   return (
     <KeyboardSafeView style={styles.screen}>
-      <ScrollView ref={page} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+      <ScrollView
+        ref={page}
+        {...fieldInSight}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={styles.content}
+      >
         <View
           onLayout={({ nativeEvent: { layout } }) => {
             choicesTop.current = layout.y + layout.height

@@ -1,13 +1,13 @@
 import { type NavigationProp, useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { FlatList, type HostInstance, StyleSheet, Text, View } from 'react-native'
+import { FlatList, StyleSheet, Text, View } from 'react-native'
 import { type AiConsentState, subscribeAiConsent } from '@/api/consent'
 import { petText } from '@/companion/mascot/activity'
 import { MAX_LEVEL, unlocksBetween } from '@/companion/skills/growth'
 import { type Skill, useDoujuanSkills } from '@/companion/skills/skillsStore'
 import { readBodyProfile } from '@/companion/turn/bodyProfile'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
-import { useKeyboardUp } from '@/components/basic/useKeyboardUp'
+import { useFieldInSight } from '@/components/basic/useFieldInSight'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { useTimers } from '@/lib/useTimers'
@@ -22,13 +22,6 @@ import { Blank, SquareHead, type Tab, Tabs } from './Tabs'
 import { Pupil, TeachCard } from './Teaching'
 
 type Row = Skill | SquareEntry
-
-/** React Native's types leave this out. */
-interface Scroller {
-  getInnerViewRef(): HostInstance | null
-}
-
-const ROOM_BELOW = 16
 
 const bodyConsent = async () =>
   (await readBodyProfile({ user: auth.getSnapshot().user, identity: identityNow() })).consent
@@ -58,9 +51,8 @@ export function DoujuanSkillsScreen({ navigation }: { navigation: NavigationProp
   const entries = useStore(square, (state) => state.entries)
   const [tab, setTab] = useState<Tab>('mine')
   const [editing, setEditing] = useState<string | null>(null)
-  const keyboardUp = useKeyboardUp()
-  /** The field of a skill's new trigger. */
-  const typedIn = useRef<HostInstance | null>(null)
+  // Not for the whole list: the talk bar in its head keeps itself above the keyboard.
+  const { onLayout, ...rowsInSight } = useFieldInSight(list)
 
   // Without consent to the AI the server can't be asked what is open here. So it is asked again once that is given.
   useEffect(() => {
@@ -81,19 +73,12 @@ export function DoujuanSkillsScreen({ navigation }: { navigation: NavigationProp
     <KeyboardSafeView safeBottom>
       <FlatList<Row>
         ref={list}
+        onLayout={onLayout}
         data={tab === 'mine' ? skills : entries}
         keyboardShouldPersistTaps="handled"
         // Clipping takes the focus from a field in a row.
         removeClippedSubviews={false}
         contentContainerStyle={styles.page}
-        onLayout={({ nativeEvent: { layout } }) => {
-          const content = (list.current?.getNativeScrollRef() as Scroller | null)?.getInnerViewRef()
-          if (!keyboardUp || !content) return
-          // The keyboard has taken a part of the list: perhaps the very one with its field.
-          typedIn.current?.measureLayout(content, (_left, top, _width, height) =>
-            list.current?.scrollToOffset({ offset: Math.max(0, top + height + ROOM_BELOW - layout.height) }),
-          )
-        }}
         ListHeaderComponent={
           <View style={styles.top}>
             <Pupil lesson={lesson} unlocks={unlocks} />
@@ -105,14 +90,7 @@ export function DoujuanSkillsScreen({ navigation }: { navigation: NavigationProp
         }
         renderItem={({ item }) =>
           'uses' in item ? (
-            <View
-              onFocus={({ target }) => {
-                typedIn.current = target
-              }}
-              onBlur={() => {
-                typedIn.current = null
-              }}
-            >
+            <View {...rowsInSight}>
               <MySkill
                 skill={item}
                 identity={identity}

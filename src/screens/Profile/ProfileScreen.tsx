@@ -1,9 +1,10 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native'
-import { useCallback, useState } from 'react'
+import { useCallback, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, Text } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
 import { Pressable } from '@/components/basic/Pressable'
+import { useFieldInSight } from '@/components/basic/useFieldInSight'
 import { useOnePress } from '@/components/basic/useOnePress'
 import { food } from '@/constants/foodStyles'
 import { colors, radii } from '@/constants/theme'
@@ -29,6 +30,8 @@ export function ProfileScreen() {
 function OwnPage({ user }: { user: User | null }) {
   const { navigate } = useNavigation<NavigationProp<RouteParams>>()
   const { bottom } = useSafeAreaInsets()
+  const page = useRef<ScrollView>(null)
+  const fieldInSight = useFieldInSight(page)
   const [profile] = useState(() => profileOf(user))
   const { perks, balance, orders, ordersFailed, coupon } = useStore(profile)
   const dishes = useCart((cart) => cart.lines.length)
@@ -47,6 +50,8 @@ function OwnPage({ user }: { user: User | null }) {
   return (
     <KeyboardSafeView>
       <ScrollView
+        ref={page}
+        {...fieldInSight}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={[styles.content, { paddingBottom: bottom + 24 }]}
       >

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { ScrollView, StyleSheet, type TextInput, View } from 'react-native'
 import { KeyboardSafeView } from '@/components/basic/KeyboardSafeView'
+import { useFieldInSight } from '@/components/basic/useFieldInSight'
 import { colors } from '@/constants/theme'
 import { useStore } from '@/lib/store'
 import { useTimers } from '@/lib/useTimers'
@@ -30,6 +31,7 @@ export function WritingEditorScreen() {
 /** Follows nothing itself: each view below draws again for its own part, so a keystroke costs one field. */
 function Desk({ editor }: { editor: Editor }) {
   const page = useRef<ScrollView>(null)
+  const fieldInSight = useFieldInSight(page)
   const bodyField = useRef<TextInput>(null)
   const timers = useTimers()
 
@@ -57,7 +59,12 @@ function Desk({ editor }: { editor: Editor }) {
   return (
     <KeyboardSafeView safeBottom style={styles.screen}>
       <View style={styles.page}>
-        <ScrollView ref={page} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+        <ScrollView
+          ref={page}
+          {...fieldInSight}
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={styles.content}
+        >
           <ModeChips editor={editor} onChoose={choose} />
           <LanguageRow editor={editor} />
           <ChapterBar editor={editor} />

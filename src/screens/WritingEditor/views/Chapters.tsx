@@ -1,9 +1,10 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
 import type { Chapter } from '@/api/drafts'
 import { BottomSheet } from '@/components/basic/BottomSheet'
 import { Icon, type IconName } from '@/components/basic/Icon'
 import { Pressable } from '@/components/basic/Pressable'
+import { useFieldInSight } from '@/components/basic/useFieldInSight'
 import { WritingButton } from '@/components/writing/WritingButton'
 import { PAPER } from '@/constants/reading'
 import { colors, radii } from '@/constants/theme'
@@ -95,6 +96,8 @@ function Contents({ editor, naming, onClose }: DrawerProps & { onClose: () => vo
   const { title, busy, hint } = state
   const chapters = chaptersIn(state)
   const waits = busy !== '' || naming.now !== null
+  const list = useRef<ScrollView>(null)
+  const fieldInSight = useFieldInSight(list)
   return (
     <>
       <View style={styles.head}>
@@ -103,7 +106,7 @@ function Contents({ editor, naming, onClose }: DrawerProps & { onClose: () => vo
         </Text>
         <Tool label="收起" icon="chevron-down" onPress={onClose} />
       </View>
-      <ScrollView style={styles.list} keyboardShouldPersistTaps="handled">
+      <ScrollView ref={list} {...fieldInSight} style={styles.list} keyboardShouldPersistTaps="handled">
         {chapters.map((chapter) => (
           <ChapterRow
             key={chapter.idx}
