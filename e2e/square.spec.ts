@@ -169,7 +169,7 @@ test('a comment and a like stand once, although their answers are lost', async (
   expect(post.comments.filter(({ by }) => by === '1')).toHaveLength(1)
 })
 
-test('on a poor network a like and a comment arrive although the reader steps back at once', async ({ journey }) => {
+test('on a poor network likes and comments arrive although the reader steps back at once', async ({ journey }) => {
   const { page, world } = journey
   await journey.open({ signedIn: true })
   await button(page, '大家在写').tap()
@@ -182,13 +182,19 @@ test('on a poor network a like and a comment arrive although the reader steps ba
       downloadThroughput: -1,
       uploadThroughput,
     })
-  const own = () => [post.likedBy.includes('1'), post.comments.some(({ by }) => by === '1')]
+  const own = () => [
+    post.likedBy.includes('1'),
+    post.favedBy.includes('1'),
+    ...post.comments.flatMap(({ by, body }) => (by === '1' ? body : [])).sort(),
+  ]
 
   for (const deed of [
     () => button(page, '点赞').tap(),
     async () => {
+      await button(page, '收藏').tap()
       await button(page, '打字').tap()
       await say(page, '说点什么…', '我也想喝一碗')
+      await say(page, '说点什么…', '看哭了')
     },
   ]) {
     await openPost(page, '姥姥的奶茶')
@@ -198,7 +204,7 @@ test('on a poor network a like and a comment arrive although the reader steps ba
     await expect(shown(page, '按住说 · 写一篇')).toBeVisible()
     await sendAt(-1)
   }
-  await expect.poll(own).toEqual([true, true])
+  await expect.poll(own).toEqual([true, true, '我也想喝一碗', '看哭了'])
 })
 
 test("a guest's answer is still an answer when the page has loaded again for a token", async ({ journey }) => {

@@ -102,7 +102,8 @@ const DOING = `
   let drawn = ''
   let lookAgain
   let misses = 0
-  let work = Promise.resolve()
+  /** For each heart the last tap on it. */
+  const taps = {}
 
   function markAnswered() {
     const id = answering && 'c-' + answering.id
@@ -115,8 +116,6 @@ const DOING = `
     tell({ type: 'reply', name: comment ? comment.author.name : '' })
   }
 
-  const noteMarks = ({ liked, faved }) => (marks = { like: liked, fav: faved })
-
   function lookLater(wanted) {
     clearTimeout(lookAgain)
     if (wanted) lookAgain = setTimeout(loadTalk, LOOK_AGAIN_MS)
@@ -125,7 +124,7 @@ const DOING = `
   const loadTalk = newestOnly(
     '/api/w/talk/' + postId,
     ({ card: { liked, likes, ai_likes, faved, favs, coming }, comments }) => {
-      noteMarks({ liked, faved })
+      marks = { like: liked, fav: faved }
       tell({ type: 'counts', liked, likes, ai_likes, faved, favs, comments: comments.length })
       const next = JSON.stringify([comments, coming, inApp()])
       if (next !== drawn) drawComments(comments, coming)
@@ -174,7 +173,7 @@ const DOING = `
     tell({ type: 'open_me' })
   }
 
-  /** One after another, so that two quick taps on a heart end where they should. */
+  /** Begins at once: what still waited for another deed's answer would be lost when the reader steps back. */
   function asMember(deed, step, keep = () => {}) {
     if (!token) {
       keep()
@@ -184,33 +183,42 @@ const DOING = `
       keep()
       offerUnsent('没' + deed + '上：' + wordsOf(error))
     }
-    work = work.then(step).then(() => unsent || closeNote(), failed)
+    if (!unsent) closeNote()
+    return step().catch(failed)
   }
 
   function send(text) {
     const answered = answering
+    const parent_id = answered && answered.id
+    const isLost = lost.body === text && lost.parent_id === parent_id
+    const given = isLost ? lost : { body: text, parent_id, op_id: Date.now() + '-' + Math.random() }
+    lost = {}
     async function step() {
-      const parent_id = answered && answered.id
-      if (lost.body !== text || lost.parent_id !== parent_id) {
-        lost = { body: text, parent_id, op_id: Date.now() + '-' + Math.random() }
-      }
-      const { comment } = await ask(POST + '/comments', lost)
-      lost = {}
+      const { comment } = await ask(POST + '/comments', given)
       if (answering === answered) replyTo(null)
       await loadTalk()
       const row = $('c-' + comment.id)
       if (row) row.scrollIntoView({ behavior: 'smooth', block: 'center' })
     }
-    asMember('评论', step, () => (unsent = [unsent, text].filter(Boolean).join('\\n')))
+    function keep() {
+      lost = given
+      unsent = [unsent, text].filter(Boolean).join('\\n')
+    }
+    asMember('评论', step, keep)
   }
 
-  /** Says which way the heart turns: behind a lost answer, a mere change would take the like back. */
+  /**
+   * Says which way the heart turns: behind a lost answer, a mere change would take the like back. Taps on one heart
+   * go one after another, so that two quick ones end where they should.
+   */
   function mark(deed, kind) {
     async function step() {
-      noteMarks(await ask(POST + '/' + kind, { on: !marks[kind] }))
-      await loadTalk()
+      const on = !marks[kind]
+      await ask(POST + '/' + kind, { on })
+      marks[kind] = on
+      loadTalk()
     }
-    asMember(deed, step)
+    taps[kind] = Promise.resolve(taps[kind]).then(() => asMember(deed, step))
   }
   const ACTS = {
     like: () => mark('点赞', 'like'),
