@@ -78,7 +78,7 @@ export interface Recorder {
   record(): void
   /** Closes the file and frees the microphone. */
   stop(): Promise<void>
-  /** False when `record` did not take. */
+  /** False when `record` did not take, and once the recorder has stopped by itself. What it has recorded is kept. */
   readonly recording: boolean
   /** The last recorded file, or null. */
   readonly uri: string | null

@@ -30,7 +30,8 @@ function createRecorder({ metering = false } = {}): Recorder {
   let recording = false
   let stream: MediaStream | undefined
   let tape: MediaRecorder | undefined
-  let chunks: Blob[] = []
+  /** Settles when the tape has given all that it holds. */
+  let ended: Promise<void> | undefined
   let uri: string | null = null
   let context: AudioContext | undefined
   let analyser: AnalyserNode | undefined
@@ -42,8 +43,24 @@ function createRecorder({ metering = false } = {}): Recorder {
     void context?.close()
     stream = undefined
     tape = undefined
+    ended = undefined
     context = undefined
     analyser = undefined
+  }
+
+  /** A recorder also stops by itself, when the microphone is pulled out. */
+  function keepFrom(running: MediaRecorder, mine: number): Promise<void> {
+    const chunks: Blob[] = []
+    running.ondataavailable = (event) => chunks.push(event.data)
+    return new Promise((resolve) => {
+      running.onstop = () => {
+        if (mine === turn) {
+          recording = false
+          uri = URL.createObjectURL(new Blob(chunks, { type: running.mimeType }))
+        }
+        resolve()
+      }
+    })
   }
 
   async function listen() {
@@ -55,7 +72,7 @@ function createRecorder({ metering = false } = {}): Recorder {
       if (mine !== turn) return release(opened)
       stream = opened
       tape = new MediaRecorder(opened)
-      tape.ondataavailable = (event) => chunks.push(event.data)
+      ended = keepFrom(tape, mine)
       tape.start()
       if (!metering) return
       context = new AudioContext()
@@ -70,19 +87,12 @@ function createRecorder({ metering = false } = {}): Recorder {
     prepare: async () => {
       free()
       uri = null
-      chunks = []
       if (!(await permission()).canAskAgain) throw new Error('the microphone is refused')
     },
     record: () => void listen(),
     stop: async () => {
-      const running = tape
-      if (running && running.state !== 'inactive') {
-        await new Promise((resolve) => {
-          running.onstop = resolve
-          running.stop()
-        })
-        uri = URL.createObjectURL(new Blob(chunks, { type: running.mimeType }))
-      }
+      if (tape?.state === 'recording') tape.stop()
+      await ended
       free()
     },
     get recording() {
