@@ -54,7 +54,11 @@ test("a new member's sentence becomes one letter through the avatar maker, which
   await press(/^第 1 个头像/)
   expect(picked.list().map(({ name }) => name)).toEqual([])
   await press('就它了')
-  await type('网名', '雪里人')
+  // Pinyin may be longer than the name that it becomes.
+  for (const name of ['zhu zai xue li de ren', '雪里人']) {
+    await type('网名', name)
+    expect((await see('网名')).props.value).toBe(name)
+  }
   await press('好了，去写')
   await publishOneLetter('下雪了')
   await until(() => expect(auth.getSnapshot().user?.writer_avatar_url).toBeTruthy())

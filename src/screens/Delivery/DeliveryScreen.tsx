@@ -124,11 +124,11 @@ export function DeliveryScreen() {
             <TextInput
               accessibilityLabel="收货人"
               value={contact}
+              // Cut when it is saved: for `maxLength` an iPhone counts the letters that are yet to become a word.
               onChangeText={(text) => form.type('contact', text)}
               placeholder="收货人"
               placeholderTextColor={colors.muted}
               maxFontSizeMultiplier={1.2}
-              maxLength={LONGEST.contact}
               autoComplete="name"
               returnKeyType="next"
               submitBehavior="submit"

@@ -107,6 +107,12 @@ test('the book keeps the five newest doors', async () => {
   ])
 })
 
+test('a name is cut where it is too long', async () => {
+  const { form, type } = openForm()
+  type({ ...ZHANG, contact: '张'.repeat(21) })
+  expect(await form.confirm('shipping')).toMatchObject({ contact: '张'.repeat(20) })
+})
+
 test('a book that the phone does not give now is not written over', async () => {
   await keep(null, ZHANG)
   const { form, type } = openForm()

@@ -270,7 +270,11 @@ export function createDeliveryForm(effects: DeliveryEffects): DeliveryForm {
     confirm: async (mode) => {
       const { confirming, contact, phone, address } = now()
       if (confirming) return null
-      const details = { contact: contact.trim(), phone: digitsOf(phone), address: address.trim() }
+      const details = {
+        contact: cutText(contact.trim(), LONGEST.contact),
+        phone: digitsOf(phone),
+        address: address.trim(),
+      }
       const fault = faultOf(details.address === vague ? { ...details, address: '' } : details)
       change({ status: fault })
       if (fault) return null

@@ -7,8 +7,6 @@ import type { AvatarMaker } from './avatarMaker'
 import { BigButton, PlainButton } from './PaperButtons'
 import { Portrait, PortraitChoice } from './Portrait'
 
-const LONGEST_NAME = 16
-
 interface Props {
   maker: AvatarMaker
 }
@@ -73,11 +71,11 @@ export function NameStep({ maker }: Props) {
         accessibilityLabel="网名"
         autoFocus
         value={nickname}
+        // Cut when it is saved: for `maxLength` an iPhone counts the letters that are yet to become a word.
         onChangeText={maker.type}
         onSubmitEditing={maker.finish}
         placeholder="起个名字，别人就这么叫你"
         placeholderTextColor={PAPER.inkSoft}
-        maxLength={LONGEST_NAME}
         returnKeyType="done"
         style={styles.field}
       />

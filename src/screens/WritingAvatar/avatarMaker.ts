@@ -13,6 +13,7 @@ import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { numberOf } from '@/lib/shape'
 import { stillSame } from '@/lib/stillSame'
 import { createStore } from '@/lib/store'
+import { cutText } from '@/lib/text'
 import type { Dialogs, Files, Pictures } from '@/platform/contract'
 import { candidatesOf, tagsOf } from './replies'
 
@@ -21,6 +22,7 @@ import { candidatesOf, tagsOf } from './replies'
 export const PHOTO_NOTE = '照片只用来画头像，画完就删，不会保存'
 export const MAX_PHOTO_BASE64_CHARS = 2 ** 22
 const SHORTEST_NAME = 2
+const LONGEST_NAME = 16
 
 interface State {
   step: 'tags' | 'drawing' | 'pick' | 'name'
@@ -163,7 +165,7 @@ export function createAvatarMaker({ ask, choosePicture, removeFile, onMade }: Ef
     async finish() {
       const { chosen, busy } = get()
       if (!chosen || busy) return
-      const name = get().nickname.trim()
+      const name = cutText(get().nickname.trim(), LONGEST_NAME)
       if (name.length < SHORTEST_NAME) return tell('起个网名', '至少两个字，别人就这么叫你')
       const sameSignIn = stillSame(getToken)
       set({ busy: true })

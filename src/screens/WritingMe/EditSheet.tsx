@@ -29,8 +29,8 @@ export function EditSheet({ me }: { me: Me }) {
         <Field
           label="网名（前台只显示网名，不露手机号）"
           value={shown.current?.nickname}
+          // Cut when it is saved: for `maxLength` an iPhone counts the letters that are yet to become a word.
           onChangeText={(nickname) => me.edit({ nickname })}
-          maxLength={20}
         />
         <Field
           label="一句介绍（40 字内）"

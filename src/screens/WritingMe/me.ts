@@ -1,5 +1,6 @@
 import { errorText } from '@/lib/errorText'
 import { createStore } from '@/lib/store'
+import { cutText } from '@/lib/text'
 import { type Profile, profileIn } from './profile'
 
 export interface Edits {
@@ -28,9 +29,12 @@ interface Effects {
 }
 
 const POLL_MS = 30_000
+const LONGEST_NAME = 20
 
-const patchOf = ({ nickname, bio, blind }: Form): Partial<Edits> =>
-  blind ? { ...(nickname.trim() && { nickname }), ...(bio.trim() && { bio }) } : { nickname, bio }
+function patchOf({ nickname: typed, bio, blind }: Form): Partial<Edits> {
+  const nickname = cutText(typed.trim(), LONGEST_NAME)
+  return blind ? { ...(nickname && { nickname }), ...(bio.trim() && { bio }) } : { nickname, bio }
+}
 
 export type Me = ReturnType<typeof createMe>
 

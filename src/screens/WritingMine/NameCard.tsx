@@ -9,8 +9,6 @@ import type { RouteParams } from '@/services/navigation'
 import { countLines } from './lines'
 import type { Mine } from './mine'
 
-const LONGEST_NAME = 20
-
 /** What others see of the writer, and how to change it. */
 export function NameCard({ mine, userId }: { mine: Mine; userId: string }) {
   const navigation = useNavigation<NavigationProp<RouteParams>>()
@@ -32,11 +30,11 @@ export function NameCard({ mine, userId }: { mine: Mine; userId: string }) {
         <TextInput
           accessibilityLabel="网名"
           value={nickname}
+          // Cut when it is saved: for `maxLength` an iPhone counts the letters that are yet to become a word.
           onChangeText={mine.type}
           onSubmitEditing={mine.saveNick}
           placeholder="起一个"
           placeholderTextColor={colors.fog}
-          maxLength={LONGEST_NAME}
           returnKeyType="done"
           style={styles.field}
         />

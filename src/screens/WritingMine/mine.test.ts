@@ -52,6 +52,13 @@ describe('with the server', () => {
     expect(mine.getSnapshot()).toMatchObject({ summary: { display_name: '井边人' }, saving: false })
   })
 
+  test('a name is cut where it is too long', async () => {
+    const mine = open()
+    mine.type('井'.repeat(21))
+    await mine.saveNick()
+    expect(told).toEqual([`好了：以后大家看到的就是「${'井'.repeat(20)}」`])
+  })
+
   test('a letter that reaches the server after the list was asked for is listed, and a typed name stays', async () => {
     const mine = open()
     const create = server.hold('POST')
@@ -59,10 +66,10 @@ describe('with the server', () => {
     await outbox.createDraft({ body: '刚写的' })
     await server.until(() => create.arrived)
     const close = mine.load()
+    mine.type('井边人')
     const listed = () => mine.getSnapshot().summary?.drafts_list
     await server.until(() => listed() !== undefined)
     expect(listed()).toEqual([])
-    mine.type('井边人')
     create.letGo()
     await server.until(() => listed()?.length === 1)
     expect(mine.getSnapshot()).toMatchObject({ nickname: '井边人', summary: { drafts_list: [{ body: '刚写的' }] } })

@@ -1,9 +1,13 @@
 import { type MyWritingSummary, writingExport, writingMyProfile, writingSetNickname } from '@/api/writing'
 import { errorText, INCOMPLETE, ToldError } from '@/lib/errorText'
 import { textOf } from '@/lib/shape'
+import { stillSame } from '@/lib/stillSame'
 import { createStore } from '@/lib/store'
+import { cutText } from '@/lib/text'
 import { outbox } from '@/services/writing/outbox/outbox'
 import { loadOwnPage } from '@/services/writing/writerPages'
+
+const LONGEST_NAME = 20
 
 interface State {
   summary: MyWritingSummary | null
@@ -34,8 +38,9 @@ export function createMine({ tell, share }: Effects) {
     /** The returned function drops the answers that are still to come. */
     load(): () => void {
       let wanted = true
+      const untouched = stillSame(() => state.getSnapshot().nickname)
       let last: Promise<unknown> = loadOwnPage().then(
-        (summary) => wanted && set({ summary, nickname: textOf(summary.nickname) }),
+        (summary) => wanted && set({ summary, ...(untouched() && { nickname: textOf(summary.nickname) }) }),
         (error) => wanted && tell('没拉到', errorText(error)),
       )
       writingMyProfile().then(
@@ -57,7 +62,7 @@ export function createMine({ tell, share }: Effects) {
 
     async saveNick() {
       const { nickname, saving } = state.getSnapshot()
-      const name = nickname.trim()
+      const name = cutText(nickname.trim(), LONGEST_NAME)
       if (!name || saving) return
       set({ saving: true })
       try {
