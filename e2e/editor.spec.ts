@@ -123,6 +123,43 @@ test('leaving in the middle of a recording frees the microphone and keeps what w
   await expect.poll(() => textsOf(journey)).toEqual(['没说完的'])
 })
 
+test('what was said before the microphone was pulled out is kept', async ({ journey }) => {
+  const { page } = journey
+  await page.addInitScript(() => {
+    const open = navigator.mediaDevices?.getUserMedia.bind(navigator.mediaDevices)
+    if (open)
+      navigator.mediaDevices.getUserMedia = async (wanted) => {
+        const stream = await open(wanted)
+        return Object.assign(window, { stream }).stream
+      }
+  })
+  await openEditor(journey)
+  await hear(journey, { text: '没说完的' })
+  await button(page, TALK).tap()
+  await talkAWhile(journey)
+  await page.evaluate('stream.getTracks()[0].stop()')
+  await expect(body(page)).toHaveValue('没说完的')
+  await expect(button(page, '按住说 · 轻点连着说')).toBeVisible()
+})
+
+test('who goes from one window to another writes on in the same words', async ({ journey }) => {
+  const { page } = journey
+  await openEditor(journey)
+  await body(page).fill('一')
+  await expect.poll(() => textsOf(journey)).toEqual(['一'])
+  const second = await page.context().newPage()
+  await second.goto(journey.url)
+  await beLedTo({ ...journey, page: second }, 'WritingEditor')
+  await expect(body(second)).toHaveValue('一')
+
+  await body(page).fill('一二')
+  await body(page).blur()
+  await body(second).press('End')
+  await body(second).press('3')
+  await expect.poll(() => textsOf(journey)).toEqual(['一二3'])
+  await expect(body(page)).toHaveValue('一二3')
+})
+
 test('the first tap asks for the microphone, and a refusal is told', async ({ journey }) => {
   const { page } = journey
   await page.addInitScript(() => {

@@ -27,6 +27,15 @@ test('a published draft that the phone refused to remove goes at the next look',
   expect(await storage.get('lanhe_writing_last_draft_v1:7')).toBeNull()
 })
 
+test('on a full phone the old copy goes with the second try, and the new words stay in memory', async () => {
+  await keepLastDraft('7', { id: 'd1', body: '一' })
+  vi.spyOn(storage, 'set').mockRejectedValueOnce(new Error('full'))
+  vi.spyOn(storage, 'remove').mockRejectedValueOnce(new Error('full'))
+  await keepLastDraft('7', { id: 'd1', body: '一二' })
+  expect(await storage.get('lanhe_writing_last_draft_v1:7')).toBeNull()
+  expect(await readLastDraft('7')).toMatchObject({ body: '一二' })
+})
+
 test.each([
   [undefined, 7, false],
   [7, '7', false],

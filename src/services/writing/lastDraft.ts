@@ -1,4 +1,5 @@
 import { createChain } from '@/lib/chain'
+import { pollUntil } from '@/lib/pause'
 import { fieldsOf, isFields, parseJson } from '@/lib/shape'
 import { succeeds } from '@/lib/succeeds'
 import { storage } from '@/platform/storage'
@@ -7,6 +8,7 @@ import { storage } from '@/platform/storage'
 // the list of drafts can't be fetched.
 
 const LAST_DRAFT_KEY = 'lanhe_writing_last_draft_v1'
+const REMOVAL = { rounds: 5, pauseMs: 100 }
 
 type UserId = string | number | null | undefined
 
@@ -48,8 +50,8 @@ export function keepLastDraft(uid: string, draft: Record<string, unknown>): Prom
     const key = lastDraftKeyOf(LAST_DRAFT_KEY, uid)!
     refused.set(key, draft)
     if (await succeeds(storage.set(key, packLastDraft(uid, draft)))) refused.delete(key)
-    // Better no copy than one from before the words that didn't fit.
-    else await succeeds(storage.remove(key))
+    // Better no copy than one from before the words that didn't fit: after a restart it would open, and undo them.
+    else await pollUntil(() => succeeds(storage.remove(key)), Boolean, REMOVAL)
   })
 }
 

@@ -30,7 +30,7 @@ export interface HeldDraft extends WritingDraft {
 }
 
 export interface Preview {
-  /** The polish's own answer, which later answers about the draft don't touch. */
+  /** The polish's own answer. Later answers about the draft touch only its photos. */
   draft: WritingDraft
   /** null for a letter. */
   scope: DraftScope | null

@@ -711,6 +711,25 @@ story('a book takes no words while a removal may have renumbered it, also after 
   expect([w.texts(), w.state().busy, w.state().hint]).toEqual([['二续'], '', ''])
 })
 
+for (const [when, ms, text] of [
+  ['before', 60_000, '二三四'],
+  ['while', 0, '二四\n\n二三'],
+] as const) {
+  story(`words reach a chapter that another device has moved, ${when} someone types on there`, async (w) => {
+    await writeBook(w)
+    w.goOffline()
+    await w.write('三')
+    await w.press(w.close)
+    await elsewhere(w, 'POST', { order: [2, 1] }, '/chapters/reorder')
+    w.goOnline()
+    await w.plan({ method: 'PATCH', status: 502 })
+    await w.press(w.open)
+    await w.phone.pass(ms)
+    await w.write('四')
+    expect(w.texts()).toEqual([`${text}|一`])
+  })
+}
+
 story('a photo that arrived although its answer was lost comes to be shown', async (w) => {
   w.loseAnswers(/photos$/)
   await w.press(w.editor().photos.pickPhoto, '拍一张')
@@ -726,6 +745,23 @@ story('a photo gets its caption later, but not on the next draft', async (w) => 
   await w.until(() => w.state().photos.length === 2)
   await w.press(w.editor().askNew, '写一封信')
   expect([w.state().photos, w.files.size]).toEqual([[], 0])
+})
+
+story('a photo that the picker hands over during the polish goes out too, or is missed aloud', async (w) => {
+  const { photos, publishing } = w.editor()
+  await w.write('一')
+  const pickAndPolish = () => {
+    w.room.answer = '从相册选'
+    void photos.pickPhoto()
+    return w.press(publishing.polish)
+  }
+  await w.plan({ path: `/api/writing/drafts/${w.state().draft?.id}/photos`, status: 400, body: { error: '太暗' } })
+  await pickAndPolish()
+  expect(w.room.dialogs.at(-1)).toBe('照片没夹上')
+  await w.press(publishing.backToEdit)
+  await pickAndPolish()
+  await w.press(publishing.publish)
+  expect(postsOf(w.world)).toMatchObject([{ photos: [{}] }])
 })
 
 story('a photo that was taken out is gone, although the answer was lost', async (w) => {

@@ -113,6 +113,8 @@ export function createEditor(effects: Effects, first: EditorParams = {}) {
     getSnapshot: desk.get,
     subscribe: desk.subscribe,
     write: saving.write,
+    /** The cursor has left a field, perhaps for another browser window with the same draft, which has to know of it. */
+    leaveField: saving.saveNow,
     setLang: saving.setLang,
     askNew: drafts.askNew,
     removeDraft: drafts.removeDraft,

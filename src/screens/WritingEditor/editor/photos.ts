@@ -1,5 +1,6 @@
 import { type WritingDraft, writingDeletePhoto, writingGetDraft, writingUploadPhoto } from '@/api/drafts'
 import { errorText } from '@/lib/errorText'
+import { pause } from '@/lib/pause'
 import { stillSame } from '@/lib/stillSame'
 import type { Picture } from '@/platform/contract'
 import { isRetryable } from '@/services/writing/outbox/outbox'
@@ -14,6 +15,8 @@ import type { Saving } from './saving'
 export const MAX_PHOTOS = 3
 /** When to look for the caption that the server writes a little after the upload. */
 const LOOK_AFTER_MS = [5000, 12_000]
+/** Shorter than anyone takes to press a button of the preview that has just opened. */
+const FREE_AGAIN_MS = 100
 
 const notClipped = (reason: string) => `这张没夹上（${reason}）。`
 
@@ -21,7 +24,11 @@ export function createPhotos(desk: Desk, saving: Saving, dictation: Dictation, {
   const timers: ReturnType<typeof setTimeout>[] = []
 
   function show(photos: WritingDraft['photos']) {
-    desk.set({ photos: withUnsent(photos, desk.get().photos) })
+    const { photos: own, preview } = desk.get()
+    desk.set({
+      photos: withUnsent(photos, own),
+      preview: preview && { ...preview, draft: { ...preview.draft, photos } },
+    })
     saving.remember()
   }
 
@@ -65,8 +72,13 @@ export function createPhotos(desk: Desk, saving: Saving, dictation: Dictation, {
     }
     const [picture] = await (camera ? pictures.take : pictures.choose)({ quality: 0.9, base64: true })
     if (!picture) return
-    if (same() && !isOccupied(desk.get())) await upload(picture)
+    // A large photo is on its way out of the picker for seconds, in which 整理并发布 can be pressed.
+    while (same() && isOccupied(desk.get())) await pause(FREE_AGAIN_MS)
+    if (same()) await upload(picture)
     await files.remove(picture.uri).catch(() => {})
+    const { preview, hint } = desk.get()
+    // The preview hides the hint, and the letter would go out without the photo.
+    if (same() && preview && hint) void ask({ title: '照片没夹上', message: hint })
   }
 
   return {

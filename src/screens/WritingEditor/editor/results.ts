@@ -62,6 +62,17 @@ export function createResults(desk: Desk, saving: Saving) {
     if (before !== null && after !== null && sameWords(before + text, after)) moveBase(draft)
   }
 
+  /**
+   * Another device may have moved the chapters: the op's is then the one shown, under a new number. The server would
+   * take the op's words for deleted if the next save from here lacked them.
+   */
+  function movedHere(draft: WritingDraft) {
+    const [before, after] = [desk.sheet().base.body, bodyOf(draft)]
+    if (takeBody(draft) || before === null || after === null) return
+    const added = except(after.split('\n'), before.split('\n'))
+    for (const text of added) if (!desk.get().body.includes(text)) add(text)
+  }
+
   function addedBy(op: OutboxOp, { asr, appended_chars, duplicate }: OutboxResult, draft: WritingDraft): string {
     if (duplicate) return ''
     if (op.type === 'audio') return textOf(asr)
@@ -80,7 +91,7 @@ export function createResults(desk: Desk, saving: Saving) {
     } else if (isForFields(op)) {
       if (op.type === 'save') saved(op, draft, result.duplicate)
       else appended(draft, addedBy(op, result, draft))
-    }
+    } else movedHere(draft)
     saving.remember()
   }
 

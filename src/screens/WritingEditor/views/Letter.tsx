@@ -38,6 +38,7 @@ export function Letter({ editor, bodyField }: EditorProps & { bodyField: RefObje
         accessibilityLabel={kind === 'book' ? '书名' : '标题'}
         value={title}
         onChangeText={(text) => editor.write({ title: text })}
+        onBlur={editor.leaveField}
         placeholder={PLACEHOLDERS[kind].title}
         placeholderTextColor={PLACEHOLDER}
         maxLength={TITLE_LENGTH}
@@ -71,6 +72,7 @@ function BodyField({ editor, field, placeholder, editable, fontFamily }: BodyPro
       ref={field}
       accessibilityLabel="正文"
       onFocus={editor.focusBody}
+      onBlur={editor.leaveField}
       placeholder={placeholder}
       placeholderTextColor={PLACEHOLDER}
       editable={editable}

@@ -109,7 +109,8 @@ function Page({ editor, preview }: Props) {
 function Piece({ editor, preview: { draft, title, body }, editable }: Props & { editable: boolean }) {
   const fontFamily = useHand()
   const book = useStore(editor, (state) => state.title) || '无题'
-  const photos = draft.photos?.length ? ` · 夹了 ${draft.photos.length} 张照片` : ''
+  const clipping = useStore(editor, ({ busy }) => busy === 'photo')
+  const photos = clipping ? ' · 豆卷在看照片…' : draft.photos?.length ? ` · 夹了 ${draft.photos.length} 张照片` : ''
   return (
     <Paper style={editorStyles.paper}>
       {draft.kind === 'book' && (
