@@ -132,6 +132,8 @@ const config: ExpoConfig = {
     './plugins/withLastingActivity.ts',
     './plugins/withWholeWords.ts',
     './plugins/withLinksOnce.ts',
+    './plugins/withLastingAlarms.ts',
+    './plugins/withPings.ts',
     './plugins/withNoTransfer.ts',
     'expo-font',
   ],

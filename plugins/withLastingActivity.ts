@@ -1,7 +1,8 @@
 import { AndroidConfig, type ConfigPlugin, withAndroidManifest } from 'expo/config-plugins'
 
-/** What people change in the system's settings while the app is open. */
-const CHANGES = ['fontScale', 'density', 'locale', 'layoutDirection', 'fontWeightAdjustment', 'colorMode']
+/** What changes while the app is open: people set it in the system's settings, or connect a mouse or a gamepad. */
+const SETTINGS = ['fontScale', 'density', 'locale', 'layoutDirection', 'fontWeightAdjustment', 'colorMode']
+const DEVICES = ['navigation', 'touchscreen']
 
 /**
  * Has the app draw itself anew after such a change. Otherwise Android makes a new activity: what was open is gone,
@@ -11,7 +12,7 @@ const withLastingActivity: ConfigPlugin = (config) =>
   withAndroidManifest(config, (mod) => {
     const { $: activity } = AndroidConfig.Manifest.getMainActivityOrThrow(mod.modResults)
     const handled = activity['android:configChanges']?.split('|') ?? []
-    activity['android:configChanges'] = [...new Set([...handled, ...CHANGES])].join('|')
+    activity['android:configChanges'] = [...new Set([...handled, ...SETTINGS, ...DEVICES])].join('|')
     return mod
   })
 
