@@ -103,6 +103,10 @@ test('a meal that is ready while someone dictates is notified at once, and calle
   fireEvent(talk, 'responderGrant')
   await until(() => expect(room.recording).toBe(true))
   await until(() => expect([...tray.shown.values()].at(-1)?.content.title).toBe('📢 103 号，你的餐好了'))
+  expect(await tray.ring([...tray.shown.values()].at(-1)!)).toMatchObject({
+    shouldShowBanner: true,
+    shouldPlaySound: true,
+  })
   await pause(1000)
   expect([room.recording, called()]).toEqual([true, false])
   fireEvent(talk, 'responderRelease')

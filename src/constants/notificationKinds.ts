@@ -11,10 +11,12 @@ export const KIND_PERSON = 'butler_person'
 export const KIND_SLIM = 'doujuan_slim'
 export const KIND_PROMO_EXPIRY = 'promo_expiry_reminder'
 export const KIND_PRE_ORDER = 'doujuan_sched'
+/** A meal is ready, and 豆卷 can't say so, since a microphone is open. */
+export const KIND_READY_UNSAID = 'ready_unsaid'
 
 /**
  * The times that the user set. They ring in the open app too: it keeps the display on, so whoever puts the phone down
- * to be woken leaves the app open. Every other kind is silent there.
+ * to be woken leaves the app open. So does what the app can't say itself. Every other kind is silent there.
  */
 export const RINGS_IN_OPEN_APP: ReadonlySet<unknown> = new Set([
   KIND_WAKE,
@@ -23,6 +25,7 @@ export const RINGS_IN_OPEN_APP: ReadonlySet<unknown> = new Set([
   KIND_PERSON,
   KIND_SLIM,
   KIND_PRE_ORDER,
+  KIND_READY_UNSAID,
 ])
 
 // The channels, each of which the user can silence in the system's settings.

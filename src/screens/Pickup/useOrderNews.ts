@@ -14,6 +14,7 @@ import { alertReady, ensureNotifyReady } from '@/services/ordering/readyAlert'
 import {
   findOnBoard,
   isBrought,
+  isOver,
   isUnpaid,
   mergeTrackedOrder,
   normalizeTrackedOrder,
@@ -56,7 +57,8 @@ export function useTrackedOrder(given: OrderRecord): SeenOrder & { hasLapsed: ()
     if (!sameUser()) return
     // An order that is over is not followed, until the board says otherwise: "picked up" is easily pressed by mistake.
     orderWatch.offer(order)
-    if (order.status === 'ready') alertReady(order, sameUser)
+    if (order.status === 'ready')
+      alertReady(order, () => sameUser() && !isOver(orderWatch.recall(order.id)?.order ?? order))
   }, [order.status])
 
   /** Whether the order was cancelled, as one is that nobody pays. The board tells that only for a while. */

@@ -10,6 +10,8 @@ export function setMicOpen(who: object, isOpen: boolean): void {
   if (open.size === 0) for (const goOn of waiting.splice(0)) goOn()
 }
 
+export const isMicOpen = (): boolean => open.size > 0
+
 export const untilMicsClosed = (): Promise<void> =>
   new Promise((resolve) => {
     if (open.size === 0) resolve()

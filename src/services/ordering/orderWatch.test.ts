@@ -40,7 +40,9 @@ beforeEach(async () => {
   })
   vi.spyOn(audio, 'createPlayer').mockImplementation((source) => {
     played.push(decodeURIComponent(String(source)))
-    return { play: () => {}, pause: () => {}, remove: () => {}, onStatus: () => () => {} } as unknown as AudioPlayer
+    // A line that never ended would hold up the next meal's, in the next test too.
+    const onStatus = (tell: (status: object) => void) => queueMicrotask(() => tell({ finished: true }))
+    return { play: () => {}, pause: () => {}, remove: () => {}, onStatus } as unknown as AudioPlayer
   })
   await setToken(null)
 })
@@ -164,6 +166,16 @@ test('whoever signs out within the call is not called by number', async () => {
   await aSecond()
   expect(played).toHaveLength(1)
   expect(orderWatch.getSnapshot().active).toBeNull()
+})
+
+test('a meal that is fetched within the call is not called by number', async () => {
+  const order = placed()
+  order.pickup_no = '304'
+  const orderWatch = await called(order)
+  moveOrder(server.world, order, 'done')
+  await aSecond()
+  expect(played).toHaveLength(1)
+  orderWatch.dismiss()
 })
 
 test('an order whose end was not heard does not stay for ever', async () => {

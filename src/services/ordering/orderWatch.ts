@@ -102,6 +102,7 @@ export function createOrderWatch(): OrderWatch {
   let starts = 0
 
   const keyOf = (owner: Identity) => `${ORDER_KEY}:${owner}`
+  const isReady = (id: string) => followed.get(id)?.order.status === 'ready'
   const recall = (id = '') => followed.get(id) ?? past.get(id)
 
   function save(order: TrackedOrder | null) {
@@ -166,7 +167,7 @@ export function createOrderWatch(): OrderWatch {
     }
     show()
     for (const { order, onBoard } of followed.values()) {
-      if (onBoard && order.status === 'ready') alertReady(order, () => followed.has(order.id))
+      if (onBoard && order.status === 'ready') alertReady(order, () => isReady(order.id))
     }
   }
 

@@ -1,9 +1,10 @@
 import { openTtsUrl } from '@/api/addresses'
+import { KIND_READY_UNSAID } from '@/constants/notificationKinds'
 import { createChain } from '@/lib/chain'
 import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
 import { identityNow } from '@/services/account/auth'
-import { untilMicsClosed } from '@/services/listening/openMic'
+import { isMicOpen, untilMicsClosed } from '@/services/listening/openMic'
 import { askPermission, untilMayAsk } from '@/services/reminders/byKind'
 import { sayLine } from '@/services/speaking/sayLine'
 import connectSound from '../../../assets/connect.wav'
@@ -35,7 +36,7 @@ export async function notifyPickup(pickupNo: string): Promise<void> {
   const content = {
     title: `📢 ${pickupNo} 号，你的餐好了`,
     body: '点开看在哪里取，岚禾在叫你。',
-    data: { owner: identityNow() },
+    data: { owner: identityNow(), ...(isMicOpen() && { kind: KIND_READY_UNSAID }) },
     channelId: CHANNEL,
     sound: true,
     vibrate: VIBRATION,
