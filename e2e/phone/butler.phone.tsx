@@ -1,9 +1,11 @@
-import { expect, test } from '@jest/globals'
+import { expect, jest, test } from '@jest/globals'
+import { screen } from '@testing-library/react-native/pure'
 import { setAiConsent } from '@/api/consent'
 import { morningAwakeToday } from '@/companion/alarms/wakeTone'
 import { navigator } from '@/services/navigation'
 import { played } from './native/media'
 import { tray } from './native/notifications'
+import { moveApp } from './native/system'
 import { press, see, shownRoute, start, typeAndPress, until } from './phone'
 
 const tell = (text: string, field = '打字也行') => typeAndPress(field, text, '好')
@@ -37,6 +39,15 @@ test('the wake call opens the morning; being up is remembered when it is opened 
   await until(async () => expect(await morningAwakeToday(wakeCall().identifier)).toBe(true))
   navigator.navigate('DoujuanMorning', { at: 2 })
   await see('今天你已经说过起来了，我不再催。')
+})
+
+test('the morning page that is left open overnight begins anew', async () => {
+  moveApp('background')
+  const tomorrow = Date.now() + 86_400_000
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(tomorrow)
+  moveApp('active')
+  await until(() => expect(screen.queryByText('今天你已经说过起来了，我不再催。')).toBeNull())
+  clock.mockRestore()
 })
 
 test('with the AI refused an errand is done, and only fixed lines are spoken', async () => {

@@ -21,8 +21,10 @@ import { SpeechBox } from '@/components/mascot/SpeechBox'
 import { TalkBar } from '@/components/talk/TalkBar/TalkBar'
 import { PAPER } from '@/constants/reading'
 import { BREAKFAST_SAY, PICK_UP_SAY, WEIGHED_SAY } from '@/constants/sayings'
+import { dayOf } from '@/lib/clock'
 import { numberOf, textOf } from '@/lib/shape'
 import { createStore, useStore } from '@/lib/store'
+import { appStates } from '@/platform/appStates'
 import { keyboards } from '@/platform/keyboards'
 import { useAuth } from '@/services/account/auth'
 import type { RouteParams } from '@/services/navigation'
@@ -35,8 +37,15 @@ const MASCOT_SIZE = 170
 
 /** Where 豆卷 wakes the user. */
 export function DoujuanMorningScreen(props: Props) {
-  // Left open overnight, it must not meet the next wake call with yesterday's reply.
-  return <Visit key={numberOf(props.route.params?.at)} {...props} />
+  // Left open overnight, it must not meet the next morning, or the next wake call, with yesterday's words.
+  return <Visit key={`${useDayOfReturn()} ${numberOf(props.route.params?.at)}`} {...props} />
+}
+
+/** The day on which the app last came to the front. At midnight itself the page stays: a new one greets aloud. */
+function useDayOfReturn(): string {
+  const [day, setDay] = useState(() => dayOf(Date.now()))
+  useEffect(() => appStates.onChange((state) => state === 'active' && setDay(dayOf(Date.now()))), [])
+  return day
 }
 
 function useMorning({ navigation, route }: Props) {
