@@ -2,10 +2,10 @@ import { expect, jest, test } from '@jest/globals'
 import { screen } from '@testing-library/react-native/pure'
 import { AccessibilityInfo } from 'react-native'
 import { verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
-import { addNote, addPerson } from '@/companion/butler/butlerBook'
+import { addNote, addPerson, removeNote } from '@/companion/butler/butlerBook'
 import { navigator } from '@/services/navigation'
 import { tray } from './native/notifications'
-import { moveApp } from './native/system'
+import { moveApp, zone } from './native/system'
 import { arriveAt, press, see, shownRoute, start, until } from './phone'
 
 const ME = 'u:1'
@@ -51,6 +51,29 @@ test('a wake call whose channel is switched off says so, before and after it is 
   await until(() => expect(screen.queryByText(OFF)).toBeNull())
   await press('减1小时')
   await see('已记住，到点豆卷叫你。')
+})
+
+test('a silenced channel still takes the wake call and the note, and both answers say that they will not be heard', async () => {
+  const MUTED = /^「豆卷闹钟」在手机里设成了静音/
+  tray.muted.add('doujuan-alarm').add('doujuan-butler')
+  await press('加1小时')
+  await see(MUTED)
+  expect(held('wake')).toHaveLength(1)
+  const note = await addNote(ME, { title: '交房租', at: Date.now() + 3_600_000 })
+  expect(note).toMatchObject({ reminded: true, reason: expect.stringMatching(/^「豆卷提醒」在手机里设成了静音/) })
+  await removeNote(ME, note.item.id)
+
+  tray.muted.clear()
+  moveApp('background')
+  moveApp('active')
+  await until(() => expect(screen.queryByText(MUTED)).toBeNull())
+})
+
+test('after a journey the app counts with the new time zone', () => {
+  moveApp('background')
+  zone.phone = 'Europe/Berlin'
+  moveApp('active')
+  expect(zone.engine).toBe('Europe/Berlin')
 })
 
 test('a note is reminded of at its time, and a person every year, also across New Year and on 29 February', async () => {

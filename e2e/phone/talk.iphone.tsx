@@ -2,12 +2,14 @@ import { expect, test } from '@jest/globals'
 import { StackActions } from '@react-navigation/native'
 import { act, fireEvent, render, screen } from '@testing-library/react-native/pure'
 import { Screen } from 'react-native-screens'
-import { verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { applyAlarm, verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { addNote, addPerson } from '@/companion/butler/butlerBook'
 import { pause } from '@/lib/pause'
 import { audio } from '@/platform/sound/audio'
 import { microphone } from '@/platform/sound/microphone'
 import { Film } from '@/platform/views/Film'
 import { auth } from '@/services/account/auth'
+import { GUEST } from '@/services/account/identity'
 import { createHoldToTalk } from '@/services/listening/holdToTalk'
 import { navigator } from '@/services/navigation'
 import { sayLine } from '@/services/speaking/sayLine'
@@ -151,4 +153,18 @@ test('a film that was just begun, or ends, takes no sound from a recording', asy
   await recorder.stop()
   await audio.setMode({ recording: false, playsInSilentMode: true })
   await until(() => expect(films.at(-1)).toMatchObject({ playing: true }))
+})
+
+test('a book full of birthdays leaves room for the daily calls, and says which reminders found none', async () => {
+  const people = []
+  for (let day = 1; day <= 31; day++) people.push(await addPerson(GUEST, { name: `客人${day}`, month: 5, day }))
+  expect(people.at(-1)).toMatchObject({ reminded: false, reason: expect.stringContaining('排满了') })
+  const notes = []
+  for (const title of ['交电费', '交房租', '买奶'])
+    notes.push(await addNote(GUEST, { title, at: Date.now() + 3_600_000 }))
+  expect(notes.at(-1)).toMatchObject({ reminded: false, reason: expect.stringContaining('排满了') })
+  for (const wakeHour of [6, 7]) {
+    await applyAlarm({ wakeOn: true, wakeHour, bedOn: true })
+    expect(await verifyAlarmPlans()).toMatchObject({ wake: 'ok', bed: 'ok' })
+  }
 })

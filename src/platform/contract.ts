@@ -143,6 +143,8 @@ export interface Notifications {
   requestPermission(): Promise<Permission>
   /** Creates or updates it. Rejects when the user has switched it off: nothing that goes to it is shown or sounds. */
   ensureChannel(channel: NotificationChannel): Promise<void>
+  /** Whether the user has silenced it: what goes to it is shown, and doesn't sound. */
+  isMuted(channel: NotificationChannel): Promise<boolean>
   setCategory(id: string, actions: { id: string; title: string; opensApp: boolean }[]): Promise<void>
   /** While the app is open, only the kinds in `RINGS_IN_OPEN_APP` are shown and sound. */
   silenceInForeground(): void

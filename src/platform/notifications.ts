@@ -96,6 +96,10 @@ export const notifications: Notifications = {
     })
     if (channel?.importance === Native.AndroidImportance.NONE) throw new Error(`the channel ${id} is switched off`)
   },
+  isMuted: async ({ id }) => {
+    const channel = device.os === 'android' ? await Native.getNotificationChannelAsync(id) : null
+    return channel !== null && (channel.importance < Native.AndroidImportance.DEFAULT || channel.sound === null)
+  },
   setCategory: async (id, actions) => {
     await Native.setNotificationCategoryAsync(
       id,

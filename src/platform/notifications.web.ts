@@ -129,6 +129,7 @@ export const notifications: Notifications = {
     return permission()
   },
   ensureChannel: async () => {},
+  isMuted: async () => false,
   setCategory: async (id, actions) => {
     categories.set(id, actions)
     refresh()

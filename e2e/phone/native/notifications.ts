@@ -41,6 +41,8 @@ export const tray = {
   channels: new Set<string>(),
   /** Channels that the user has switched off. */
   off: new Set<string>(),
+  /** Channels that the user has silenced. */
+  muted: new Set<string>(),
   /** The buttons of each category. */
   categories: new Map<string, object[]>(),
   scheduled: new Map<string, Request>(),
@@ -62,6 +64,9 @@ export const tray = {
   },
 }
 
+/** An iPhone takes any further one, and forgets it. */
+const MOST_ON_IPHONE = 64
+
 const listening = { addListener: () => ({ remove: () => {} }), removeListeners: () => {} }
 
 nativeModule('ExpoNotificationPermissionsModule', {
@@ -75,6 +80,10 @@ nativeModule('ExpoNotificationChannelManager', {
     // What the user has set stays.
     return { ...channel, id, importance: tray.off.has(id) ? AndroidImportance.NONE : channel.importance }
   },
+  async getNotificationChannelAsync(id: string) {
+    if (!tray.channels.has(id)) return null
+    return { id, importance: tray.muted.has(id) ? AndroidImportance.LOW : AndroidImportance.HIGH, sound: 'default' }
+  },
 })
 
 nativeModule('ExpoNotificationCategoriesModule', {
@@ -87,7 +96,8 @@ nativeModule('ExpoNotificationScheduler', {
     if (!apple && trigger?.channelId && !tray.channels.has(trigger.channelId))
       console.error(`no channel ${trigger.channelId}`)
     const list = !trigger || trigger.type === 'channel' ? tray.shown : tray.scheduled
-    list.set(identifier, { identifier, content, trigger })
+    if (!apple || list === tray.shown || list.size < MOST_ON_IPHONE)
+      list.set(identifier, { identifier, content, trigger })
     return identifier
   },
   getAllScheduledNotificationsAsync: async () => [...tray.scheduled.values()].map(told),

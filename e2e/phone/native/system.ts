@@ -48,6 +48,21 @@ export function moveApp(state: AppStateStatus) {
   for (const listener of [...stateListeners]) listener(state)
 }
 
+/**
+ * The time zone that the phone is in, and the one by which the engine counts. That looks it up again only for a day that
+ * it has not seen before.
+ */
+export const zone = { phone: 'Asia/Shanghai', engine: 'Asia/Shanghai' }
+
+const daysSeen = new Set<string>()
+const { getHours } = Date.prototype
+Date.prototype.getHours = function () {
+  const day = this.toDateString()
+  if (!daysSeen.has(day)) zone.engine = zone.phone
+  daysSeen.add(day)
+  return getHours.call(this)
+}
+
 /** The system's dialog on the screen. As on Android, a new one dismisses it, and one raised in the background is lost. */
 export let dialog: { title: string; press(text: string): void; dismiss(): void } | null = null
 

@@ -9,13 +9,14 @@ import {
 import { petText } from '@/companion/mascot/activity'
 import { invalidateSummaryCache } from '@/companion/safety/bodyPrivacy'
 import { BUTLER_CHANNEL, KIND_NOTE, KIND_PERSON } from '@/constants/notificationKinds'
+import { errorText } from '@/lib/errorText'
 import { randomPart, timePart } from '@/lib/ids'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '@/lib/shape'
 import { cutText } from '@/lib/text'
 import { useAuth } from '@/services/account/auth'
 import { GUEST, type Identity, identityOf } from '@/services/account/identity'
 import { createPerIdentity, SaveFailed } from '@/services/account/perIdentity'
-import { remindersOf, withdrawAll } from '@/services/reminders/byKind'
+import { mutedLine, remindersOf, withdrawAll } from '@/services/reminders/byKind'
 import { ringBeside, withdrawOwn } from '@/services/reminders/handOver'
 
 // What each user has asked 豆卷 to remember: things to do, and people's yearly dates. It stays on the phone.
@@ -133,7 +134,7 @@ function withdraw(id: string) {
   if (number && ![...askedBy.values()].includes(number)) withdrawn.add(number)
 }
 
-/** `reason` says why a note that needs a reminder has none. */
+/** `reason` says why a note that needs a reminder has none, or one that won't be heard. */
 async function remindOfNote(owner: Identity, note: ButlerNote): Promise<{ notif: string[]; reason: string }> {
   const at = note.at ? Date.parse(note.at) : 0
   if (at <= Date.now()) return { notif: [], reason: '' }
@@ -146,8 +147,8 @@ async function remindOfNote(owner: Identity, note: ButlerNote): Promise<{ notif:
     data: { id: note.id, owner },
   }
   return noteReminders.schedule(content, { type: 'date', at }).then(
-    (id) => ({ notif: [id], reason: '' }),
-    () => ({ notif: [], reason: '手机没让排提醒' }),
+    async (id) => ({ notif: [id], reason: await mutedLine(BUTLER_CHANNEL) }),
+    (error) => ({ notif: [], reason: errorText(error, '手机没让排提醒') }),
   )
 }
 
@@ -228,31 +229,37 @@ export const removeNote = (identity: Identity, id: string): Promise<void> =>
     }),
   )
 
-async function remindOfPerson(owner: Identity, person: ButlerPerson): Promise<string[]> {
-  if ((await personReminders.ready({ ask: true })) !== 'ready') return []
+async function remindOfPerson(owner: Identity, person: ButlerPerson): Promise<{ notif: string[]; reason: string }> {
+  if ((await personReminders.ready({ ask: true })) !== 'ready') return { notif: [], reason: '' }
   const ids: string[] = []
   for (const daysBefore of PERSON_REMIND_DAYS) {
     const { month, day } = yearlyBefore(person.month, person.day, daysBefore)
     const body = petText(personReminderText(person, daysBefore))
     const content = { title: `豆卷：${person.name}的${person.kind}`, body, data: { id: person.id, owner } }
     const trigger = { type: 'yearly', month: month - 1, day, hour: PERSON_REMIND_HOUR, minute: 0 } as const
-    const id = await personReminders.schedule(content, trigger).catch(() => null)
-    if (id) ids.push(id)
+    try {
+      ids.push(await personReminders.schedule(content, trigger))
+    } catch (error) {
+      const reason = errorText(error, '')
+      // Without room for both, neither takes the last place.
+      if (reason) return { notif: await withdrawAll(ids), reason }
+    }
   }
-  return ids
+  return { notif: ids, reason: '' }
 }
 
-/** Takes the place of the entry with the same name and kind. */
+/** Takes the place of the entry with the same name and kind. `reason` says why it has no reminders, unless they are off. */
 export const addPerson = (
   identity: Identity,
   given: { name: string; kind?: string; month: number; day: number },
-): Promise<{ item: ButlerPerson; reminded: boolean }> =>
+): Promise<{ item: ButlerPerson; reminded: boolean; reason: string }> =>
   books.change(identity, async (book, save) => {
     const name = cutText(given.name, LONGEST_NAME)
     const kind = given.kind || '生日'
     const old = book.people.find((one) => one.name === name && one.kind === kind)
     const person = { id: old?.id ?? newId(), name, kind, month: given.month, day: given.day, notif: [] }
-    const item = { ...person, notif: await remindOfPerson(identity, person) }
+    const { notif, reason } = await remindOfPerson(identity, person)
+    const item = { ...person, notif }
     try {
       await save({ ...book, people: [item, ...without(book.people, item.id)] })
     } catch (error) {
@@ -260,7 +267,7 @@ export const addPerson = (
       throw error
     }
     await withdrawOwn(identity, old?.notif ?? [])
-    return { item, reminded: item.notif.length > 0 }
+    return { item, reminded: notif.length > 0, reason }
   })
 
 export const removePerson = (identity: Identity, id: string): Promise<void> =>

@@ -76,8 +76,10 @@ export function noteConfirm({ title, at, unclear }: ParsedNote, format: (at: Dat
 export const personConfirm = ({ name, kind, month, day }: ParsedPerson, now = new Date()): string =>
   `好，记下了，${name}的${kind}是${month}月${day}号，提前三天和一天提醒你。${tooLateThisTime(month, day, now)}`
 
-/** For a date that was kept while its reminders could not be set. */
-export const personUnreminded = ({ name, kind, month, day }: Omit<ParsedPerson, 'kind'> & { kind: string }): string =>
-  `记下了，${name}的${kind}是${month}月${day}号。通知没开，到时候叫不了你。`
+/** For a date that was kept while its reminders could not be set, for whatever reason. */
+export const personUnreminded = (
+  { name, kind, month, day }: Omit<ParsedPerson, 'kind'> & { kind: string },
+  reason: string,
+): string => `记下了，${name}的${kind}是${month}月${day}号。${reason || '通知没开，到时候叫不了你。'}`
 
 export const noteReminderText = ({ title }: { title: string }): string => `主人，该${title}了。豆卷记着呢。`

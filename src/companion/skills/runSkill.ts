@@ -61,7 +61,7 @@ export const strayReminderLine = (title: string, at: string): string =>
 async function takeNote({ identity, number }: SkillRunContext, title: string, at: Date | null): Promise<string> {
   try {
     const { reminded, reason } = await addNote(identity, { title, at }, number)
-    return reminded ? `好，${fmtWhen(at)}提醒主人${title}。` : `记下了：${title}。${reason}`
+    return (reminded ? `好，${fmtWhen(at)}提醒主人${title}。` : `记下了：${title}。`) + reason
   } catch (error) {
     if (!(error instanceof NoteSaveFailed)) throw error
     return error.residualAt

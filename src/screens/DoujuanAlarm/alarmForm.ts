@@ -9,7 +9,7 @@ import {
 } from '@/companion/alarms/alarmPlan/alarmPlan'
 import { ALARM_CHANNEL } from '@/constants/notificationKinds'
 import { createStore } from '@/lib/store'
-import { channelOffLine, NOT_PERMITTED, silencedLine } from '@/services/reminders/byKind'
+import { channelMutedLine, channelOffLine, NOT_PERMITTED, silencedLine } from '@/services/reminders/byKind'
 
 export interface AlarmFormState {
   plan: AlarmPlan
@@ -25,7 +25,8 @@ export function stepped(value: number, by: number, max: number): number {
 }
 
 const CHANNEL_OFF = channelOffLine(ALARM_CHANNEL)
-const isSilenced = (status: string) => status === NOT_PERMITTED || status === CHANNEL_OFF
+const SILENCED = [NOT_PERMITTED, CHANNEL_OFF, channelMutedLine(ALARM_CHANNEL)]
+const isSilenced = (status: string) => SILENCED.includes(status)
 
 const messagesOf = ({ errors = [] }: AlarmResult) => errors.map(({ message }) => message).join('；')
 
@@ -36,7 +37,7 @@ function statusOf(result: AlarmResult): string {
   if (result.errors?.length) {
     return `${messagesOf(result)}。现在的状态：睡觉提醒${bedOn ? '已开' : '未开'}，叫醒${wakeOn ? '已开' : '未开'}。`
   }
-  return bedOn || wakeOn ? '已记住，到点豆卷叫你。' : '提醒都关了，一条都不弹。'
+  return bedOn || wakeOn ? result.muted || '已记住，到点豆卷叫你。' : '提醒都关了，一条都不弹。'
 }
 
 /** What the screen shows: each change at once, and then what the phone really holds. */

@@ -1,3 +1,4 @@
+import { ToldError } from '@/lib/errorText'
 import { succeeds } from '@/lib/succeeds'
 import type {
   NotificationChannel,
@@ -24,6 +25,16 @@ export const NOT_PERMITTED = '手机没给通知权限，去系统设置里打�
 export const channelOffLine = (...channels: NotificationChannel[]): string =>
   `「${channels.map(({ name }) => name).join('」「')}」的通知在手机里没打开，去系统设置里「岚禾」的通知下打开再来。`
 
+export const channelMutedLine = (...channels: NotificationChannel[]): string =>
+  `「${channels.map(({ name }) => name).join('」「')}」在手机里设成了静音，到点不出声，去系统设置里「岚禾」的通知下打开声音。`
+
+/** What to add to a reminder that was placed, and won't be heard; else "". */
+export async function mutedLine(...channels: NotificationChannel[]): Promise<string> {
+  const isMuted = await Promise.all(channels.map((channel) => notifications.isMuted(channel).catch(() => false)))
+  const muted = channels.filter((_channel, at) => isMuted[at])
+  return muted.length > 0 ? channelMutedLine(...muted) : ''
+}
+
 /**
  * What to add where the phone shows or tells what will ring: the user may have silenced it since. "" when all of the
  * `channels` can ring; they are those of what is on.
@@ -32,7 +43,7 @@ export async function silencedLine(...channels: NotificationChannel[]): Promise<
   if (channels.length > 0 && !(await isPermitted())) return NOT_PERMITTED
   const canRing = await Promise.all(channels.map((channel) => succeeds(notifications.ensureChannel(channel))))
   const off = channels.filter((_channel, at) => !canRing[at])
-  return off.length > 0 ? channelOffLine(...off) : ''
+  return off.length > 0 ? channelOffLine(...off) : mutedLine(...channels)
 }
 
 let asking: Promise<boolean> | null = null
@@ -85,6 +96,19 @@ export const kindOf = ({ content }: { content: NotificationContent }): unknown =
 export const clockOf = ({ trigger }: ScheduledNotification): { hour: number; minute: number } | null =>
   'hour' in trigger ? { hour: trigger.hour, minute: trigger.minute } : null
 
+/** An iPhone keeps so many notifications, and drops any further one in silence. */
+const MOST_ON_IPHONE = 64
+/** What rings daily, as the wake call, always finds a place, also while it is placed anew beside the old one. */
+const KEPT_FOR_DAILY = 6
+
+export const NO_ROOM = '手机里的提醒排满了，到点叫不了你；删掉几条再跟我说一次。'
+
+async function checkRoom({ type }: NotificationTrigger) {
+  if (device.os !== 'ios') return
+  const most = type === 'daily' ? MOST_ON_IPHONE : MOST_ON_IPHONE - KEPT_FOR_DAILY
+  if (((await listScheduled())?.length ?? 0) >= most) throw new ToldError(NO_ROOM)
+}
+
 /** "ready", or what stands in the way. */
 export type Readiness = 'ready' | 'permission' | 'channel'
 
@@ -95,7 +119,8 @@ export interface Reminders {
   ensureChannel(): Promise<void>
   /**
    * Adds the kind and the channel, and sees to it that the channel exists. Gives the id; rejects when
-   * refused. With an `id` it takes the place of the notification that has it.
+   * refused, and says so with a `ToldError` where too many are scheduled. With an `id` it takes the place of the
+   * notification that has it.
    */
   schedule(content: Omit<NotificationContent, 'channelId'>, trigger: NotificationTrigger, id?: string): Promise<string>
   /** The scheduled ones of this kind, in the phone's order. Rejects when the phone won't tell. */
@@ -122,6 +147,7 @@ export function remindersOf(kind: string, channel?: NotificationChannel): Remind
     schedule: async (content, trigger, id) => {
       // The channel may be there from an earlier run, so a failure here is no reason to give up.
       if (!channelMade) await succeeds(ensureChannel())
+      await checkRoom(trigger)
       const data = { kind, ...content.data }
       return notifications.schedule({ ...content, data, ...(channel && { channelId: channel.id }) }, trigger, id)
     },

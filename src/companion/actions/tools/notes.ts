@@ -20,7 +20,8 @@ import { NOTE_WORDS } from '@/companion/language/orderTalk'
 import { fmtWhen } from '@/companion/language/times/when'
 import { type Fields, fieldsOf, numberOf, textOf } from '@/lib/shape'
 import type { Identity } from '@/services/account/identity'
-import { type ExecItem, failure, firstText, type Tool, type ToolRun } from '../toolRun'
+import { NO_ROOM } from '@/services/reminders/byKind'
+import { type ExecItem, failure, firstText, remark, type Tool, type ToolRun } from '../toolRun'
 
 const NOTIFICATIONS_OFF = '可是通知没打开，到点我叫不了你；去设置里打开岚禾的通知，再跟我说一次。'
 const NOT_SCHEDULED = '可是手机没让排提醒，到点我叫不了你，过会儿再跟我说一次。'
@@ -31,8 +32,8 @@ const countsUpTo = (most: number, value: number | null): value is number =>
 async function keepPerson(identity: Identity, name: string, person: Fields): Promise<ExecItem[]> {
   const [month, day] = [numberOf(person.month), numberOf(person.day)]
   if (!countsUpTo(12, month) || !countsUpTo(31, day)) return failure(TURN_FAIL_LINE)
-  const { item, reminded } = await addPerson(identity, { name, kind: textOf(person.kind), month, day })
-  return reminded ? [] : failure(personUnreminded(item))
+  const { item, reminded, reason } = await addPerson(identity, { name, kind: textOf(person.kind), month, day })
+  return reminded ? [] : failure(personUnreminded(item, reason))
 }
 
 function notKeptLine(title: string, error: unknown): string {
@@ -62,9 +63,11 @@ const isOvertaken = ({ identity, number }: ToolRun, title: string): boolean =>
 
 /** Empty where nothing is amiss. The book gives a reason only for a reminder that is still to come. */
 function whyUnreminded({ item, reminded, reason }: Awaited<ReturnType<typeof addNote>>, said: string): string {
+  if (reminded) return ''
+  if (reason === NO_ROOM) return `可是${reason}`
   if (reason) return reason.includes('通知没打开') ? NOTIFICATIONS_OFF : NOT_SCHEDULED
   // 两分钟后提醒我关火, answered three minutes later.
-  const isLate = !reminded && item.at !== null && /提醒|[叫喊]/.test(said)
+  const isLate = item.at !== null && /提醒|[叫喊]/.test(said)
   return isLate ? `可是${fmtWhen(item.at)} 已经过了，叫不了你；换个时间再跟我说一次。` : ''
 }
 
@@ -76,7 +79,8 @@ async function keepNote(run: ToolRun, title: string, at: string | number | null)
     kept.set(item.id, { number: run.number, newest: newestNumber() })
     if (run.retry) await removeTwins(run.identity, item).catch(() => {})
     const why = whyUnreminded(added, run.text)
-    return why ? failure(`「${item.title}」记下了，${why}`) : []
+    if (why) return failure(`「${item.title}」记下了，${why}`)
+    return added.reason ? [remark(added.reason)] : []
   } catch (error) {
     return failure(notKeptLine(title, error))
   }

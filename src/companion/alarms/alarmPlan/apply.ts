@@ -1,4 +1,5 @@
-import { withdrawAll } from '@/services/reminders/byKind'
+import { ALARM_CHANNEL } from '@/constants/notificationKinds'
+import { mutedLine, withdrawAll } from '@/services/reminders/byKind'
 import { nextNumber, settle } from '../messageNumbers'
 import { retireWakeTone } from '../wakeTone'
 import { leftoversIn } from './check'
@@ -90,7 +91,8 @@ async function carryOut(prev: AlarmPlan, patch: AlarmPatch): Promise<AlarmResult
   const next = await withdrawOld(prev, plan, change)
   tellChanged(next)
   const lost = ALARM_KINDS.filter((kind) => alarmOf(wanted, kind).on && !alarmOf(next, kind).on)
-  return { ...next, errors: change.errors, lost }
+  const muted = change.fresh.length > 0 ? await mutedLine(ALARM_CHANNEL) : ''
+  return { ...next, errors: change.errors, lost, ...(muted && { muted }) }
 }
 
 /** Gives the plan as it will ring. Where the phone refuses a new schedule, the old one stays. */

@@ -56,16 +56,20 @@ export interface AlarmError {
   stuck?: string[]
 }
 
-/** `lost`: the alarms that were to be on, and are off. */
-export type AlarmResult = AlarmPlan & { errors?: AlarmError[]; lost?: AlarmKind[] }
+/** `lost`: the alarms that were to be on, and are off. `muted`: what to tell where those that are on won't be heard. */
+export type AlarmResult = AlarmPlan & { errors?: AlarmError[]; lost?: AlarmKind[]; muted?: string }
 
 export const hasError = (result: AlarmResult, step: AlarmError['step']): boolean =>
   result.errors?.some((error) => error.step === step) ?? false
 
-/** What to add when a change of one reminder has cost the other, since both are placed anew; else "". */
-export function lossBeside(kinds: readonly AlarmKind[], { lost = [] }: AlarmResult): string {
+/**
+ * What to add when a change of one reminder has cost the other, since both are placed anew, or when what was set won't be
+ * heard; else "".
+ */
+export function lossBeside(kinds: readonly AlarmKind[], { lost = [], muted = '', ...plan }: AlarmResult): string {
   const other = lost.find((kind) => !kinds.includes(kind))
-  return other ? `原来的${ALARM_NAMES[other]}没能重新排上，现在关着，要的话再跟我定一次。` : ''
+  const loss = other ? `原来的${ALARM_NAMES[other]}没能重新排上，现在关着，要的话再跟我定一次。` : ''
+  return loss + (kinds.some((kind) => plan[`${kind}On`]) ? muted : '')
 }
 
 /** One kind's share of the plan. */

@@ -16,7 +16,7 @@ import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from 
 import { besideDoubt } from '@/companion/safety/plainWish'
 import { ALARM_CHANNEL, BUTLER_CHANNEL } from '@/constants/notificationKinds'
 import { GUEST, type Identity } from '@/services/account/identity'
-import { silencedLine } from '@/services/reminders/byKind'
+import { NO_ROOM, silencedLine } from '@/services/reminders/byKind'
 import {
   addNote,
   addPerson,
@@ -93,11 +93,12 @@ async function keepNote({ number, text, identity, stays, corrects }: Errand, not
   const { title } = note
   if (note.open) return troubled(askWhichTime(note.open))
   try {
-    const { item, reminded } = await addNote(identity, { ...note, stays }, number)
+    const { item, reminded, reason } = await addNote(identity, { ...note, stays }, number)
     lastDone = { number, identity, words: text, stays, noteId: item.id }
     const isLeft = corrects?.noteId && (await removeNote(identity, corrects.noteId).catch(() => 'left'))
     if (isLeft) return troubled(`${noteConfirm(note)}不过原来那条没删掉，到点也会响。`)
-    return { line: note.at && !reminded ? `记下了：${title}。不过通知没开，到点叫不了你。` : noteConfirm(note) }
+    if (!note.at || reminded) return { line: noteConfirm(note) + reason }
+    return { line: `记下了：${title}。不过${reason === NO_ROOM ? reason : '通知没开，到点叫不了你。'}` }
   } catch (error) {
     const residue = error instanceof NoteSaveFailed && fmtWhen(error.residualAt)
     return troubled(
@@ -109,8 +110,8 @@ async function keepNote({ number, text, identity, stays, corrects }: Errand, not
 }
 
 async function keepPerson(identity: Identity, person: ParsedPerson): Promise<Answer> {
-  const { item, reminded } = await addPerson(identity, person)
-  return { line: reminded ? personConfirm(person) : personUnreminded(item) }
+  const { item, reminded, reason } = await addPerson(identity, person)
+  return { line: reminded ? personConfirm(person) : personUnreminded(item, reason) }
 }
 
 interface Errand {

@@ -145,10 +145,10 @@ const keepPerson: Intent = ({ text, turn, tell }) => {
   award('note', turn.identity)
   const { name, kind, month, day } = person
   addPerson(turn.identity, person).then(
-    ({ reminded }) => {
+    ({ reminded, reason }) => {
       const reminder = reminded
         ? `提前三天和一天我都会叫主人。${tooLateThisTime(month, day)}`
-        : '主人把通知打开，我到时候才叫得了你。'
+        : reason || '主人把通知打开，我到时候才叫得了你。'
       tell.tellBack(turn, `记住啦！${name}的${kind}，${month}月${day}号。${reminder}`)
     },
     () => tell.say(turn, NOT_KEPT, 'think'),
@@ -168,7 +168,8 @@ const keepNote: Intent = ({ text, warning, turn, tell }) => {
   addNote(turn.identity, note, turn.number).then(
     ({ item, reminded, reason }) => {
       mayBeCorrected({ number: turn.number, identity: turn.identity, words: text, noteId: item.id })
-      const rings = at && (reminded ? `好嘞，${fmtWhen(at)}我叫主人${title}。豆卷记着呢。` : `记下了。${reason}`)
+      const rings =
+        at && (reminded ? `好嘞，${fmtWhen(at)}我叫主人${title}。豆卷记着呢。${reason}` : `记下了。${reason}`)
       tell.tellBack(turn, warning + (rings ?? `记下了：${title}。主人想让我几点提醒，再说一声。`))
     },
     (error) => {
