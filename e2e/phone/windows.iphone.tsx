@@ -1,11 +1,12 @@
 import { expect, test } from '@jest/globals'
-import { render, screen } from '@testing-library/react-native/pure'
+import { fireEvent, render, screen } from '@testing-library/react-native/pure'
 import { useState } from 'react'
 import { Text, TextInput } from 'react-native'
 import { pause } from '@/lib/pause'
 import { pictures } from '@/platform/pictures'
 import { sharing } from '@/platform/sharing'
 import { ModalWindow } from '@/platform/views/ModalWindow'
+import { shareSheet } from './native/share'
 import { user } from './native/windows'
 import { see, type } from './phone'
 
@@ -68,4 +69,28 @@ test('a window that is closed while it waits never shows, and bars the way of no
 test('a picker answers once it is gone: what its answer opens is not lost', async () => {
   await pictures.choose()
   await pictures.choose()
+})
+
+test('a window that is closed under the share sheet leaves no empty one behind', async () => {
+  show('甲')
+  await see('甲')
+  const shared = share()
+  await pause(user.staysMs / 2)
+  show('')
+  await shared
+  show('乙')
+  await see('乙')
+  show('')
+})
+
+test('the same where the share sheet never tells of its end: whoever touches the window has left it', async () => {
+  show('甲')
+  await see('甲')
+  shareSheet.backedOutOfApp = true
+  void sharing.shareText('来吃手把肉', { subject: '', title: '' })
+  await pause(2 * user.staysMs)
+  fireEvent(screen.getByText('甲'), 'touchStart')
+  show('')
+  show('乙')
+  await see('乙')
 })

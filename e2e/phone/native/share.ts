@@ -32,6 +32,16 @@ NativeModules.ShareModule = {
   },
 }
 
+/** An iPhone's share sheet is closed, and whoever asked for it hears nothing, where the user backs out of the chosen app. */
+export const shareSheet = { backedOutOfApp: false }
+
+NativeModules.ActionSheetManager = {
+  showShareActionSheetWithOptions: async (_text: object, _fail: object, tell: (done: boolean) => void) => {
+    await systemWindow(() => {})
+    if (!shareSheet.backedOutOfApp) tell(true)
+  },
+}
+
 /** Every file that was handed to the system's share sheet, in order. */
 export const sharedFiles: { uri: string; mimeType?: string; dialogTitle?: string }[] = []
 

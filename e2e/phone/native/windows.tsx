@@ -24,7 +24,8 @@ interface Props {
 
 /**
  * The native half of `Modal` as an iPhone has it. Where one is open or still fading away, another is lost, and
- * nobody tries again. One that is taken out of the layout fades too, but tells nobody when it is gone.
+ * nobody tries again. One that is taken out of the layout fades too, but tells nobody when it is gone. Where something
+ * stands above one that closes, only that goes: the window stays, empty, and takes every touch.
  */
 export function ModalHost({ visible = false, onShow, onDismiss, children }: Props) {
   const floor = useContext(Standing)
@@ -46,10 +47,11 @@ export function ModalHost({ visible = false, onShow, onDismiss, children }: Prop
     const shown = setTimeout(() => listeners.current.onShow?.(), FADE_MS)
     return () => {
       clearTimeout(shown)
-      floors.splice(floors.indexOf(own), 1)
+      const stays = own.taken
+      if (!stays) floors.splice(floors.indexOf(own), 1)
       setOpen(false)
       setTimeout(() => {
-        floor.taken = false
+        floor.taken = stays
         listeners.current.onDismiss?.()
       }, FADE_MS)
     }

@@ -1,10 +1,10 @@
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
-import { Animated, Modal, StyleSheet, useAnimatedValue } from 'react-native'
+import { Animated, Modal, StyleSheet, useAnimatedValue, View } from 'react-native'
 import { FullWindowOverlay } from 'react-native-screens'
 import { createStore, useStore } from '@/lib/store'
 import { device } from '../device'
 import { keyboards } from '../keyboards'
-import { GONE_AFTER_MS, startFading } from '../systemWindow'
+import { covered, GONE_AFTER_MS, startFading } from '../systemWindow'
 import type { ModalWindowProps } from './contract'
 
 // Android opens any number of windows above each other. An iPhone opens one at a time: a second is lost without a
@@ -22,7 +22,7 @@ const SHOWS_WITHIN_MS = 2000
 const Line = createContext(createStore<object[]>([]))
 
 /** Waits until the windows before it are gone, not only closed. */
-function InTurn({ visible = true, onShow, onDismiss, children, ...rest }: ModalWindowProps) {
+function InTurn({ visible: wanted = true, onShow, onDismiss, children, ...rest }: ModalWindowProps) {
   const line = useContext(Line)
   const [lineInside] = useState(() => createStore<object[]>([]))
   const [mine, setMine] = useState<object | null>(null)
@@ -30,6 +30,10 @@ function InTurn({ visible = true, onShow, onDismiss, children, ...rest }: ModalW
   const [shown, setShown] = useState<object | null>(null)
   const [attempt, setAttempt] = useState(1)
   const leave = useRef(() => {})
+  const [visible, setVisible] = useState(wanted)
+  // Closed under a picker or the share sheet, it would take only that along, and stay as an empty window above the app.
+  const mustStay = useStore(covered) && shown !== null
+  if (visible !== wanted && (wanted || !mustStay)) setVisible(wanted)
   const isFirst = useStore(line, ([first]) => first !== undefined && first === mine)
   const open = visible && isFirst
 
@@ -71,7 +75,9 @@ function InTurn({ visible = true, onShow, onDismiss, children, ...rest }: ModalW
         onDismiss?.()
       }}
     >
-      <Line value={lineInside}>{children}</Line>
+      <View style={styles.whole} onTouchStart={() => covered.set(false)}>
+        <Line value={lineInside}>{children}</Line>
+      </View>
     </Modal>
   )
 }
@@ -96,3 +102,5 @@ function AppleWindow({ above, ...props }: ModalWindowProps) {
 }
 
 export const ModalWindow = device.os === 'ios' ? AppleWindow : Modal
+
+const styles = StyleSheet.create({ whole: { flex: 1 } })
