@@ -1,11 +1,12 @@
 import { expect, test } from '@jest/globals'
-// biome-ignore lint/correctness/useReactNativePlatformComponents: this is the Android build
-import { PermissionsAndroid } from 'react-native'
+import { fireEvent } from '@testing-library/react-native/pure'
 import { pause } from '@/lib/pause'
 import { device } from '@/platform/device'
 import { notifications } from '@/platform/notifications'
 import { permissions } from '@/platform/permissions'
 import { storage } from '@/platform/storage'
+import { askMic } from '@/services/listening/askMic'
+import { navigator } from '@/services/navigation'
 import { registerRemotePush } from '@/services/reminders/pushPermission'
 import { musicGoesOn, room } from './native/media'
 import { question, unasked } from './native/questions'
@@ -45,7 +46,6 @@ test('a first call asks one question after the other, and a spoken order fills t
   await allow('microphone')
   await allow(HEADSET)
   await press('字幕')
-  expect(PermissionsAndroid.request).toHaveBeenCalledWith(HEADSET, expect.objectContaining({ buttonPositive: '允许' }))
 
   await speak('你在说话')
   await see('你：来一份羊肉焖面，不要放辣')
@@ -94,4 +94,45 @@ test('of two questions at once both are answered', async () => {
   await allow(HEADSET)
   const [{ granted }, headset] = await answers
   expect([granted, headset]).toEqual([true, 'granted'])
+})
+
+test('a question for the microphone from which someone went back is asked again', async () => {
+  unasked.add('microphone')
+  const first = askMic()
+  await answer('豆卷要用麦克风')
+  await until(() => expect(question?.about).toBe('microphone'))
+  question?.answer(null)
+  expect((await first).granted).toBe(false)
+  const second = askMic()
+  await allow('microphone')
+  expect((await second).granted).toBe(true)
+})
+
+test('whoever has refused the headset is told why it is asked for, and a no to that is no', async () => {
+  const ask = () => permissions.request(HEADSET, { title: '连接耳机', message: '', yes: '允许', no: '暂不允许' })
+  unasked.add(HEADSET)
+  const first = ask()
+  await until(() => expect(question?.about).toBe(HEADSET))
+  question?.answer(false)
+  expect(await first).toBe('denied')
+  const second = ask()
+  await answer('连接耳机', '暂不允许')
+  expect(await second).toBe('denied')
+  expect(question).toBeNull()
+})
+
+test('who has refused the microphone for good is told so at the address, too', async () => {
+  unasked.add('microphone')
+  const refuse = async () => {
+    const asked = askMic()
+    await answer('豆卷要用麦克风')
+    await until(() => expect(question?.about).toBe('microphone'))
+    question?.answer(false)
+    await asked
+  }
+  await refuse()
+  await refuse()
+  navigator.navigate('Delivery')
+  fireEvent(await see('按住 说话'), 'responderGrant', { nativeEvent: { pageY: 500 } })
+  await see('麦克风没授权，那就在框里打字补吧。')
 })

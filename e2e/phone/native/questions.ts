@@ -1,6 +1,4 @@
-import { jest } from '@jest/globals'
-// biome-ignore lint/correctness/useReactNativePlatformComponents: an iPhone's app never asks in this way
-import { AppState, PermissionsAndroid } from 'react-native'
+import { AppState, NativeModules } from 'react-native'
 import { GRANTED, REFUSED } from './modules'
 import { moveApp } from './system'
 
@@ -14,10 +12,15 @@ const BACK_IN_FRONT_AFTER_MS = 100
 
 /** What the user was not asked yet. All else is granted. */
 export const unasked = new Set<string>()
+/** The system asks once more, and wants the app to explain why. */
+const refusedOnce = new Set<string>()
+/** The system refuses by itself, after it has covered the app for a moment. */
 const refused = new Set<string>()
+/** What Expo's service takes for refused, since no explanation was wanted after the last question. */
+const blocked = new Set<string>()
 
-/** The question on the screen. */
-export let question: { about: string; answer(granted: boolean): void } | null = null
+/** The question on the screen. Whoever goes back from it gives null, and may be asked again. */
+export let question: { about: string; answer(granted: boolean | null): void } | null = null
 
 let listener: Listener | null = null
 /** The app is in the background because of a question, and not because the user has left. */
@@ -43,26 +46,28 @@ function ask(about: string, code: string, whoAsks: Listener) {
     about,
     answer(granted) {
       question = null
-      unasked.delete(about)
-      if (!granted) refused.add(about)
+      if (granted !== null) {
+        unasked.delete(about)
+        const again = refusedOnce.delete(about)
+        if (!granted) (again ? refused : refusedOnce).add(about)
+      }
       // The app hears a moment later that it is in front again.
       setTimeout(() => {
         moveApp('active')
         if (question) moveApp('background')
         else covered = false
       }, BACK_IN_FRONT_AFTER_MS)
-      tell(granted)
+      tell(granted === true)
     },
   }
   moveApp('background')
+  if (refused.has(about)) question.answer(null)
 }
 
+const isGranted = (about: string) => ![unasked, refusedOnce, refused].some((those) => those.has(about))
+
 export const permission = async (about: string) =>
-  unasked.has(about)
-    ? { ...REFUSED, status: 'undetermined', canAskAgain: true }
-    : refused.has(about)
-      ? REFUSED
-      : GRANTED
+  isGranted(about) ? GRANTED : { ...REFUSED, canAskAgain: !blocked.has(about) }
 
 /** Those that ask Expo's service, the first of which has its question on the screen. */
 const queue: { about: string; done(): void }[] = []
@@ -72,6 +77,8 @@ function askNext() {
   if (!next) return
   ask(next.about, 'expo', (code) => {
     if (code !== 'expo') return false
+    if (isGranted(next.about) || refusedOnce.has(next.about)) blocked.delete(next.about)
+    else blocked.add(next.about)
     next.done()
     queue.shift()
     askNext()
@@ -80,7 +87,7 @@ function askNext() {
 }
 
 export async function requestPermission(about: string) {
-  if (unasked.has(about)) {
+  if (!isGranted(about)) {
     await new Promise<void>((done) => {
       if (queue.push({ about, done }) === 1) askNext()
     })
@@ -88,13 +95,16 @@ export async function requestPermission(about: string) {
   return permission(about)
 }
 
-jest.spyOn(PermissionsAndroid, 'request').mockImplementation(async (about) => {
-  if (!unasked.has(about)) return refused.has(about) ? 'never_ask_again' : 'granted'
-  return new Promise((resolve) =>
-    ask(about, about, (code, granted) => {
-      if (code !== about) return false
-      resolve(granted ? 'granted' : 'denied')
-      return true
-    }),
-  )
-})
+NativeModules.PermissionsAndroid = {
+  shouldShowRequestPermissionRationale: async (about: string) => refusedOnce.has(about),
+  requestPermission: async (about: string) =>
+    isGranted(about)
+      ? 'granted'
+      : new Promise((resolve) =>
+          ask(about, about, (code, granted) => {
+            if (code !== about) return false
+            resolve(granted ? 'granted' : refusedOnce.has(about) ? 'denied' : 'never_ask_again')
+            return true
+          }),
+        ),
+}

@@ -5,6 +5,7 @@ import {
   requestRecordingPermissionsAsync,
 } from 'expo-audio'
 import { device } from '../device'
+import { systemQuestion } from '../systemQuestion'
 import type { Microphone, Recorder } from './contract'
 
 /** Enough for a recogniser and small enough for a bad network. */
@@ -32,6 +33,6 @@ function createRecorder({ metering = false } = {}): Recorder {
 
 export const microphone: Microphone = {
   permission: () => getRecordingPermissionsAsync(),
-  requestPermission: () => requestRecordingPermissionsAsync(),
+  requestPermission: () => systemQuestion(requestRecordingPermissionsAsync),
   createRecorder,
 }

@@ -48,9 +48,10 @@ export function createHoldToTalk(reason?: string): HoldToTalk {
           return 'recording'
         }
         if (outcome === 'record') await queue.abort()
-        if (!isCurrent()) return 'dropped'
-        state.set('idle')
-        return outcome === 'denied' ? 'denied' : 'early'
+        if (isCurrent()) state.set('idle')
+        // The system's question takes the press away, too, and a no to it is told all the same.
+        if (outcome === 'denied') return 'denied'
+        return isCurrent() ? 'early' : 'dropped'
       } catch (error) {
         if (!isCurrent()) return 'dropped'
         state.set('idle')
