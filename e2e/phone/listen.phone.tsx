@@ -2,11 +2,15 @@ import { expect, jest, test } from '@jest/globals'
 import { StackActions } from '@react-navigation/native'
 import { fireEvent } from '@testing-library/react-native/pure'
 import { audio } from '@/platform/sound/audio'
+import { createHoldToTalk } from '@/services/listening/holdToTalk'
 import { navigator } from '@/services/navigation'
-import { speaker } from './native/media'
+import { sayLine } from '@/services/speaking/sayLine'
+import { focus, musicGoesOn, speaker } from './native/media'
 import { control, holdBack, press, see, start, until } from './phone'
 
 const IN_BACKGROUND = { shouldPlayInBackground: true, interruptionMode: 'doNotMix', playsInSilentMode: true }
+
+const LINE = { owner: 'chat', source: '/media/line.wav' }
 
 /** As on a locked Android phone, no timer that the app itself sets runs any more. Gives the function that unlocks it. */
 function lock() {
@@ -102,4 +106,32 @@ test('the next letter is heard on a locked phone, though the server has to make 
   } finally {
     unlock()
   }
+})
+
+test('a line that falls silent for a moment is paused for a phone call as before', async () => {
+  speaker.lasting = true
+  const line = sayLine('今天有羊肉焖面', LINE)
+  const player = [...speaker.players].at(-1)
+  await until(() => expect([player?.playing, focus.has]).toEqual([true, true]))
+  player?.load()
+  expect(focus.has).toBe(false)
+  await until(() => expect([player?.playing, focus.has]).toEqual([true, true]))
+  line.stop()
+  speaker.lasting = false
+})
+
+test('while words are recorded, the music of other apps rests', async () => {
+  const hold = createHoldToTalk()
+  sayLine('今天有羊肉焖面', LINE)
+  await hold.press()
+  await until(() => expect(musicGoesOn()).toBe(false))
+  await hold.release()
+  await until(() => expect(focus.has).toBe(false))
+})
+
+test('a line that can not be loaded leaves the speaker to them', async () => {
+  speaker.broken = true
+  expect(await sayLine('今天有羊肉焖面', LINE).done).toBe(false)
+  expect(focus.has).toBe(false)
+  speaker.broken = false
 })

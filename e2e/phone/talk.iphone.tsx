@@ -68,6 +68,20 @@ test('a press that cuts a spoken line off is recorded and understood', async () 
   await see('闹钟定好了。每天 07:00 叫你。')
 })
 
+test('who presses during a phone call leaves no recording mode behind, under which films stay black', async () => {
+  await pause(LONG_ENOUGH_MS)
+  const endCall = phoneCall()
+  const talk = await see('按住说话')
+  // The first press uses up the recorder that was made ready before the call.
+  for (const line of ['话说到一半断了，没发出去。再说一遍？', '麦克风起不来，再按一次试试']) {
+    fireEvent(talk, 'responderGrant')
+    await see(line)
+    await until(() => expect(speaker.mode.allowsRecording).toBe(false))
+    fireEvent(talk, 'responderRelease')
+  }
+  endCall()
+})
+
 test('a phone call in mid-sentence: the half sentence sets no alarm', async () => {
   await control('hear', { text: '每天早上六点叫我' })
   await holdTalk()

@@ -31,6 +31,8 @@ const anySound = () => [...speaker.players].some(({ playing }) => playing)
 export const speaker = {
   /** Sounds go on until the test ends them. */
   lasting: false,
+  /** Nothing can be loaded. */
+  broken: false,
   /** Those that were not removed. */
   players: new Set<AudioPlayer>(),
   lockScreen: null as { player: AudioPlayer; line: object } | null,
@@ -39,20 +41,32 @@ export const speaker = {
 }
 
 /**
- * Another app's music goes on. An iPhone mixes, unless it is told not to; Android gives the speaker back when the last
- * player here ends.
+ * Android's: asked for by `play()` alone, and given back when the last sound here ends, pauses or is loaded anew. Whoever
+ * has it is paused for a phone call. Other apps' music only gets quieter, unless the mode told to be alone by then.
  */
-export const musicGoesOn = () => (apple ? !session.on || speaker.mode.interruptionMode !== 'doNotMix' : !anySound())
+export const focus = { has: false, alone: false }
+
+function giveFocusBack() {
+  if (!apple && !anySound()) focus.has = false
+}
+
+/** Another app's music can be heard. An iPhone mixes, unless it is told not to. */
+export const musicGoesOn = () =>
+  apple ? !session.on || speaker.mode.interruptionMode !== 'doNotMix' : !(focus.has && focus.alone)
 
 class AudioPlayer extends SharedObject {
   currentTime = 0
   duration = 1
   playing = false
+  isLoaded = apple
   loop = false
   /** How fast it sounds. */
   rate = 1
   private wantedRate = 1
   private timer?: ReturnType<typeof setTimeout>
+  private loading?: ReturnType<typeof setTimeout>
+  /** It plays, or will as soon as it is loaded. */
+  private wanted = false
 
   constructor(
     public source: { uri?: string } | null,
@@ -61,14 +75,34 @@ class AudioPlayer extends SharedObject {
   ) {
     super()
     speaker.players.add(this)
+    this.load()
   }
 
   get currentStatus() {
-    const { currentTime, duration, playing, rate: playbackRate } = this
-    return { isLoaded: true, playing, playbackRate, didJustFinish: false, currentTime, duration, error: null }
+    const { isLoaded, currentTime, duration, playing, rate: playbackRate } = this
+    return { isLoaded, playing, playbackRate, didJustFinish: false, currentTime, duration, error: null }
   }
   private report(more?: object) {
     this.emit('playbackStatusUpdate', { ...this.currentStatus, ...more })
+  }
+
+  /** Android falls silent while it loads, as after a jump or on a bad network. */
+  load() {
+    if (apple) return
+    clearTimeout(this.loading)
+    clearTimeout(this.timer)
+    const { playing } = this
+    Object.assign(this, { isLoaded: false, playing: false })
+    if (playing) {
+      giveFocusBack()
+      this.report({ playing })
+    }
+    this.loading = setTimeout(() => {
+      if (speaker.broken) return this.report({ error: 'Source error' })
+      this.isLoaded = true
+      if (this.wanted) this.tell(this.currentTime || 0.1)
+      else this.report()
+    })
   }
 
   /** Has played up to there. */
@@ -77,6 +111,10 @@ class AudioPlayer extends SharedObject {
     Object.assign(this, { currentTime, playing: !didJustFinish })
     if (this.playing && !speaker.lasting && !this.loop)
       this.timer = setTimeout(() => this.tell(this.duration), SOUND_MS)
+    if (didJustFinish) {
+      this.wanted = false
+      giveFocusBack()
+    }
     this.report({ didJustFinish })
     if (didJustFinish) this.dropSession()
   }
@@ -89,27 +127,36 @@ class AudioPlayer extends SharedObject {
   play() {
     if (session.taken) throw new Error('Session activation failed')
     session.on = true
+    if (!focus.has) Object.assign(focus, { has: true, alone: speaker.mode.interruptionMode === 'doNotMix' })
     this.rate = this.wantedRate
+    if (this.wanted) return
+    this.wanted = true
     played.push(this.source?.uri ?? '')
+    if (!this.isLoaded) return
     this.timer = setTimeout(() => this.tell(this.currentTime < this.duration ? this.currentTime || 0.1 : 0.1))
   }
   pause() {
     clearTimeout(this.timer)
-    if (this.playing) this.timer = setTimeout(() => this.report())
-    this.playing = false
+    const { playing } = this
+    if (playing) this.timer = setTimeout(() => this.report())
+    Object.assign(this, { playing: false, wanted: false })
+    if (playing) giveFocusBack()
     this.dropSession()
   }
   remove() {
     clearTimeout(this.timer)
+    clearTimeout(this.loading)
     speaker.players.delete(this)
   }
   override release() {}
   replace(source: { uri?: string }) {
     Object.assign(this, { source, currentTime: 0 })
     setTimeout(() => this.report({ isLoaded: false, duration: 0 }))
+    this.load()
   }
   async seekTo(seconds: number) {
     this.currentTime = seconds
+    this.load()
   }
   setPlaybackRate(rate: number) {
     Object.assign(this, { rate, wantedRate: rate })
@@ -159,6 +206,7 @@ class AudioRecorder extends SharedObject {
     recorders.add(this)
   }
   async prepareToRecordAsync() {
+    if (session.taken) throw new Error('Failed to configure audio session')
     const file = new File(Paths.cache, `recording-${room.files.length}.m4a`)
     file.create()
     file.write('sound')
@@ -168,6 +216,7 @@ class AudioRecorder extends SharedObject {
   }
   record() {
     if (apple && !speaker.mode.allowsRecording) throw new Error('recording disabled')
+    if (session.taken) return
     room.deaf = !session.on
     this.isRecording = room.recording = true
   }

@@ -7,6 +7,8 @@ import { device } from '../device'
 import type { Audio, AudioMode, AudioPlayer } from './contract'
 import { session } from './session'
 
+const android = device.os === 'android'
+
 function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioPlayer {
   // Each player would end the session when it pauses, under a recording that has just begun.
   const native = createAudioPlayer(source, { updateInterval: statusEveryMs, keepAudioSessionActive: true })
@@ -14,19 +16,36 @@ function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioP
   let letGo: Unsubscribe | null = null
   let onLockScreen = false
   let rate = 1
+  /** It is to play as soon as it is loaded. */
+  let waits = false
+  let sounds = false
 
   const rest = () => {
     letGo?.()
     letGo = null
+    waits = false
   }
-  native.addListener('playbackStatusUpdate', ({ playing, playbackRate, didJustFinish, error }) => {
+  native.addListener('playbackStatusUpdate', ({ isLoaded, playing, playbackRate, didJustFinish, error }) => {
     if (didJustFinish || error) rest()
+    if (android && !removed) keepSpeaker(isLoaded, playing)
     // After a phone call an iPhone plays on by itself, at the normal speed.
     if (!removed && playing && playbackRate !== rate) applyRate()
   })
 
+  // Android gives the speaker to whoever calls `play()`, and takes it back when the last sound here ends, also if only for
+  // a moment, as at a jump or on a bad network. So a sound that goes on asks again: without the speaker it isn't paused for
+  // a phone call. And one that isn't loaded yet doesn't ask: it may never sound, and would keep the speaker.
+  const keepSpeaker = (isLoaded: boolean, playing: boolean) => {
+    const before = sounds
+    sounds = isLoaded && playing
+    if (waits && isLoaded) begin()
+    else if (sounds && !before && native.playing) native.play()
+  }
+
   const begin = () => {
     if (!letGo) return
+    waits = android && !native.isLoaded
+    if (waits) return
     try {
       native.play()
     } catch (error) {
@@ -132,6 +151,7 @@ function createPlayer(source: MediaSource, { statusEveryMs = 200 } = {}): AudioP
 
 let mode: AudioMode = { recording: false, playsInSilentMode: true }
 const holds = new Set<object>()
+const silences = new Set<object>()
 
 /** The phone puts back to its default whatever a new mode leaves out, so all is said each time. */
 const applyMode = () =>
@@ -139,25 +159,50 @@ const applyMode = () =>
     allowsRecording: mode.recording,
     playsInSilentMode: mode.playsInSilentMode,
     // The music of another app would be recorded as the user's words.
-    ...(mode.recording && { interruptionMode: 'doNotMix' }),
+    ...((mode.recording || silences.size > 0) && { interruptionMode: 'doNotMix' }),
     ...(holds.size > 0 && { playsInSilentMode: true, shouldPlayInBackground: true, interruptionMode: 'doNotMix' }),
   })
 
 /** Android gives the speaker back to other apps as soon as nothing here plays, so something does, without a sound. */
 function playSilence(): Unsubscribe {
+  const mine = {}
   let silence: AudioPlayer | undefined
-  quietly(() => {
+  const begin = () => {
+    if (!silences.has(mine)) return
     silence = Object.assign(createPlayer(ringSound), { volume: 0, loop: true })
     silence.play()
-  })
-  return () => silence?.remove()
+  }
+  silences.add(mine)
+  // In another mode their music would only get quieter.
+  void applyMode()
+    .catch(() => {})
+    .then(() => quietly(begin))
+  return () => {
+    silence?.remove()
+    if (silences.delete(mine)) applyMode().catch(() => {})
+  }
+}
+
+let endSilence: Unsubscribe | null = null
+
+/** On Android a recorder alone doesn't keep other apps quiet. */
+function holdWhileRecording() {
+  if (mode.recording) endSilence ??= playSilence()
+  else {
+    endSilence?.()
+    endSilence = null
+  }
 }
 
 export const audio: Audio = {
   createPlayer,
-  setMode: (wanted) => {
+  setMode: async (wanted) => {
     mode = wanted
-    return session.changeMode(wanted.recording, applyMode)
+    try {
+      await session.changeMode(wanted.recording, applyMode)
+    } finally {
+      if (android) holdWhileRecording()
+    }
   },
   holdBackground: () => {
     const hold = {}
@@ -169,5 +214,5 @@ export const audio: Audio = {
       if (holds.delete(hold)) applyMode().catch(() => {})
     }
   },
-  hold: device.os === 'ios' ? session.hold : playSilence,
+  hold: android ? playSilence : session.hold,
 }

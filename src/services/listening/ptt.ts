@@ -158,10 +158,11 @@ export function createPtt<Audio>(options: PttOptions<Audio>): Ptt {
   async function arm(press: ActivePress): Promise<boolean> {
     const giveUp = (message: string) => {
       if (owner === press) owner = null
-      options.discard?.(press)
-      if (current !== press) return false
+      const told = current === press
+      // First: `discard` leaves the recording mode only for a press that is over.
       end(press)
-      options.onError?.(message)
+      options.discard?.(press)
+      if (told) options.onError?.(message)
       return false
     }
 
