@@ -45,9 +45,11 @@ test('the morning page that is left open overnight begins anew', async () => {
   moveApp('background')
   const tomorrow = Date.now() + 86_400_000
   const clock = jest.spyOn(Date, 'now').mockReturnValue(tomorrow)
+  played.length = 0
   moveApp('active')
   await until(() => expect(screen.queryByText('今天你已经说过起来了，我不再催。')).toBeNull())
   clock.mockRestore()
+  await until(() => expect(played.map(decodeURIComponent).join()).toContain('主人早'))
 })
 
 test('with the AI refused an errand is done, and only fixed lines are spoken', async () => {

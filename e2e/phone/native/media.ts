@@ -161,10 +161,15 @@ class AudioPlayer extends SharedObject {
   setPlaybackRate(rate: number) {
     Object.assign(this, { rate, wantedRate: rate })
   }
-  /** After a phone call the system plays on, at the normal speed. */
+  /** What the system has paused goes on where it was. */
+  goOn() {
+    this.wanted = true
+    this.tell(this.currentTime)
+  }
+  /** After a phone call it does so at the normal speed. */
   resume() {
     this.rate = 1
-    this.tell(this.currentTime)
+    this.goOn()
   }
   setActiveForLockScreen(_active: true, line: object) {
     speaker.lockScreen = { player: this, line }
@@ -183,7 +188,7 @@ AppState.addEventListener('change', (state) => {
     if (state === 'background' && player.playing) {
       player.pause()
       pausedByPhone.add(player)
-    } else if (state === 'active' && pausedByPhone.delete(player)) player.tell(player.currentTime)
+    } else if (state === 'active' && pausedByPhone.delete(player)) player.goOn()
   }
 })
 
