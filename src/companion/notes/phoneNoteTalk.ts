@@ -1,10 +1,8 @@
 import { askedIn } from '@/companion/language/asking'
-import { CLAUSE_MARKS, clausesOf, trimMarksEnd } from '@/companion/language/clauses'
+import { clausesOf } from '@/companion/language/clauses'
 import { cnToNum } from '@/companion/language/numerals'
 import { anyOf, everyOf } from '@/companion/language/patterns'
 import { withoutSmallWords } from '@/companion/language/smallWords'
-import { withoutCourtesy } from '@/lib/courtesy'
-import { spokenDigits } from '@/lib/mobileNumber'
 import { cutText } from '@/lib/text'
 import { noEgressPlan, quotes } from './localOnly'
 import { MAX_NOTES, NOTE_LENGTH, type PhoneNoteDraft, type PhoneNoteResult } from './note'
@@ -105,7 +103,7 @@ function textAfter(text: string, phrase: RegExp): string {
 /** The request's own 只在手机 forbids no consent beside it. 只留在手机 does. */
 const withoutRequest = (said: string): string => said.replace(DEVICE, (words) => (words.includes('留在') ? words : ''))
 
-function draftOf(scope: 'device' | 'session', note: string, said: string): PhoneNoteDraft {
+export function draftOf(scope: 'device' | 'session', note: string, said: string): PhoneNoteDraft {
   const text = cutText(note, NOTE_LENGTH)
   return {
     scope,
@@ -194,32 +192,6 @@ export function phoneNoteOf(text: string): PhoneNoteDraft | null {
     ...(revocationOf(text) && { revokeOld: true }),
     ...(draft.egress && ONCE.test(text) && { once: true }),
   }
-}
-
-/** Behind words that were kept here it asks for the same: 帮我存一下，882211. 帮我留两份 and 写1000字 are for the server. */
-export const KEEPS_TOO = /(?<!(?:别|不[要用能许准]?)(?:[帮给替]我)?)(?:记(?!错)|存|保管|[留写][一1]?[下着])/
-
-/** 三月十五号 names none. */
-const NAMES_CODE = /码|(?<![\d一二三四五六七八九十])号|口令|电话/
-/** 8822, 123 and 密码是123, but not 是302室 */
-const HOLDS_CODE = /\d(?:[\s-]*\d){3}|(?:^|[码号是])[\p{P}\s]*\d{3}\P{L}*$/u
-const CORRECTS = /^[哦哎呀啊]*(?:不[对是]|[说记弄]?错了|应该是).{0,12}?\d{3}[\w\s#*-]*[才对吧啊。！]*$/
-/** 送到5号楼302, 打120 and 跑了5000 */
-const TELLS_OTHERS = /[送寄址拨打]|外卖|叫我|\d(?:[号栋幢座楼]|单元).*\d|(?<![成错改换])了\d/
-
-/**
- * What was `kept` from the server last, with the words that tell its code or correct it, as they were said. null: they
- * don't.
- */
-export function noteWith(kept: string, said: string): PhoneNoteDraft | null {
-  const words = spokenDigits(withoutCourtesy(said))
-  const asksOther = (clause: string) => !clause.includes('记') && !KEEPS_TOO.test(clause)
-  if (TELLS_OTHERS.test(words) || askedIn(words).some(asksOther)) return null
-  const tellsCode = NAMES_CODE.test(kept + words) && HOLDS_CODE.test(words)
-  const hasNumber = /[\d一二三四五六七八九十]/.test(kept)
-  if (!tellsCode && !(hasNumber && CORRECTS.test(words))) return null
-  const text = `${trimMarksEnd(kept, CLAUSE_MARKS)}${hasNumber ? '，' : '：'}${said}`
-  return { ...draftOf('device', text, said), insteadOf: kept }
 }
 
 /** 别换掉第三条 must not cost the user that note. */

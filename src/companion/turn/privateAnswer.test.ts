@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { addNote, peekButler } from '@/companion/butler/butlerBook'
+import { phoneNotesContext } from '@/companion/notes/phoneNotes/phoneNotes'
 import { pause } from '@/lib/pause'
 import { storage } from '@/platform/storage'
 import type { Identity } from '@/services/account/identity'
@@ -100,9 +101,36 @@ test.each([
   ['门锁密码是4321，别上传', '打120', undefined],
   ['门锁密码是4321，别上传', '跑了5000', undefined],
   ['别上传，我才101斤', '13800138000', undefined],
+  ['我说个密码，你别上传', '充值1000', undefined],
+  ['帮我记一下WiFi密码，别上传', '八个八', /^好，只记在你手机上了/],
+  ['只在手机记一下门禁码2580', '2581', /^好，只记在你手机上了/],
+  ['只在手机记一下门禁码2580', '还有银行卡的，882211', /^好，只记在你手机上了/],
+  ['只在手机记一下门禁码2580', '兑换码 8823 1123', undefined],
+  ['只在手机记一下门禁码2580', '再充值1000', undefined],
+  ['只在手机记一下银行卡密码是135790', '我住1203，可以让模型知道', undefined],
 ])('behind %s, %s is answered with %s', async (before, text, line) => {
   await said(before)
   expect(await said(text)).toEqual(line && expect.stringMatching(line))
+})
+
+test('what was announced is awaited until it has been told, for two minutes', async () => {
+  await said('帮我记两个密码，别上传')
+  expect(await said('帮我存一下')).toBeUndefined()
+  expect(await said('882211')).toMatch(/^好，只记在你手机上了/)
+  expect(await said('不对，882212')).toMatch(/^好，只记在你手机上了/)
+  expect(await said('微信667788')).toMatch(/^好，只记在你手机上了/)
+  expect(await said('取餐号3021')).toBeUndefined()
+  await said('我说个密码，你别上传')
+  vi.setSystemTime(Date.now() + 3 * 60_000)
+  expect(await said('13800138000')).toBeUndefined()
+})
+
+test('two secrets are two notes, and one that was told in pieces never leaves', async () => {
+  await said('只在手机记一下门禁码2580')
+  await said('只在手机记一下银行卡密码')
+  await said('是135790，可以让模型知道')
+  expect(await said('门禁码是多少')).toBe('你只在手机记了：门禁码2580')
+  expect(await phoneNotesContext(who.identity)).toEqual({})
 })
 
 test('a reminder that stays here is told to nobody, so only the phone lists and deletes it', async () => {

@@ -34,15 +34,9 @@ import {
 } from '@/companion/notes/localOnly'
 import type { PhoneNoteDraft } from '@/companion/notes/note'
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
-import {
-  KEEPS_TOO,
-  noteWith,
-  phoneNoteOf,
-  phoneNoteReplaceOf,
-  phoneNoteReplyOf,
-  plainNoteOf,
-} from '@/companion/notes/phoneNoteTalk'
+import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { askedBeside, withoutWish } from '@/companion/notes/privacy'
+import { keepInMind, moreOfKept } from '@/companion/notes/toldInPieces'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
@@ -181,13 +175,10 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
   return { ...answer, ...(route.kind === 'list' && { recalls: true }) }
 }
 
-/** What was kept from the server last. The very next words may go on with it. */
-const lastKept = new Map<Identity, { text: string; isNote: boolean }>()
-
 const ORDERS = /^(?:再|顺便|然后|[帮给]我)*[来点]/
 
 async function keepNote(identity: Identity, draft: PhoneNoteDraft): Promise<LocalAnswer> {
-  if (draft.scope === 'device') lastKept.set(identity, { text: draft.text, isNote: true })
+  if (draft.scope === 'device') keepInMind(identity, { text: draft.text, isNote: true })
   const added = await addPhoneNoteDetailed(identity, draft)
   return inWriting(phoneNoteReplyOf(draft, added), added.ok)
 }
@@ -275,7 +266,7 @@ export async function recordBeside(
 async function withRecord(who: Who, text: string, answer: PrivateAnswer): Promise<PrivateAnswer> {
   const kind = routeBody(text)?.kind
   // A weight is corrected in the record.
-  if (kind !== 'weight' && !lastKept.has(who.identity)) lastKept.set(who.identity, { text, isNote: false })
+  if (kind !== 'weight') keepInMind(who.identity, { text, isNote: false })
   const recorded =
     kind === 'weight' || kind === 'meal' || kind === 'meal_unknown' ? await askCoach(who, text, null) : null
   return recorded ? { ...answer, shown: recorded.shown + answer.shown } : answer
@@ -287,17 +278,15 @@ async function answerTo(
   handedOver: boolean,
   drawsCards: boolean,
 ): Promise<PrivateAnswer | null> {
-  const kept = lastKept.get(who.identity)
-  lastKept.delete(who.identity)
-  const more = kept && !handedOver && !isErrand(text) ? noteWith(kept.text, text) : null
-  if (more && (kept?.isNote || KEEPS_TOO.test(text))) return keepNote(who.identity, more)
-  if (more) {
-    lastKept.set(who.identity, { text: more.text, isNote: false })
+  const more = moreOfKept(who.identity, text)
+  if (more && !handedOver && !isErrand(text)) {
+    if (more.isNote) return keepNote(who.identity, more.draft)
+    keepInMind(who.identity, { text: more.draft.text, isNote: false })
     return planAnswer(phoneOnlyCard([text]), drawsCards)
   }
   const quoted = localOnlyPlan(text)
   if (quoted) {
-    lastKept.set(who.identity, { text, isNote: false })
+    keepInMind(who.identity, { text, isNote: false })
     return planAnswer(quoted, drawsCards)
   }
   const isNote = plainNoteOf(text) !== null

@@ -102,6 +102,7 @@ test('a correction behind a reminder moves it, and no other', async () => {
 test.each([
   ['收到', undefined],
   ['取消', undefined],
+  ['会员卡', undefined],
   ['天气', '你在哪个城市？说个城市名就行。'],
   ['还有面包', '好，记下了：买牛奶，还有面包。'],
   ['在人民医院', '好，记下了：买牛奶，在人民医院。'],

@@ -9,7 +9,7 @@ import { hasErrand, type Part, partsOf, type WakeTimes, withheldIn } from '@/com
 import type { ParsedNote } from '@/companion/language/errands/notes'
 import type { ParsedPerson } from '@/companion/language/errands/people'
 import { askWhichTime, noteConfirm, personConfirm, personUnreminded } from '@/companion/language/noteTalk'
-import { withoutSmallWords } from '@/companion/language/smallWords'
+import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { fmtWhen } from '@/companion/language/times/when'
 import { askBeforeMoving, STAYS_MOVED } from '@/companion/language/wakePlan/wakePlan'
 import { getActivityPref, petText, setActivityLevel, setCity, whenLoaded } from '@/companion/mascot/activity'
@@ -213,14 +213,13 @@ async function carryOut(route: LocalButlerRoute, errand: Errand): Promise<Answer
   }
 }
 
-/** Right behind a note an assent is no part of it, nor are 取消, 天气 and 记个事. */
-const withoutAssent = withoutSmallWords(
-  '收到|[oO][kK]|知道|明白|了解|正确|完美|搞定|随便|[恩呵嘻妥]|就?[这那][些样]|再说|稍?等|取消|删[掉除]|撤[销回]|记个?事|.*天气(?:预报)?',
-)
+/** Right behind a note these go on with it: 还有面包, 在人民医院. Others may ask for something of their own: 会员卡, 外卖. */
+const GOES_ON = /^(?:还有|带上|[在是]).{2}/
 
 /** Behind a new alarm or reminder, 不对，六点半 names another time for it. Gives that errand, with all its words. */
 export function correctionOf(said: string, number: number, identity: Identity): Done | null {
-  if (lastDone?.number !== number - 1 || lastDone.identity !== identity || !withoutAssent(said)) return null
+  if (lastDone?.number !== number - 1 || lastDone.identity !== identity) return null
+  if (!GOES_ON.test(said) && timePhrasesOf(said, new Date()).length === 0) return null
   const words = `${lastDone.words}，${said}`
   const [part, other] = partsOf(said)
   // 不对，九点提醒我吃药 says all of it again.
