@@ -65,6 +65,22 @@ test('a note is kept without its reminder, with the reason', async () => {
   expect(await titles()).toHaveLength(3)
 })
 
+test('a full book gives up what is done or has rung before what has yet to ring', async () => {
+  const note = (title: string, more: object = {}) => ({ id: title, title, at: null, done: false, notif: [], ...more })
+  const others = Array.from({ length: 197 }, (_, at) => note(`${at}`))
+  const rang = note('响过', { at: new Date(Date.now() - 1000).toISOString() })
+  const notes = [note('做完', { done: true }), ...others, rang, note('体检', { at: SOON.toISOString() })]
+  localStorage.setItem(`lanhe_butler_v1:${me}`, JSON.stringify({ notes, people: [] }))
+  const gone = async (title: string) => {
+    const before = await titles()
+    await addNote(me, { title, at: 1000 })
+    const after = await titles()
+    expect([after[0], after.length]).toEqual([title, 200])
+    return before.filter((one) => !after.includes(one))
+  }
+  expect([await gone('甲'), await gone('乙'), await gone('丙')]).toEqual([['响过'], ['做完'], ['甲']])
+})
+
 test('a reminder that was asked for twice rings once', async () => {
   await addNote(me, { title: '交费', at: SOON })
   await addNote(me, { title: '交费', at: SOON })

@@ -111,6 +111,15 @@ const newId = () => timePart() + randomPart(4)
 
 const without = <Entry extends { id: string }>(entries: Entry[], id: string) => entries.filter((one) => one.id !== id)
 
+const isOver = ({ done, at }: ButlerNote) => done || (at !== null && Date.parse(at) <= Date.now())
+
+/** A full book gives up its oldest note for a new one, but first those that are done or have rung. */
+function withRoom(notes: ButlerNote[]): ButlerNote[] {
+  if (notes.length < MOST_NOTES) return notes
+  const spare = notes.filter(isOver).at(-1) ?? notes.at(-1)
+  return notes.filter((note) => note !== spare)
+}
+
 const remindersIn = (entries: { id: string; notif: string[] }[], id: string) =>
   entries.find((one) => one.id === id)?.notif ?? []
 
@@ -180,7 +189,7 @@ export async function addNote(
       const same = book.notes.find(
         (one) => notif.length > 0 && !one.done && one.title === item.title && one.at === item.at,
       )
-      await save({ ...book, notes: [item, ...without(book.notes, same?.id ?? '')].slice(0, MOST_NOTES) })
+      await save({ ...book, notes: [item, ...withRoom(without(book.notes, same?.id ?? ''))] })
       await withdrawOwn(identity, same?.notif ?? [])
       return { item, reminded: notif.length > 0, reason }
     })

@@ -66,6 +66,12 @@ test('the 401st entry drops the oldest', async () => {
   expect([meals.length, meals[0]?.t]).toEqual([400, 1])
 })
 
+test('the first weight outlives the second', async () => {
+  const weights = Array.from({ length: 401 }, (_, t) => ({ t: t + 1, v: 60 }))
+  const saved = await saveSlim(null, { ...emptyRecord(), weights })
+  expect([saved.weights.length, saved.weights[0]?.t, saved.weights[1]?.t]).toEqual([400, 1, 3])
+})
+
 test.each([
   ['landed', (text: string) => text, 'valid', 1],
   ['changed nothing', () => null, 'not_written', 0],

@@ -3,7 +3,7 @@ import { createKeyedChain } from '@/lib/keyedChain'
 import { listOf, parseJson } from '@/lib/shape'
 import { storage } from '@/platform/storage'
 import { deletedAccounts, identityOf, type Someone } from '@/services/account/identity'
-import { emptyRecord, type SlimRecord } from '../rules/record'
+import { emptyRecord, type SlimRecord, type WeightEntry } from '../rules/record'
 import { mergeProfile, mergeSlim } from './merge'
 import { shapeRecord } from './shapeRecord'
 
@@ -103,6 +103,12 @@ async function write(key: string, text: string, before: string | null | undefine
 
 const newest = <T>(list: T[]) => listOf(list).slice(-MAX_ENTRIES) as T[]
 
+/** The very first weight stays: what a member has lost since the first day is counted from it. */
+function withFirst(list: WeightEntry[]): WeightEntry[] {
+  const weights = listOf(list) as WeightEntry[]
+  return [...weights.slice(0, 1), ...weights.slice(1).slice(1 - MAX_ENTRIES)]
+}
+
 const inTurn = createKeyedChain()
 
 export interface SaveOptions {
@@ -123,7 +129,7 @@ export function saveSlim(user: Someone, next: SlimRecord, { base, seq }: SaveOpt
     const { profile, weights, meals, workouts } = base
       ? mergeSlim(base, next, disk, seq)
       : { ...next, profile: seq ? mergeProfile({}, next.profile, {}, seq) : next.profile }
-    const record = { profile, weights: newest(weights), meals: newest(meals), workouts: newest(workouts) }
+    const record = { profile, weights: withFirst(weights), meals: newest(meals), workouts: newest(workouts) }
     await write(key, JSON.stringify(record), raw)
     countBodyRecordWrite()
     return { ...record, readStatus: 'valid' }
