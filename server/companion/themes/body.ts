@@ -9,7 +9,7 @@ import { goalKind } from '@/companion/coach/rules/targets'
 import { dayKey } from '@/companion/coach/rules/units'
 import { partsOf } from '@/companion/language/errands/errands'
 import { ownerAgeFromText } from '@/companion/language/ownerAge/ownerAge'
-import { inJin, parseWeight } from '@/companion/language/spokenWeight/spokenWeight'
+import { inJin, parseWeight, weightAfter } from '@/companion/language/spokenWeight/spokenWeight'
 import { avoidedIn } from '../../ordering/avoided'
 import {
   type Action,
@@ -47,8 +47,15 @@ interface PartWeight {
   beside: string
 }
 
+/** Without a unit, the last weight tells whether 98 are 斤. */
+function meantKg({ text, phone }: Asked, kg: number): number {
+  const last = phone.body?.weights.at(-1)
+  return (last && weightAfter(text, last)) || kg
+}
+
 /** null: there is no weight, or nothing else. */
-export function partWeight(text: string): PartWeight | null {
+export function partWeight(asked: Asked): PartWeight | null {
+  const { text } = asked
   const route = routeBody(text)
   const told = route?.kind === 'weight' ? route : null
   if (!told && !/〔(?:体重|数)〕/.test(text)) return null
@@ -58,7 +65,7 @@ export function partWeight(text: string): PartWeight | null {
   const beside = besideRecord(text, 'weight')
   // The rest is answered in its turn, so it must be less than the whole.
   if (!beside || beside.length >= text.length) return null
-  return { weight: told ? `体重${told.fix ? '改成' : ''}${told.kg}公斤` : '', beside }
+  return { weight: told ? `体重${told.fix ? '改成' : ''}${meantKg(asked, told.kg)}公斤` : '', beside }
 }
 
 const nowOf = ({ phone }: Asked) => phone.now.getTime()
@@ -87,8 +94,9 @@ export const consentAnswer: Intent = (asked) => {
 const withoutRecord = (asked: Asked, example: string): Answer =>
   asked.phone.bodyShared ? say('body', [`这句话没带着你的记录来，打一句「${example}」试试。`]) : askConsent(asked)
 
-function logWeight(asked: Asked, kg: number, fix: boolean): Answer {
+function logWeight(asked: Asked, heard: number, fix: boolean): Answer {
   const { body } = asked.phone
+  const kg = meantKg(asked, heard)
   const cards = body ? [action(asked, 'body.weight', weightPayload(body, nowOf(asked), kg))] : []
   return done(asked, 'log_weight', { kg, fix }, '看一周，不看一天。', '体重记下了。', cards)
 }

@@ -1,7 +1,7 @@
 import { isNamed } from '@/companion/language/bookTalk'
 import { type Part, partsOf } from '@/companion/language/errands/errands'
 import { withoutSmallWords } from '@/companion/language/smallWords'
-import { spokenWeight } from '@/companion/language/spokenWeight/spokenWeight'
+import { weightAfter } from '@/companion/language/spokenWeight/spokenWeight'
 import type { Clock } from '@/companion/language/times/findTimeWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import { namedTime } from '@/companion/language/times/namedTime'
@@ -183,7 +183,7 @@ export function isSetToRing(said: string, phone: Standing | null, now = new Date
 
 function ofWeight({ claim, said }: Talk, { kg }: Standing): Verdict {
   if (kg === null || /昨|前天|上[周次个]/.test(claim + said)) return 'false'
-  const numbers = [claim, said].flatMap((text) => spokenWeight(text)?.kg ?? [])
+  const numbers = [claim, said].flatMap((text) => weightAfter(text, kg) ?? [])
   return numbers.length ? verdict(numbers.every((number) => Math.abs(number - kg) < 0.1)) : 'open'
 }
 

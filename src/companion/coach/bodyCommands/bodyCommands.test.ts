@@ -63,6 +63,18 @@ test('a second weight of the day counts only as a correction; answer and card ag
   expect((await stored()).weights).toEqual([...YESTERDAY, { t: MONDAY, v: 80.2, fix: true }])
 })
 
+test.each([
+  ['体重98', 49.5, 49],
+  ['体重98', 97, 98],
+  ['体重98。5斤', 49.5, 49.3],
+  ['我今天98。5公斤', 97, 98.5],
+  ['对了，体重98。5，记一下', 97, 98.5],
+])('%s, said after %s 公斤, is stored as %s', async (said, v, kg) => {
+  await given(ADULT, { weights: [{ t: MONDAY - 24 * HOUR_MS, v }] })
+  await say(said)
+  expect((await stored()).weights.at(-1)).toMatchObject({ v: kg })
+})
+
 test('a linked health store brings the body fat', async () => {
   vi.spyOn(DoujuanNative, 'healthAvailable').mockReturnValue(true)
   vi.spyOn(DoujuanNative, 'healthSamples').mockImplementation(async (kind) =>

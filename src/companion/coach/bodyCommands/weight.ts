@@ -1,3 +1,4 @@
+import { weightAfter } from '@/companion/language/spokenWeight/spokenWeight'
 import { weekCard, weightCard } from '../bodyCards'
 import { saveWeight } from '../guard'
 import { isMinor, underweight } from '../rules/refusal'
@@ -22,8 +23,9 @@ export const weigh: Command<'weigh'> = ({ body: { state, profile } }) => {
   return { line: weighLine(sum, sum.at), cards: [weightCard(state)], mood: (sum.vsPrev ?? 0) < 0 ? 'happy' : 'talking' }
 }
 
-export const logWeight: Command<'weight'> = async ({ body, now }, { kg, fix }) => {
+export const logWeight: Command<'weight'> = async ({ text, body, now }, { kg: heard, fix }) => {
   const earlier = body.state.sum
+  const kg = (earlier && weightAfter(text, earlier.kg)) ?? heard
   let line: string
   if (!fix && earlier?.today && round1(Math.abs(kg - earlier.kg)) >= OTHER_READING_KG) {
     const jin = toJin(kg)

@@ -160,10 +160,16 @@ function weightsIn(text: string): SpokenWeight[] {
   })
 }
 
-const TYPED_POINT = new RegExp(`^(\\s*\\d{2,3})[。．，,](?=\\d{1,2}(?:\\s*(?:${WEIGHT_UNITS}))?\\s*$)`, 'i')
-/** 98。5 and 98，5公斤, from a Chinese keyboard. Where no weight is expected, 45，50 may be any two numbers. */
-export const withPoint = (text: string, isWeight = HAS_UNIT.test(text) || !/[，,]/.test(text)): string =>
-  isWeight ? text.replace(TYPED_POINT, '$1.') : text
+/** No clock shows such a number. */
+const WHOLE = '(?<![\\d.])(?:[3-9]\\d|[1-3]\\d\\d)'
+const TENTHS = `\\d{1,2}(?:\\s*(?:${WEIGHT_UNITS}))?[了啦吧啊呀哦]*\\s*`
+const TYPED_POINT = new RegExp(`(${WHOLE})[。．](?=${TENTHS}(?:[${CLAUSE_MARKS}]|$))`, 'i')
+const TYPED_COMMA = new RegExp(`^(\\s*${WHOLE})[，,](?=${TENTHS}$)`, 'i')
+/** 体重98。5 and 98，5公斤, from a Chinese keyboard. Where no weight is expected, 45，50 may be any two numbers. */
+export function withPoint(text: string, isWeight = HAS_UNIT.test(text)): string {
+  const said = text.replace(TYPED_POINT, '$1.')
+  return isWeight ? said.replace(TYPED_COMMA, '$1.') : said
+}
 
 /** To the coach's 多少斤？ a bare number above a hundred is no 公斤. */
 export const inJin = (answer: string) =>
@@ -186,10 +192,14 @@ export function spokenWeight(text: string): SpokenWeight | null {
 /** In kg, where a weight is expected. */
 export const parseWeight = (text: string): number | null => spokenWeight(text)?.kg ?? null
 
-/** On a page that asks for 斤 or 公斤. Without a unit, 129.4 is 公斤 after 130 公斤, and else 斤. */
-export function typedWeight(text: string, lastKg?: number): number | null {
-  const { said = '' } = spokenWeight(withPoint(text, true)) ?? {}
-  if (!lastKg || HAS_UNIT.test(said)) return parseWeight(inJin(text))
+/** Without a unit, 129.4 is 公斤 after 130 公斤, and 斤 after 65. */
+export function weightAfter(text: string, lastKg: number): number | null {
+  const { kg = null, said = '' } = spokenWeight(withPoint(text, true)) ?? {}
+  if (HAS_UNIT.test(said)) return kg
   const readings = [`${said}斤`, `${said}公斤`].flatMap((reading) => parseWeight(reading) ?? [])
   return readings.sort((one, other) => Math.abs(one - lastKg) - Math.abs(other - lastKg))[0] ?? null
 }
+
+/** On a page that asks for 斤 or 公斤. */
+export const typedWeight = (text: string, lastKg?: number): number | null =>
+  lastKg ? weightAfter(text, lastKg) : parseWeight(inJin(text))
