@@ -9,6 +9,7 @@ import {
   isNumbered,
   parseDeliverySpeech,
   VAGUE,
+  withReceiver,
 } from '@/services/ordering/deliveryParser/deliveryParser'
 import type { Cart } from '../ordering/carts'
 import { COUNT, MEASURE, PORTIONS, TASTE } from './formula'
@@ -82,7 +83,7 @@ export function withoutAddress(said: string, dish: string): { text: string; addr
   const withDishesCovered = (text: string) => text.replace(new RegExp(dish, 'g'), '菜')
   const isOfWay = new RegExp(`${HASTE}|${IN_TIME}|${POLITE}$`, 'g')
   const behindPlace = new RegExp(`${BEHIND_PLACE}.*?(?=(?:再?来)?${dish}|[${CLAUSE_MARKS}]|$)`, 'g')
-  const spoken = withPausesMarked(said.replace(AFTER_TO, '')).replace(
+  const spoken = withPausesMarked(withReceiver(said.replace(AFTER_TO, ''))).replace(
     behindPlace,
     (found, at: number, whole: string) =>
       /^快?到/.test(found) && !isForRider(found) && !ASKED_FOR.test(whole.slice(0, at)) ? found : `，${found}，`,

@@ -103,7 +103,7 @@ const TAKE_THEIR_OWN = [
   }),
   // 我今天130斤，对牛奶过敏. Where the phone has kept the weight to itself, 算胖吗 still asks about it.
   beside(async (asked) => {
-    const parts = partWeight(asked.text)
+    const parts = partWeight(asked)
     if (!parts) return null
     if (parts.weight) return [await firstOf(BODY, { ...asked, text: parts.weight }), parts.beside]
     return !OF_WEIGHT.test(parts.beside) && [null, parts.beside]
@@ -136,6 +136,13 @@ const TAKE_THEIR_OWN = [
   }),
 ]
 
+/** 外卖, to 店里吃还是外卖？ */
+const takeWay: Intent = (asked) => {
+  const { question, text } = asked
+  if (question?.about !== 'way' || !hearWishes(asked)?.mode) return null
+  return orderAndErrand({ ...asked, text: `${question.said}，${text}`, question: undefined })
+}
+
 /** The words that the coupon's card teaches; the price comes off at the checkout. */
 const COUPON = /^用[一1] ?元薯条/
 const takeCoupon = beside(
@@ -156,6 +163,7 @@ const CALM: Intent[] = [
   otherTime,
   callOff,
   takeOffer,
+  takeWay,
   lesson,
   ...TAKE_THEIR_OWN,
   addressSettled,

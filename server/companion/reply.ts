@@ -30,6 +30,8 @@ export type Question =
   | { about: 'meal'; said: string }
   /** 要来一份吗？ of these dishes. */
   | { about: 'offer'; ids: string[] }
+  /** 店里吃还是外卖？ `said` asks for the dishes that no parcel takes. */
+  | { about: 'way'; said: string }
   /** These dishes have just come into the basket. */
   | { about: 'dishes'; ids: string[] }
   /** Which of these booked meals is to be cancelled. */

@@ -39,13 +39,18 @@ function portionsOf({ name, portion }: Dish, had: number, { count, measure }: Am
 function copyBasket({ world, cart }: Saying, mode: DineMode) {
   const basket = new Map(cart.quantities)
   const qtyOf = ({ id }: Dish) => basket.get(id) ?? 0
+  /** How many are wanted of a dish that doesn't go this way. */
+  const refused = new Map<Dish, number>()
 
   function put(dish: Dish, qty: number) {
     if (qty > qtyOf(dish)) {
       checkMore(world, cart, dish.id, qty)
       const clash = clashLine(dish, cart)
       if (clash) throw new Refusal(409, clash)
-      if (!servedIn(dish, mode)) throw new Refusal(409, dish.name + NOT_SERVED[mode])
+      if (!servedIn(dish, mode)) {
+        refused.set(dish, qty)
+        throw new Refusal(409, dish.name + NOT_SERVED[mode])
+      }
     }
     if (qty > 0) basket.set(dish.id, qty)
     else basket.delete(dish.id)
@@ -72,7 +77,7 @@ function copyBasket({ world, cart }: Saying, mode: DineMode) {
     if (had && verb !== '+' && add === '+') put(old.dish, had - count)
   }
 
-  return { basket, change, swap }
+  return { basket, refused, change, swap }
 }
 
 /** Null when nothing is wished. */
@@ -86,7 +91,7 @@ export function hearWishes(saying: Saying) {
   const signsOf = (ids: Iterable<string>) => dishesOf(world, ids).map(signOf)
 
   const wantedMode = mode?.mode ?? cart.mode
-  const { basket, change, swap } = copyBasket(saying, wantedMode)
+  const { basket, refused, change, swap } = copyBasket(saying, wantedMode)
   const isHeld = (sign: string) => basket.has(nameOf(sign)?.dish.id ?? '')
   /** What can't be done, isn't on the menu, or could mean several dishes. */
   const problems: string[] = []
@@ -191,6 +196,7 @@ export function hearWishes(saying: Saying) {
   return {
     basket,
     problems: [...new Set(problems)],
+    refused,
     mode,
     address,
     asksBill,

@@ -3,7 +3,7 @@ import { isAssent } from '@/companion/language/placesOrder'
 import { toTheCent } from '@/lib/money'
 import { canBeFound, namedPlace } from '@/services/ordering/deliveryParser/deliveryParser'
 import { type Cart, linesOf, setQty } from '../../ordering/carts'
-import { menuOf, priceFor } from '../../ordering/menu'
+import { menuOf, priceFor, servedIn } from '../../ordering/menu'
 import { orderRecord, ordersOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
 import { BILL, FOR_KITCHEN, formulas, type modeOf, plainName, TASTE } from '../formula'
@@ -37,6 +37,13 @@ function basketCard(asked: Asked, title = '篮子里现在有'): Action {
 const lineOf = ({ mode, line }: ReturnType<typeof modeOf>, address: Cart['address']) =>
   address && canBeFound(address.address) ? `那就${mode === 'shipping' ? '寄' : '送'}过去，下单前核对一下地址。` : line
 
+/** Behind a parcel a guest may want to eat now. */
+function askOtherWay({ mode }: Cart, refused: Map<Dish, number>): Answer | null {
+  const dishes = [...refused].filter(([dish]) => mode === 'shipping' && servedIn(dish, 'delivery'))
+  const said = dishes.map(([dish, qty]) => `来${countText(qty)}份${plainName(dish)}`).join('，')
+  return said ? say('order', ['店里吃还是外卖？'], { asks: { about: 'way', said } }) : null
+}
+
 /** 我坐门口那桌, but not 隔壁桌 */
 const TABLE = /(?:[坐到].*|号)桌/
 
@@ -44,7 +51,7 @@ const TABLE = /(?:[坐到].*|号)桌/
 export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | null {
   const { world, cart } = asked
   if (!heard) return null
-  const { basket, problems, mode, address, asksBill, orders, rest, hasTaste, skipped, spokenOf } = heard
+  const { basket, problems, refused, mode, address, asksBill, orders, rest, hasTaste, skipped, spokenOf } = heard
   const { dishes } = menuOf(world)
   const had = new Map(cart.quantities)
   for (const id of [...had.keys(), ...basket.keys()]) setQty(world, cart, id, basket.get(id) ?? 0)
@@ -83,14 +90,16 @@ export function changeBasket(asked: Asked, heard = hearWishes(asked)): Answer | 
   }
   if (hasTaste && lines.filter(Boolean).length === 1) return tellTaste(asked)
   if (!lines.some(Boolean)) return { ...tellBasket(asked), ...more }
-  if (!changed.length || !now.size) return say('order', lines, more)
+  const otherWay = mode ? null : askOtherWay(cart, refused)
+  if (!changed.length || !now.size) return joined(say('order', lines, more), otherWay)
   const added = changed.filter(({ id }) => grown(id) > 0).map(({ id }) => id)
-  return say('order', [...lines, aside(asked, tellTotal(asked))], {
+  const told = say('order', [...lines, aside(asked, tellTotal(asked))], {
     ...more,
     ...(added.length && { asks: { about: 'dishes', ids: added } }),
     actions: [basketCard(asked, added.length ? '篮子里又添了点' : '篮子里还有'), ...more.actions],
     react: added.length ? 'happy' : undefined,
   })
+  return joined(told, otherWay)
 }
 
 const YES = /^[那就都我]*[要来点上][的吧啊呀呗]*[。！!]*$/

@@ -1,3 +1,4 @@
+import { SURNAME, SURNAME_FIRST } from '@/constants/surnames'
 import { CLAUSE_MARKS } from './clauses'
 import { anyOf } from './patterns'
 import { RELATIVE } from './relatives'
@@ -7,10 +8,8 @@ import { RELATIVE } from './relatives'
 const ACQUAINTANCE =
   '[朋男女室舍队战网球校]友|[男女]神|闺蜜|同[事学桌屋]|邻居|发小|死党|客[户人]|领导|上司|下属|助理|合伙人|[男女]票|老[板师乡]|师傅|学生|房东|搭档|偶像|明星|模特|冠军|博主|主播|教练|狗|猫|认识(?:的|一个)|(?<=[的养给杀][大小那这头只]{0,2})[猪羊牛马兔驴鹅](?![肉排上腿奶桶甲])|' +
   '(?:服务|运动|演|店|学|队|球)员|[店班队组校院处科局厂村站]长|主任|经理|司机|厨师|骑手|保[姆安]|月嫂|护士|病人|患者|(?<!\\D)床(?=的?体重)|[这那]个?[男女](?:[的生人孩]|同)|[我俺](?:[男女]人|内人|对门)'
-const SURNAME =
-  '[李王张刘陈杨赵黄周吴徐孙胡朱林何郭马罗梁宋郑谢韩唐冯董曹袁邓许沈曾彭吕苏卢蒋蔡贾丁魏薛叶潘杜戴夏钟汪田姜姚谭廖邹陆]'
 /** 李明现在, 王芳都130斤: a whole name is known by what follows. */
-const WHOLE_SURNAME_FIRST = `(?<![^${CLAUSE_MARKS}…])(?!马上|周[一二三四五六日天末]|曾经|何况|夏天|许久|谢谢)${SURNAME}[^${CLAUSE_MARKS}\\s\\d]{1,2}(?=今[天早]|现在|刚|[一上]?[称秤]|的?体重|[都才也有]?\\d)`
+const WHOLE_SURNAME_FIRST = `(?<![^${CLAUSE_MARKS}…])${SURNAME_FIRST}[^${CLAUSE_MARKS}\\s\\d]{1,2}(?=今[天早]|现在|刚|[一上]?[称秤]|的?体重|[都才也有]?\\d)`
 const CALLED = `[小老阿](?:${SURNAME}|[明红刚强丽美芳军华宝])|${SURNAME}[总工]|${WHOLE_SURNAME_FIRST}|[大二三]宝|老[大二三幺](?=[今现体称都也才刚\\d])|乐乐|豆豆|果果|朵朵|贝贝|妞妞|毛毛`
 const PERSON = `${RELATIVE}|${ACQUAINTANCE}|${CALLED}`
 export const SOMEONE_ELSE = anyOf('(?<!其)他|她|它|别人|人家|有人', PERSON)

@@ -110,6 +110,12 @@ test.each<[string, Partial<ParsedDeliverySpeech>]>([
   ['到了打电话不用敲门', { address: '到了打电话不用敲门', addressMode }],
   ['3号楼，到了叫我一声，电话一下', { address: '3号楼，到了叫我一声，电话一下', addressMode }],
 
+  // A name beside the number is the receiver's, and no place is.
+  ['送到幸福路88号，张三，13812345678', { contact: '张三', phone, address: '幸福路88号' }],
+  ['送到幸福路88号，13812345678，李女士收', { contact: '李女士', phone, address: '幸福路88号' }],
+  ['送到幸福路88号，陆家嘴，13812345678', { phone, address: '幸福路88号，陆家嘴' }],
+  ['送到幸福路88号，幺三八，零零幺三，八洞洞两', { phone: '13800138002', address: '幸福路88号' }],
+
   // What was taken out ends the field before it.
   ['收货人张三 13812345678 阳光小区3号楼2单元501', { contact: '张三', phone, address: '阳光小区3号楼2单元501' }],
   ['收货人欧阳  娜娜，电话13812345678', { contact: '欧阳 娜娜', phone }],

@@ -2,6 +2,7 @@ import { spokenDigits } from '@/lib/mobileNumber'
 import { type HeardAddress, hearAddress } from './address'
 import { hearContact } from './contact'
 import { hearPhone } from './phone'
+import { withReceiver } from './receiver'
 import { ADDRESS_LABELS, any, blanked, CONTACT_LABELS, PHONE_LABELS } from './words'
 
 // One spoken sentence, taken apart into who receives the meal, the mobile number and the address.
@@ -10,6 +11,7 @@ import { ADDRESS_LABELS, any, blanked, CONTACT_LABELS, PHONE_LABELS } from './wo
 
 export { mergeDeliveryAddress } from './address'
 export { canBeFound, isForRider, isNumbered, namedPlace, VAGUE } from './places'
+export { withReceiver } from './receiver'
 
 export interface ParsedDeliverySpeech extends HeardAddress {
   contact: string
@@ -45,7 +47,7 @@ const withSingleBlanks = (text: string) =>
   )
 
 export function parseDeliverySpeech(text: unknown): ParsedDeliverySpeech {
-  const whole = withSingleBlanks(String(text ?? '').trim())
+  const whole = withReceiver(withSingleBlanks(String(text ?? '').trim()))
   const addressStays = (whole.match(UNCHANGED) ?? []).some((words) => new RegExp(THE_ADDRESS).test(words))
   const said = whole.replace(UNCHANGED, blanked).replace(BEFORE_LABEL, blanked)
   const { phone, mentioned: phoneMentioned, rest: withoutPhone } = hearPhone(said)
