@@ -10,7 +10,7 @@ const LIMITS = `${NO_ERRAND}(?:.*${AMOUNT}|(?:[嗯那就来要点，,\\s]|其实
 /** Words at the end, and what stands before them where they say something after all. */
 const BEHIND: [words: string, isMeant: RegExp][] = [
   // 要是八点起就好了 is a wish.
-  ['就(?:[行好成中]|可以)了?', new RegExp(`${LIMITS}|要是|如果|能|(?:送到|后提醒我)$`)],
+  ['就(?:[行好成中]|可以)了?', new RegExp(`${LIMITS}|要是|如果|能|送到$`)],
   // Behind a mark they are answered.
   ['(?:麻烦|辛苦|劳驾)[你您]?[了啦]|(?:多谢|感谢|谢了|谢谢)[你您了]?(?:小?豆卷)?', /[，,]$/],
   ['[，,]?(?:拜托[你您]?了?|嗯?[就先]这样吧?)|没别的了|[，,](?:没了|快点)|(?<![花借])呗|[哦嗯]', /^$/],

@@ -61,6 +61,8 @@ export async function fetchWeather(city: string | null | undefined): Promise<Wea
 export const weatherElsewhere = async (city: string): Promise<WeatherCache | null> =>
   weatherOf({ ...(await doujuanWeather(city)), at: Date.now() })
 
+export const unknownCityLine = (city: string) => `没找到${city}的天气。再说一遍，或者说个附近的大城市。`
+
 export async function cachedWeather(): Promise<WeatherCache | null> {
   if (cache) return cache
   const stored = await readRecord(CACHE_KEY, weatherOf)

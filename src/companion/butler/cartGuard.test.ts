@@ -24,6 +24,8 @@ test.each<[string, keyof typeof AFTER, string]>([
   ['奶茶吧', 'added', 'apply'],
   ['我想喝奶茶', 'added', 'apply'],
   ['不要辣', 'added', 'apply'],
+  ['奶茶送到望京SOHO 1205', 'added', 'apply'],
+  ['奶茶送到了吗', 'added', 'unauthorized_add'],
   ['别给我加奶茶', 'added', 'retract'],
   ['不对', 'added', 'unauthorized_add'],
   ['明天天气怎么样', 'added', 'unauthorized_add'],

@@ -79,6 +79,8 @@ const RETRACTIONS = new RegExp(RETRACT_RE, 'g')
 const CART_VERBS = /清|删|去掉|取消|少|倒掉|拿掉|撤|换/
 const ADD_WORDS =
   /[来要加再点买换多整拿份杯碗串]|(?<!不)想[吃喝]|给我|[一每]人[一两]|上一?个|用.{0,4}(?:券|饼|红包)|[一1]元饼|饼券/
+/** With a dish they order it: 奶茶送到公司, 奶茶打包. 奶茶送到公司了 tells. */
+const WAY_WORDS = /送(?![^，,]*(?<![行好])了)|外[卖带]|寄|快递|打包|带走|拿走|店里吃|堂食/
 const SWAP_WORDS = /换|改[成为]|不要.{0,6}要/
 const REMOVE_WORDS = /少|去掉|删|不要|取消|倒掉|拿掉|清|撤/
 const LESS_WORDS = /改成|[只光就]要|减(?![肥脂])|退(?![款出])|移除/
@@ -125,6 +127,8 @@ function namesDish(letters: string, dish: string): boolean {
 const isShortFor = (words: string | undefined, dishes: string[]) =>
   !!words && words.length > 1 && dishes.some((dish) => dish.endsWith(words))
 
+const callsOne = (said: string, dishes: string[]) => dishes.some((dish) => dish && said.includes(dish.slice(-2)))
+
 /** What was said, with no word left that only looks like a negation: 不要薯条换奶茶 is 去掉薯条换奶茶. */
 function inPlainWords(said: string, removed: string[]): string {
   const startsWithDish = (words: string) => [...words].some((_, last) => isShortFor(words.slice(0, last + 1), removed))
@@ -151,7 +155,8 @@ function asksToAdd(said: string, dishes: string[]): boolean {
     STARTS_WITH_YES.test(said) ||
     TAKES_AN_OFFER.test(letters) ||
     isShortFor(BARE_DISH.exec(letters)?.[1], dishes) ||
-    dishes.some((dish) => namesDish(letters, dish))
+    dishes.some((dish) => namesDish(letters, dish)) ||
+    (saysUnnegated(said, WAY_WORDS) && !ASKS.test(said) && callsOne(said, dishes))
   )
 }
 
@@ -169,9 +174,7 @@ function swapsAfterRetraction(said: string): boolean {
 
 /** 去掉薯条，加杯奶茶 is a swap without a word for it. */
 const asksForBoth = (said: string, added: string[]) =>
-  REMOVE_WORDS.test(said) &&
-  saysUnnegated(said, ADD_WORDS) &&
-  added.some((dish) => dish && said.includes(dish.slice(-2)))
+  REMOVE_WORDS.test(said) && saysUnnegated(said, ADD_WORDS) && callsOne(said, added)
 
 /** To 确认买单吗？ a mere 不用了 only declines the bill. */
 const takesBack = (said: string, answers: string) =>

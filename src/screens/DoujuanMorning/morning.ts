@@ -12,6 +12,7 @@ import {
   cachedWeather,
   enableWeatherCare,
   fetchWeather,
+  unknownCityLine,
   type WeatherCache,
   weatherElsewhere,
   weatherLine,
@@ -170,7 +171,7 @@ export function createMorning({ notifId, open }: Surroundings) {
       const isPlace = await weatherElsewhere(city).then(Boolean, () => true)
       // Another one has been named meanwhile.
       if (cityNamed !== city) return
-      if (!isPlace) return change({ cityLine: `没找到${city}的天气。再说一遍，或者说个附近的大城市。` })
+      if (!isPlace) return change({ cityLine: unknownCityLine(city) })
       setCity(city)
       void enableWeatherCare()
     },

@@ -31,7 +31,7 @@ const NEVER_KEPT =
 /** Whoever asks, cancels or puts off says more than a title. */
 const NO_TITLE =
   /什么|啥|几点|干[嘛吗]|[那这]条|[那这]个.?(?:不要|取消|删)|的是|怎么|[吗呢]$|没有?$|提醒|^(?:不[要用]|取消|删[掉除]?)$|算了(?!账)|^[我俺你他她它]们?$|^.?(?:一[次遍下])?$/
-const BEFORE_TITLE = /^(?:[的说我你]*[要得该]|一下|[的说：:，,\s])+/
+const BEFORE_TITLE = /^(?:[的说我你]*[要得该]|一下|就(?:[行好成]|可以)了?(?=[，,]|$)|[的说：:，,\s])+/
 const BEHIND_TITLE = /(?:可以吗|[好行成中][吗吧]|(?<![酒网水])吧|[啊哈哦噢呀]|(?<!没)了|[\s，,。！!？?])+$/
 /** 交, 去拿 and 给他打电话 say nothing without the words before the request. */
 const NEEDS_MORE = /^是|^(?:再?去|把[它他她])?.?(?:一下|[上掉回])?$|[他她它]|[这那][个件]?事?$/
@@ -147,7 +147,7 @@ export function noteIn(tokens: readonly Token[], text: string, told: string, now
   const named = NO_TITLE.test(full) ? thing : full
   // 提醒我六点 isn't finished.
   const isWhole = request.sign !== '记' && request === tokens.at(-1)
-  const title = !thing && !named && isWhole && time?.clock ? SOMETHING : named
+  const title = !thing && !named && isWhole && (time?.clock || time?.minutesLater) ? SOMETHING : named
   if (isMore || occasion === null || NO_TITLE.test(title) || NEVER_KEPT.test(title + text) || hasBodyNumbers(title))
     return null
 
