@@ -8,7 +8,9 @@ const SET_ALARMS_AGAIN = `\
     kotlin.concurrent.thread {
       runCatching {
         val scheduling = ${NOTIFICATIONS}.service.delegates.ExpoSchedulingDelegate(applicationContext)
-        for (request in scheduling.getAllScheduledNotifications()) runCatching {
+        for (listed in scheduling.getAllScheduledNotifications()) runCatching {
+          // Read anew: in an app that was still in memory, JavaScript may have cancelled or changed it meanwhile.
+          val request = scheduling.getScheduledNotification(listed.identifier) ?: return@runCatching
           val trigger = request.trigger as? ${NOTIFICATIONS}.notifications.interfaces.SchedulableNotificationTrigger
           // One that is just due has no next date, and would be dropped before it rings.
           if (trigger?.nextTriggerDate() != null) scheduling.scheduleNotification(request)

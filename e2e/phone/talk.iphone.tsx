@@ -173,6 +173,8 @@ test('a book full of birthdays leaves room for the daily calls, and says which r
   const people = []
   for (let day = 1; day <= 31; day++) people.push(await addPerson(GUEST, { name: `客人${day}`, month: 5, day }))
   expect(people.at(-1)).toMatchObject({ reminded: false, reason: expect.stringContaining('排满了') })
+  // A date that is put right takes the places that it had.
+  expect(await addPerson(GUEST, { name: '客人1', month: 6, day: 1 })).toMatchObject({ reminded: true })
   const notes = []
   for (const title of ['交电费', '交房租', '买奶'])
     notes.push(await addNote(GUEST, { title, at: Date.now() + 3_600_000 }))

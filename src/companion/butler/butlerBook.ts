@@ -267,7 +267,13 @@ export const addPerson = (
     const kind = given.kind || '生日'
     const old = book.people.find((one) => one.name === name && one.kind === kind)
     const person = { id: old?.id ?? newId(), name, kind, month: given.month, day: given.day, notif: [] }
-    const { notif, reason } = await remindOfPerson(identity, person)
+    let reminders = await remindOfPerson(identity, person)
+    if (reminders.reason && old?.notif.length) {
+      // The old ones hold the room that these need.
+      await withdrawOwn(identity, old.notif)
+      reminders = await remindOfPerson(identity, person)
+    }
+    const { notif, reason } = reminders
     const item = { ...person, notif }
     try {
       await save({ ...book, people: [item, ...without(book.people, item.id)] })
