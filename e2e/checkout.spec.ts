@@ -185,6 +185,21 @@ test('a payment whose answer was lost is not told as failed', async ({ journey }
   await button(page, '回首页找岚禾聊天 ›').tap()
 })
 
+test('a page that gets shorter without a keyboard does not leap to the button that was pressed last', async ({
+  journey,
+}) => {
+  const { page } = journey
+  await openCart(journey)
+  await page.getByRole('radio', { name: /微信支付/ }).tap()
+  await page.mouse.move(195, 400)
+  await page.mouse.wheel(0, -2000)
+  const dish = page.getByText('炭烤牛骨髓').last()
+  await expect(dish).toBeInViewport()
+  await page.setViewportSize({ width: 390, height: 780 })
+  await lookAgain(page)
+  await expect(dish).toBeInViewport()
+})
+
 test('the note to the kitchen stays until the order is placed, which words then leave to the cart', async ({
   journey,
 }) => {

@@ -51,6 +51,8 @@ test.each([
   await see(/^豆卷怎么叫我/)
   const [page] = screen.UNSAFE_getAllByType(ScrollView).slice(-1)
   fireEvent(page, 'focus', { target: at(top, 44) })
+  DeviceEventEmitter.emit('keyboardDidShow', { endCoordinates: { screenY: 400 } })
+  await pause(50)
   for (const height of [640, 340]) fireEvent(page, 'layout', { nativeEvent: { layout: { height } } })
   await pause(50)
   expect(view.scrollTo.mock.calls).toEqual(scrolled)

@@ -1,6 +1,7 @@
 import { type RefObject, useRef } from 'react'
 import type { FocusEvent, HostInstance, LayoutChangeEvent } from 'react-native'
 import { device } from '@/platform/device'
+import { useKeyboardUp } from './useKeyboardUp'
 
 /** What scrolls. React Native's types leave the inner view out. */
 interface Page extends HostInstance {
@@ -24,6 +25,7 @@ const placeOf = (view: HostInstance) =>
 export function useFieldInSight(list: RefObject<{ getNativeScrollRef(): unknown } | null>) {
   const typedIn = useRef<HostInstance | null>(null)
   const height = useRef(0)
+  const keyboardUp = useKeyboardUp()
   if (device.os === 'android') return {}
 
   async function follow(field: HostInstance) {
@@ -45,7 +47,8 @@ export function useFieldInSight(list: RefObject<{ getNativeScrollRef(): unknown 
     onLayout({ nativeEvent: { layout } }: LayoutChangeEvent) {
       const hasShrunk = layout.height < height.current
       height.current = layout.height
-      if (hasShrunk && typedIn.current) void follow(typedIn.current)
+      // Without a keyboard it may be a browser's own bar that has come up, and a button that has the focus.
+      if (hasShrunk && keyboardUp && typedIn.current) void follow(typedIn.current)
     },
   }
 }
