@@ -166,7 +166,18 @@ test('a comment and a like stand once, although their answers are lost', async (
   await pageButton(page, '再发').tap()
   await expect(inPage(page).getByRole('region').getByText('我也想喝一碗', { exact: true })).toHaveCount(1)
   await expect(inPage(page).getByRole('status')).toBeHidden()
-  expect(post.comments.filter(({ by }) => by === '1')).toHaveLength(1)
+  const unsent = inPage(page).getByLabel('没发出去的话')
+  for (const text of ['看哭了', '真好']) {
+    await plan({ path: '/api/writing/posts/milk-tea/comments', drop: 'after' })
+    await say(page, '说点什么…', text)
+    await expect(unsent.last()).toHaveValue(text)
+  }
+  // Said anew, in place of the button.
+  await say(page, '说点什么…', '真好')
+  await expect(unsent).toHaveCount(0)
+  await expect(inPage(page).getByRole('region').getByText('真好', { exact: true })).toBeVisible()
+  const own = post.comments.filter(({ by }) => by === '1')
+  expect(own.map(({ body }) => body)).toEqual(['我也想喝一碗', '看哭了', '真好'])
 })
 
 test('on a poor network likes and comments arrive although the reader steps back at once', async ({ journey }) => {
@@ -194,7 +205,10 @@ test('on a poor network likes and comments arrive although the reader steps back
       await button(page, '收藏').tap()
       await button(page, '打字').tap()
       await say(page, '说点什么…', '我也想喝一碗')
+      // The app asks the page first whether it takes words, which is quicker than any finger, but not than this test.
+      const setsOut = page.waitForRequest((request) => Boolean(request.postData()?.includes('看哭了')))
       await say(page, '说点什么…', '看哭了')
+      await setsOut
     },
   ]) {
     await openPost(page, '姥姥的奶茶')

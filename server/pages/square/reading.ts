@@ -92,10 +92,10 @@ const DOING = `
   let post = null
   /** The comment that the next words answer. */
   let answering = null
-  /** Words that could not be sent. The app's bar has let go of them, so they wait here. */
-  let unsent = ''
-  /** The last comment that got no answer. It may have arrived, so the server has to know it again by its id. */
-  let lost = {}
+  /** Comments that could not be sent. The app's bar has let go of them, so they wait here. */
+  let unsent = []
+  /** The ids of unanswered comments, by their words. These may have arrived: the server has to know them again. */
+  const ids = {}
   /** What the hearts show. */
   let marks = {}
   let wentToSignIn = false
@@ -149,24 +149,26 @@ const DOING = `
   )
 
   function closeNote() {
-    unsent = ''
+    unsent = []
     fill('note')
   }
 
   function note(words, action) {
-    const oninput = (event) => (unsent = event.target.value)
-    const kept = unsent && make('textarea', { value: unsent, rows: 2, ariaLabel: '没发出去的话', oninput })
+    const kept = unsent.map((comment) => {
+      const oninput = (event) => (comment.body = event.target.value)
+      return make('textarea', { value: comment.body, rows: 2, ariaLabel: '没发出去的话', oninput })
+    })
     const close = make('button.plain', { ariaLabel: '关上', onclick: closeNote }, '✕')
-    fill('note', make('div.rest', {}, words, kept), action, close)
+    fill('note', make('div.rest', {}, words, ...kept), action, close)
   }
 
   function sendUnsent() {
-    const text = unsent.trim()
+    const waiting = unsent.filter(({ body }) => body.trim())
     closeNote()
-    if (text) send(text)
+    waiting.forEach(deliver)
   }
 
-  const offerUnsent = (words) => note(words, unsent && button('', '再发', sendUnsent))
+  const offerUnsent = (words) => note(words, unsent.length > 0 && button('', '再发', sendUnsent))
 
   function signIn() {
     wentToSignIn = true
@@ -183,28 +185,29 @@ const DOING = `
       keep()
       offerUnsent('没' + deed + '上：' + wordsOf(error))
     }
-    if (!unsent) closeNote()
+    if (!unsent.length) closeNote()
     return step().catch(failed)
   }
 
   function send(text) {
-    const answered = answering
-    const parent_id = answered && answered.id
-    const isLost = lost.body === text && lost.parent_id === parent_id
-    const given = isLost ? lost : { body: text, parent_id, op_id: Date.now() + '-' + Math.random() }
-    lost = {}
+    const parent_id = answering && answering.id
+    // Said anew, instead of with the note's button.
+    if (unsent.some((one) => one.body === text && one.parent_id === parent_id)) return sendUnsent()
+    deliver({ body: text, parent_id })
+  }
+
+  function deliver({ body, parent_id }) {
+    const key = parent_id + ' ' + body
     async function step() {
-      const { comment } = await ask(POST + '/comments', given)
-      if (answering === answered) replyTo(null)
+      ids[key] = ids[key] || Date.now() + '-' + Math.random()
+      const { comment } = await ask(POST + '/comments', { body, parent_id, op_id: ids[key] })
+      delete ids[key]
+      if (answering && answering.id === parent_id) replyTo(null)
       await loadTalk()
       const row = $('c-' + comment.id)
       if (row) row.scrollIntoView({ behavior: 'smooth', block: 'center' })
     }
-    function keep() {
-      lost = given
-      unsent = [unsent, text].filter(Boolean).join('\\n')
-    }
-    asMember('评论', step, keep)
+    asMember('评论', step, () => unsent.push({ body, parent_id }))
   }
 
   /**
@@ -234,15 +237,15 @@ const DOING = `
   /** On a phone a page gets the new token only by loading again. */
   function backFromSigningIn() {
     wentToSignIn = false
-    if (token) return unsent ? offerUnsent('刚才的话还在：') : closeNote()
+    if (token) return unsent.length ? offerUnsent('刚才的话还在：') : closeNote()
     sessionStorage.setItem(UNSENT, JSON.stringify({ unsent, answering }))
     location.reload()
   }
 
-  const left = JSON.parse(sessionStorage.getItem(UNSENT)) || { unsent: '', answering: null }
+  const left = JSON.parse(sessionStorage.getItem(UNSENT)) || { unsent: [], answering: null }
   sessionStorage.removeItem(UNSENT)
   unsent = left.unsent
-  if (unsent) offerUnsent('刚才的话还在：')
+  if (unsent.length) offerUnsent('刚才的话还在：')
   // Also called with null: the app's bar may still show whom a reply was meant for before this page loaded.
   replyTo(left.answering)
   keepFresh(() => {
