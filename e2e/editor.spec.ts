@@ -5,7 +5,7 @@ import { deskOf } from '../server/writing/drafts'
 import { postsOf } from '../server/writing/posts'
 import { writerOf } from '../server/writing/writers'
 import { expect, type Journey, test } from './app'
-import { beLedTo, button, expectPageFollows, hear, pressTalk, talkAWhile } from './steps'
+import { beLedTo, button, expectPageFollows, hear, holdBack, pressTalk, talkAWhile } from './steps'
 
 const NO_NETWORK = /ERR_FAILED/
 const REFUSED = /status of 4\d\d/
@@ -203,6 +203,26 @@ test('a photo with a caption, a refused file, and a letter that can’t be publi
   await answer(page, '删掉这篇草稿？', '删掉')
   await expect(body(page)).toHaveValue('')
   await expect.poll(() => textsOf(journey)).toEqual([])
+})
+
+test('a photo that comes in late takes nobody out of the polished words', async ({ journey }) => {
+  const { page } = journey
+  await openEditor(journey)
+  await body(page).fill('下雪了')
+  await button(page, '夹一张照片（不夹也行）').tap()
+  const chooser = page.waitForEvent('filechooser')
+  await answer(page, '夹一张照片', '从相册选')
+  await chooser
+  await button(page, '整理并发布').tap()
+  const polished = page.getByLabel('整理后的正文')
+  await polished.press('End')
+  const arrive = await holdBack(page, '**/photos*')
+  await (await chooser).setFiles({ name: '雪.png', mimeType: 'image/png', buffer: pngOf(4, 3, () => [1, 2, 3]) })
+  await expect(shown(page, /豆卷在看照片…$/)).toBeVisible()
+  await page.keyboard.type('真大')
+  arrive()
+  await expect(shown(page, /夹了 1 张照片$/)).toBeVisible()
+  await expect(polished).toHaveValue('下雪了。真大')
 })
 
 test('what goes wrong while someone types in a long letter is told above the keys', async ({ journey }) => {

@@ -730,6 +730,23 @@ for (const [when, ms, text] of [
   })
 }
 
+story('a recording that reaches another chapter brings back nothing that was corrected in this one', async (w) => {
+  await writeBook(w)
+  await w.press(() => w.editor().chapters.open(1))
+  await w.press(() => w.app().setAiConsent(false))
+  await w.touch(600, '说的')
+  await w.press(w.close)
+  await elsewhere(w, 'POST', { chapter_idx: 2 }, '/current')
+  await w.press(w.open)
+  w.type('三')
+  w.editor().leaveField()
+  await w.until(() => w.sentCount('PATCH') > 1)
+  await w.write('四')
+  w.editor().write({ body: '二五' })
+  await w.press(() => w.app().setAiConsent(true))
+  expect(w.texts()).toEqual(['一\n\n说的|二五'])
+})
+
 story('a photo that arrived although its answer was lost comes to be shown', async (w) => {
   w.loseAnswers(/photos$/)
   await w.press(w.editor().photos.pickPhoto, '拍一张')
@@ -762,6 +779,14 @@ story('a photo that the picker hands over during the polish goes out too, or is 
   await pickAndPolish()
   await w.press(publishing.publish)
   expect(postsOf(w.world)).toMatchObject([{ photos: [{}] }])
+})
+
+story('a photo that comes when its letter has been put away is missed aloud', async (w) => {
+  w.room.pickerMs = 2 * MOMENT_MS
+  await w.press(w.editor().photos.pickPhoto, '从相册选')
+  w.close()
+  await w.phone.pass(w.room.pickerMs)
+  expect(w.room.dialogs.at(-1)).toBe('照片没夹上')
 })
 
 story('a photo that was taken out is gone, although the answer was lost', async (w) => {

@@ -23,6 +23,8 @@ export async function seatWriter(phone: SimulatedPhone) {
     recordingMode: false,
     readyAfterMs: 50,
     micWorks: true,
+    /** How long a photo takes out of the picker. */
+    pickerMs: 0,
     picked: null as PickedDocument | null,
     /** The beginning of the button that the writer presses in any dialog. */
     answer: '',
@@ -83,7 +85,10 @@ export async function seatWriter(phone: SimulatedPhone) {
   const screens: { editor: Editor; leave(): void }[] = []
   let editor: Editor
 
-  const choose = async () => [{ uri: desk.fileOf(''), base64: PHOTO, width: 4, height: 3, mimeType: 'image/png' }]
+  async function choose() {
+    await phone.wait(room.pickerMs)
+    return [{ uri: desk.fileOf(''), base64: PHOTO, width: 4, height: 3, mimeType: 'image/png' }]
+  }
   const allowed = async () => ({ granted: true, canAskAgain: true })
 
   /** Opens an editor above those that are there. As in the app, the one below is told last. */

@@ -18,6 +18,9 @@ const LOOK_AFTER_MS = [5000, 12_000]
 /** Shorter than anyone takes to press a button of the preview that has just opened. */
 const FREE_AGAIN_MS = 100
 
+const NOT_CLIPPED = '照片没夹上'
+const TOO_LATE = '它过来得晚，那一篇已经发出去或者收起来了。'
+
 const notClipped = (reason: string) => `这张没夹上（${reason}）。`
 
 export function createPhotos(desk: Desk, saving: Saving, dictation: Dictation, { ask, pictures, files }: Effects) {
@@ -75,10 +78,8 @@ export function createPhotos(desk: Desk, saving: Saving, dictation: Dictation, {
     // A large photo is on its way out of the picker for seconds, in which 整理并发布 can be pressed.
     while (same() && isOccupied(desk.get())) await pause(FREE_AGAIN_MS)
     if (same()) await upload(picture)
+    else void ask({ title: NOT_CLIPPED, message: TOO_LATE })
     await files.remove(picture.uri).catch(() => {})
-    const { preview, hint } = desk.get()
-    // The preview hides the hint, and the letter would go out without the photo.
-    if (same() && preview && hint) void ask({ title: '照片没夹上', message: hint })
   }
 
   return {
@@ -94,6 +95,9 @@ export function createPhotos(desk: Desk, saving: Saving, dictation: Dictation, {
       })
       if ((pressed !== 0 && pressed !== 1) || !same()) return
       await grabPhoto(pressed === 0).catch(() => same() && desk.set({ hint: notClipped('照片打不开') }))
+      const { preview, hint } = desk.get()
+      // The preview hides the hint, and the letter would go out without the photo.
+      if (same() && preview && hint) void ask({ title: NOT_CLIPPED, message: hint })
     },
 
     typeCaption(photoId: string, caption: string) {

@@ -91,7 +91,7 @@ export function createResults(desk: Desk, saving: Saving) {
     } else if (isForFields(op)) {
       if (op.type === 'save') saved(op, draft, result.duplicate)
       else appended(draft, addedBy(op, result, draft))
-    } else movedHere(draft)
+    } else if (op.type === 'save') movedHere(draft)
     saving.remember()
   }
 

@@ -84,7 +84,8 @@ function Page({ editor, preview }: Props) {
         ) : scope === 'book' ? (
           <WholeBook editor={editor} preview={preview} />
         ) : (
-          <Piece editor={editor} preview={preview} editable={!waits} />
+          // A photo may still come in while someone types here.
+          <Piece editor={editor} preview={preview} editable={!givingUp && busy !== 'publish'} />
         )}
       </ScrollView>
       {!refused && (
