@@ -1,4 +1,4 @@
-import { askedIn } from '@/companion/language/asking'
+import { askedIn, isQuestion } from '@/companion/language/asking'
 import { CLAUSE_MARKS, clausesOf, trimMarksEnd } from '@/companion/language/clauses'
 import { withoutSmallWords } from '@/companion/language/smallWords'
 import { withoutCourtesy } from '@/lib/courtesy'
@@ -6,6 +6,7 @@ import { digitsOf, spokenDigits } from '@/lib/mobileNumber'
 import type { Identity } from '@/services/account/identity'
 import type { PhoneNoteDraft } from './note'
 import { draftOf, phoneNoteOf } from './phoneNoteTalk'
+import { withoutWish } from './privacy'
 
 // Secrets are told in pieces: 我说个密码，你别上传, and then 882211. So the next words stay on the phone, too, where they surely
 // go on with the secret. Any others are a request like all the rest, and must not vanish in a note.
@@ -29,53 +30,46 @@ const KEEPS_TOO = /(?<!(?:别|不[要用能许准]?)(?:[帮给替]我)?)(?:记(?
 
 /** 三月十五号 names none. */
 const NAMES_CODE = /码|(?<![\d一二三四五六七八九十])号|口令|电话/
-const NAMES_SECRET = /密码|禁码|口令/
+/** 密码是芝麻开门, 银行卡135790 and 建行的是331122, but not 支付宝1288付不了 */
+const NAMES_SECRET =
+  /密码|禁码|口令|(?:门[禁锁]|[商工农建招邮]行|[行用]卡|^卡号|身份证|存折|支付宝|wifi)[号的是\w\P{L}]*$/iu
 /** 8822, 8个8, 36, 密码是123, lanhe and 密码是芝麻开门, but not 是302室 */
 const HOLDS_CODE =
-  /\d(?:[\s，、-]*\d){3}|\d个\d|^\d{2,}$|(?:^|[码号是])[\p{P}\s]*(?:\d{3}\P{L}*|[a-z][\w@-]{3,}[。！]*)$|(?:密码|禁码|口令)就?是(?![错不])/iu
+  /\d(?:[\s，、-]*\d){3}|\d个\d|(?:^|[码号是])[\p{P}\s]*(?:\d\d\P{L}*|[a-z][\w@-]{3,}[。！]*)$|(?:密码|禁码|口令)就?是(?![错不])/iu
 /** 还有银行卡的, 后三位是211 */
-const ADDS = /^[嗯啊哦呃，对了那]*(?:还有|另外|再|后面|后.位)/
-const TAKES_BACK = /不[对是]|[错反]了|应该是/
-const CORRECTS = new RegExp(`^[嗯哦哎呀啊我说记弄]*(?:${TAKES_BACK.source}).{0,12}?\\d{3}[\\w\\s#*-]*[才对吧啊。！]*$`)
-/** 送到5号楼302, 打120, 充值1000 and 跑了5000 */
+const ADDS = /^[嗯啊哦呃，对了那]*(?:还有|另外|再|后面?.位)/
+/** 你听错了，2581 and 换了，是2581, but not 你算错了 and 不要香菜 */
+const CORRECTS =
+  /^[嗯哦哎呀啊你我刚才那个前面说听念记写弄打]*(?:不[对是，]|[错反][了啦，\s]|[改换][成了为一]|更正|应该是)/
+/** 送到5号楼302, 充值1000, 取餐号3021, 1203桌 and 跑了5000 */
 const TELLS_OTHERS =
-  /[送址拨]|寄(?!存)|打(?![印卡错])|外卖|叫我|充值?\d|用券|\d(?:[号栋幢座楼]|单元).*\d|(?<![成错改换])了\d/
+  /[送址拨]|算了|寄(?!存)|打(?:我|电话)|充值|充\d|用券|券码|订单|兑换|取餐|发票|外卖|骑手|\d[块元桌包步]|\d[号栋幢座楼单].*\d|(?<![成错反改换])了\d/
 
-const withoutDelay = withoutSmallWords(
-  `只?在?手机[上里]?|[记存留写保管住着事]|等等?|稍|[我你吗是]|[想找看听]|安全|${TAKES_BACK.source}|[说弄打改换成]`,
-)
-/** The code comes next: 嗯, 帮我存一下, 等等我找找, 不对. */
-const tellsNothing = (said: string): boolean => !withoutDelay(said)
+const withoutDelay = withoutSmallWords('[记存留写保管住着事你我吗是说成才遍等想看听找]')
+/** 只在手机记一下, and what stands around a number that is said again: 嗯，是2581 */
+const tellsNothing = (said: string): boolean => !withoutDelay(withoutWish(said))
 
-/** 三个密码 */
-const SEVERAL = /([2-9几])[个张]/
-
-/** It speaks of a code that it doesn't hold: 帮我记一下银行卡密码. */
+/** It speaks of a code that it doesn't hold, or of several: 帮我记一下银行卡密码, 三个密码. 密码是8个8 holds one. */
 function announcesCode(kept: string): boolean {
-  const words = spokenDigits(kept)
-  const [, ...behindNames] = words.split(NAMES_CODE)
-  const clauses = clausesOf(behindNames.at(-1) ?? '')
-  const count = (pattern: RegExp) => clauses.filter((clause) => pattern.test(clause)).length
-  const several = SEVERAL.exec(words)?.[1]?.replace('几', '9') ?? 1
-  return behindNames.length > 0 && count(HOLDS_CODE) - count(TAKES_BACK) < Number(several)
+  const words = spokenDigits(withoutWish(kept))
+  const isTold = !/[2-9几][个张](?!\d)/.test(words) && clausesOf(words).some((clause) => HOLDS_CODE.test(clause))
+  return (NAMES_CODE.test(words) || NAMES_SECRET.test(words)) && !isTold
 }
 
-/** Nothing but a number, as long as one before: 2581 behind 门禁码2580. */
+/** 2581 and 不对，我家是2581 behind 门禁码2580, but not 不对，电话是13800138000 */
 function saysAgain(kept: string, words: string): boolean {
+  const again = digitsOf(words.split('是').at(-1) ?? '')
+  const isMeant = CORRECTS.test(words) || tellsNothing(words.replace(/\d/g, ''))
   const numbers = spokenDigits(kept).match(/\d{2,}/g) ?? []
-  const { length } = digitsOf(words)
-  return tellsNothing(words.replace(/\d/g, '')) && numbers.some((number) => number.length === length)
+  return numbers.some((one) => one === again || (isMeant && Math.abs(one.length - again.length) < 2))
 }
 
-function noteWith(kept: string, said: string): PhoneNoteDraft | null {
-  const words = spokenDigits(withoutCourtesy(said))
-  const asksOther = (clause: string) => !clause.includes('记') && !KEEPS_TOO.test(clause)
-  if (phoneNoteOf(said) || TELLS_OTHERS.test(words) || askedIn(words).some(asksOther)) return null
-  const isAwaited = tellsNothing(kept) || announcesCode(kept)
-  const isMore = isAwaited || ADDS.test(said) || NAMES_SECRET.test(words) || saysAgain(kept, words)
-  const hasNumber = /[\d一二三四五六七八九十]/.test(kept)
-  if (!(isMore && HOLDS_CODE.test(words)) && !(hasNumber && CORRECTS.test(words))) return null
-  const text = `${trimMarksEnd(kept, CLAUSE_MARKS)}${hasNumber ? '，' : '：'}${said}`
+const isAwaited = (kept: string): boolean => tellsNothing(kept) || announcesCode(kept)
+
+function noteWith(kept: string, said: string, words: string): PhoneNoteDraft | null {
+  const isMore = isAwaited(kept) || ADDS.test(said) || NAMES_SECRET.test(words) || saysAgain(kept, words)
+  if (!isMore || !HOLDS_CODE.test(words)) return null
+  const text = `${trimMarksEnd(kept, CLAUSE_MARKS)}${/[\d一二三四五六七八九十]/.test(kept) ? '，' : '：'}${said}`
   return { ...draftOf('device', text, said), egress: false, insteadOf: kept }
 }
 
@@ -85,7 +79,14 @@ export function moreOfKept(identity: Identity, said: string): { draft: PhoneNote
   lastKept.delete(identity)
   if (!last || Date.now() - last.at > GOES_ON_WITHIN_MS) return null
   const isNote = last.isNote || KEEPS_TOO.test(said)
-  if (tellsNothing(said)) keepInMind(identity, { text: last.text, isNote })
-  const draft = noteWith(last.text, said)
-  return draft && { draft, isNote }
+  const words = spokenDigits(withoutCourtesy(said))
+  const asked = askedIn(words).filter((clause) => !clause.includes('记') && !KEEPS_TOO.test(clause))
+  const isOther = TELLS_OTHERS.test(words) || !asked.every(isQuestion)
+  if (isOther || (phoneNoteOf(said) && !tellsNothing(said))) return null
+  const draft = asked.length > 0 ? null : noteWith(last.text, said, words)
+  if (draft) return { draft, isNote }
+  // The code may still come behind 你准备好了吗, 说错了 and 还有银行卡密码.
+  const text = ADDS.test(said) && NAMES_SECRET.test(words) ? said : last.text
+  if (isAwaited(text) || CORRECTS.test(words) || tellsNothing(said)) lastKept.set(identity, { ...last, text, isNote })
+  return null
 }

@@ -105,6 +105,14 @@ test.each([
   ['帮我记一下WiFi密码，别上传', '八个八', /^好，只记在你手机上了/],
   ['只在手机记一下门禁码2580', '2581', /^好，只记在你手机上了/],
   ['只在手机记一下门禁码2580', '还有银行卡的，882211', /^好，只记在你手机上了/],
+  ['只在手机记一下门禁码2580', '银行卡135790', /^好，只记在你手机上了/],
+  ['只在手机记一下门禁码2580', '建行的是331122', /^好，只记在你手机上了/],
+  ['只在手机记一下门禁码2580', '你听错了，2581', /^好，只记在你手机上了/],
+  ['只在手机记一下门禁码2580', '不对，电话是13800138000', undefined],
+  ['只在手机记一下门禁码2580', '支付宝1288付不了', undefined],
+  ['只在手机记一下门禁码2580', '告诉骑手门禁码2580', undefined],
+  ['我说个密码，你别上传', '取餐号3021', undefined],
+  ['只在手机记一下手机密码六个零', '13800138000', undefined],
   ['只在手机记一下门禁码2580', '兑换码 8823 1123', undefined],
   ['只在手机记一下门禁码2580', '再充值1000', undefined],
   ['只在手机记一下银行卡密码是135790', '我住1203，可以让模型知道', undefined],
@@ -116,10 +124,16 @@ test.each([
 test('what was announced is awaited until it has been told, for two minutes', async () => {
   await said('帮我记两个密码，别上传')
   expect(await said('帮我存一下')).toBeUndefined()
+  expect(await said('稍等我看一眼')).toBeUndefined()
   expect(await said('882211')).toMatch(/^好，只记在你手机上了/)
   expect(await said('不对，882212')).toMatch(/^好，只记在你手机上了/)
   expect(await said('微信667788')).toMatch(/^好，只记在你手机上了/)
+  expect(await said('还有银行卡密码')).toBeUndefined()
+  expect(await said('135790')).toMatch(/^好，只记在你手机上了/)
   expect(await said('取餐号3021')).toBeUndefined()
+  await said('我说个密码，你别上传')
+  await said('我要充值')
+  expect(await said('1000')).toBeUndefined()
   await said('我说个密码，你别上传')
   vi.setSystemTime(Date.now() + 3 * 60_000)
   expect(await said('13800138000')).toBeUndefined()
