@@ -183,4 +183,6 @@ test('a book full of birthdays leaves room for the daily calls, and says which r
     await applyAlarm({ wakeOn: true, wakeHour, bedOn: true })
     expect(await verifyAlarmPlans()).toMatchObject({ wake: 'ok', bed: 'ok' })
   }
+  // The daily calls have taken none of the others' places.
+  expect(await addPerson(GUEST, { name: '客人1', month: 7, day: 1 })).toMatchObject({ reminded: true })
 })

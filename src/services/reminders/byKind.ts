@@ -105,8 +105,10 @@ export const NO_ROOM = '手机里的提醒排满了，到点叫不了你；删�
 
 async function checkRoom({ type }: NotificationTrigger) {
   if (device.os !== 'ios') return
-  const most = type === 'daily' ? MOST_ON_IPHONE : MOST_ON_IPHONE - KEPT_FOR_DAILY
-  if (((await listScheduled())?.length ?? 0) >= most) throw new ToldError(NO_ROOM)
+  const all = (await listScheduled()) ?? []
+  const others = all.filter(({ trigger }) => trigger.type !== 'daily')
+  const isFull = type !== 'daily' && others.length >= MOST_ON_IPHONE - KEPT_FOR_DAILY
+  if (isFull || all.length >= MOST_ON_IPHONE) throw new ToldError(NO_ROOM)
 }
 
 /** "ready", or what stands in the way. */
