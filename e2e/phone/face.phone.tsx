@@ -44,20 +44,37 @@ test('whoever has put the phone away gets the answer in writing', async () => {
   moveApp('active')
 })
 
-test('whoever looks away for a moment hears the rest of the answer', async () => {
-  const said = () => played.map((source) => new URL(source).searchParams.get('text'))
+const sounding = () => [...speaker.players].filter(({ playing }) => playing)
+
+/** An answer of two sentences, the first of which does not end. */
+async function hearAnswer() {
   const events = ['一。', '二。'].map((text) => ({ type: 'say', text }))
   const body = [...events, { type: 'end' }].map((event) => `${JSON.stringify(event)}\n`).join('')
   await control('reply', { path: '/api/chat-stream', body })
   speaker.lasting = true
   played.length = 0
   await tell('你好')
-  await until(() => expect([...speaker.players].some(({ playing }) => playing)).toBe(true))
+  await until(() => expect(sounding()).toHaveLength(1))
+}
+
+test('whoever looks away for a moment hears the rest of the answer', async () => {
+  const said = () => played.map((source) => new URL(source).searchParams.get('text'))
+  await hearAnswer()
   moveApp('background')
   await pause(50)
   speaker.lasting = false
   moveApp('active')
   await until(() => expect(said()).toEqual(['一。', '二。']))
+})
+
+test('a sentence that the network holds up does not go on in a pocket', async () => {
+  await hearAnswer()
+  sounding()[0]?.load()
+  moveApp('background')
+  await pause(50)
+  expect(sounding()).toEqual([])
+  speaker.lasting = false
+  moveApp('active')
 })
 
 test('the pay button leads to the cart, and the covered screen frees the sensor', async () => {

@@ -173,7 +173,7 @@ function playSilence(): Unsubscribe {
     silence.play()
   }
   silences.add(mine)
-  // In another mode their music would only get quieter.
+  // Up to Android 7, their music would only get quieter in another mode.
   void applyMode()
     .catch(() => {})
     .then(() => quietly(begin))

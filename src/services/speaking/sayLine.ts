@@ -27,6 +27,8 @@ export interface SayOptions {
 export interface SpokenLine {
   /** Settles when the line is over, however it ended; true when it was heard. Never rejects. */
   done: Promise<boolean>
+  /** False also while the rest of it is still loading, as on a bad network. */
+  sounds(): boolean
   stop(): void
 }
 
@@ -46,6 +48,7 @@ export function sayLine(text: string, options: SayOptions): SpokenLine {
   const { endWithinMs = MARGIN_MS + text.length * MS_PER_CHARACTER } = options
   let begun = false
   let over = false
+  let loaded = false
   let player: AudioPlayer | undefined
   let watchdog: ReturnType<typeof setTimeout> | undefined
   let settle: (heard: boolean) => void = () => {}
@@ -85,6 +88,7 @@ export function sayLine(text: string, options: SayOptions): SpokenLine {
     if (options.volume !== undefined) player.volume = options.volume
     player.onStatus((status) => {
       if (over) return
+      loaded = status.loaded
       // The position is told only a few times a second: too late for a mouth.
       if (status.currentTime > 0 || (status.loaded && status.playing && !status.error)) begin()
       // Some platforms stop at the end without saying so.
@@ -97,5 +101,5 @@ export function sayLine(text: string, options: SayOptions): SpokenLine {
   } catch {
     end()
   }
-  return { done, stop: end }
+  return { done, sounds: () => begun && loaded, stop: end }
 }

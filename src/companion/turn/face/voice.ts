@@ -65,7 +65,7 @@ export type Voice = ReturnType<typeof createVoice>
 export function createVoice(state: FaceState) {
   const timers = createTimers()
   let audioEpoch = 0
-  let current: { begun: boolean; stop(): void; onCut?(): void } | null = null
+  let current: { sounds(): boolean; stop(): void; onCut?(): void } | null = null
   let heldBy: object | null = null
   let cancelGuard = () => {}
   /** Another voice of the app broke in. The rest of this answer is only shown, or it would cut that voice off. */
@@ -118,7 +118,7 @@ export function createVoice(state: FaceState) {
   function speakText(line: Line, onDone: () => void, onCut?: () => void) {
     const { text, caption = text, captionShown, pose, hold } = line
     cutOff()
-    const mine = { begun: false, stop() {}, onCut }
+    const mine = { sounds: () => false, stop() {}, onCut }
     current = mine
     if (hold) heldBy = mine
     state.pose({ ...pose, ...(hold && { face: hold }) })
@@ -150,7 +150,6 @@ export function createVoice(state: FaceState) {
       beginWithinMs: captionShown?.() ? SHOWN_BEGINS_WITHIN_MS : BEGIN_WITHIN_MS,
       endWithinMs: END_WITHIN_MS + text.length * MS_PER_CHARACTER,
       onBegin() {
-        mine.begun = true
         state.change({ voiceMissHint: '' })
         show()
         if (hold) return
@@ -161,7 +160,7 @@ export function createVoice(state: FaceState) {
         hushed = true
       },
     })
-    mine.stop = spoken.stop
+    Object.assign(mine, spoken)
     void spoken.done.then((heard) => {
       if (current !== mine) return
       mouth.stopMouth()
@@ -178,7 +177,7 @@ export function createVoice(state: FaceState) {
   function followApp(now: AppStateName) {
     away = now === 'background' && !isCoveredByQuestion()
     // A phone pauses what sounds, and lets it go on afterwards. A line that is still loading would begin all the same.
-    if (away && !current?.begun) speech.stop(OWNER)
+    if (away && !current?.sounds()) speech.stop(OWNER)
   }
 
   return {
