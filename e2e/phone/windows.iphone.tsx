@@ -12,6 +12,7 @@ import { see, type } from './phone'
 
 /** Longer than a window that is not shown waits before it tries again. */
 const NEXT_TRY_MS = 2500
+const FADED_IN_MS = 400
 
 function Note() {
   const [text, setText] = useState('')
@@ -83,13 +84,29 @@ test('a window that is closed under the share sheet leaves no empty one behind',
   show('')
 })
 
-test('the same where the share sheet never tells of its end: whoever touches the window has left it', async () => {
-  show('甲')
-  await see('甲')
+/** The share sheet is gone, and never tells so. */
+async function backOutOfApp() {
   shareSheet.backedOutOfApp = true
   void sharing.shareText('来吃手把肉', { subject: '', title: '' })
   await pause(2 * user.staysMs)
+}
+
+test('the same where the share sheet never tells of its end: whoever touches the window has left it', async () => {
+  show('甲')
+  await see('甲')
+  await backOutOfApp()
   fireEvent(screen.getByText('甲'), 'touchStart')
+  show('')
+  show('乙')
+  await see('乙')
+  show('')
+})
+
+test('a window that opens after such a share sheet also closes without a touch', async () => {
+  await backOutOfApp()
+  show('甲')
+  await see('甲')
+  await pause(FADED_IN_MS)
   show('')
   show('乙')
   await see('乙')

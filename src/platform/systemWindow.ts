@@ -20,7 +20,7 @@ export function startFading(): void {
 
 /**
  * A picker or the share sheet stands above the app's windows. Where someone backs out of the app to which a text was to
- * go, the share sheet never tells of its end; so whoever touches a window has left it, too.
+ * go, the share sheet never tells of its end; so whoever opens or touches a window has left it, too.
  */
 export const covered = createStore(false)
 

@@ -54,6 +54,7 @@ function InTurn({ visible: wanted = true, onShow, onDismiss, children, ...rest }
 
   useEffect(() => {
     if (!open || shown === mine) return
+    covered.set(false)
     const again = setInterval(() => setAttempt((last) => last + 1), SHOWS_WITHIN_MS)
     return () => clearInterval(again)
   }, [open, shown, mine])
