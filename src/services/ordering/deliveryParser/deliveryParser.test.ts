@@ -114,6 +114,7 @@ test.each<[string, Partial<ParsedDeliverySpeech>]>([
   ['送到幸福路88号，张三，13812345678', { contact: '张三', phone, address: '幸福路88号' }],
   ['送到幸福路88号，13812345678，李女士收', { contact: '李女士', phone, address: '幸福路88号' }],
   ['送到幸福路88号，陆家嘴，13812345678', { phone, address: '幸福路88号，陆家嘴' }],
+  ['送到幸福路88号，13812345678，姜不要', { phone, address: '幸福路88号，姜不要' }],
   ['送到幸福路88号，幺三八，零零幺三，八洞洞两', { phone: '13800138002', address: '幸福路88号' }],
 
   // What was taken out ends the field before it.

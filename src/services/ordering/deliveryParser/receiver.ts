@@ -14,8 +14,8 @@ function joined(number: string): string {
   return isMobile(digits) ? digits : number
 }
 
-/** 陆家嘴 and 马路边 only begin like a name. */
-const NAME = `(${SURNAME_FIRST}(?:先生|女士|小姐|\\p{Script=Han}{1,2})(?<![路道街巷边口汇嘴角庄村镇区桥湾浦河门楼收]))收?`
+/** 陆家嘴, 马路边, 谢了 and 姜不要 only begin like a name. */
+const NAME = `(${SURNAME_FIRST}(?:先生|女士|小姐|[^\\P{Script=Han}不了啦多放]{1,2})(?<![路道街巷边里口汇嘴角庄村镇区桥湾浦河门楼收]))收?`
 const BEFORE_NUMBER = new RegExp(
   `(?<=[，,]\\s?|[\\d号室楼层座栋幢]\\s)${NAME}[，,、\\s]{0,2}(?=${PHONE_LABELS}?[是:：\\s]?1\\d{10})`,
   'gu',
