@@ -442,6 +442,7 @@ test.each([
   ],
   ['来份牛肉干，次日达 → 来两份手把肉', { reply: '手把肉寄不了。店里吃还是外卖？', cart: [{ qty: 1 }] }],
   ['来份牛肉干，次日达 → 来两份手把肉 → 外卖吧', { fulfillment_mode: 'delivery', cart: [{ qty: 1 }, { qty: 2 }] }],
+  ['来份牛肉干，次日达 → 来两份手把肉 → 来三份手把肉外卖', { cart: [{ qty: 1 }, { qty: 3 }] }],
   ['来杯咸奶茶 → 我对牛奶过敏 → 买单', { reply: expect.stringMatching(/里有奶.*去掉/), cart: [{ qty: 1 }] }],
   ['来杯咸奶茶 → 孩子对牛奶过敏 → 确认下单', { reply: expect.stringMatching(/还没下.*里有奶/), cart: [{ qty: 1 }] }],
   ['来份薯条 → 来杯咸奶茶 → 算了', { reply: expect.stringMatching(/^咸奶茶还在篮子里/), cart: [{}, {}] }],

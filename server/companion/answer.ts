@@ -138,8 +138,11 @@ const TAKE_THEIR_OWN = [
 
 /** 外卖, to 店里吃还是外卖？ */
 const takeWay: Intent = (asked) => {
-  const { question, text } = asked
+  const { question, text, world } = asked
   if (question?.about !== 'way' || !hearWishes(asked)?.mode) return null
+  const counted = dishesIn(world, text).flatMap(({ dish, amount }) => (amount ? dish.id : []))
+  // 来三份手把肉外卖 says anew how many.
+  if (dishesIn(world, question.said).some(({ dish }) => counted.includes(dish.id))) return null
   return orderAndErrand({ ...asked, text: `${question.said}，${text}`, question: undefined })
 }
 

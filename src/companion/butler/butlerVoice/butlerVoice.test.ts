@@ -121,6 +121,7 @@ test('a bare time leads to the offer of the weather, too, and can be corrected',
 test('a city counts only when it has weather', async () => {
   expect(await butlerVoice('我在火星')).toBeNull()
   expect(await butlerVoice('哈哈', { pending: 'city' })).toBeNull()
+  expect(await butlerVoice('几点关门', { pending: 'city' })).toBeNull()
   const unknown = { line: '没找到洛阳的天气。再说一遍，或者说个附近的大城市。', pending: 'city' }
   expect(await butlerVoice('洛阳', { pending: 'city' })).toMatchObject(unknown)
   expect(getActivityPref().city).toBe('')

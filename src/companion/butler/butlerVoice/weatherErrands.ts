@@ -32,9 +32,8 @@ export async function tellWeather(day: WeatherDayName, place?: string): Promise<
   return { line: '你在哪个城市？说个城市名就行。', pending: 'city', mood: 'listening', wantDay: day }
 }
 
-/** Most towns' names end like this, and little else that is said behind 你在哪个城市？: 会员卡 and 讲个笑话 are for the server. */
-const LIKE_A_TOWN =
-  /.[阳州京海安江山川城口河林宁原南北东西春沙昌门岛台津庆都封岭峰潭水泉源港镇村旗盟乡化平德波坡湖溪坊汉连丰滨肥锡定同通兴顺]$/
+/** Most towns' names end like this, and little else that is said behind 你在哪个城市？: 几点关门 and 来瓶汽水 are for the server. */
+const LIKE_A_TOWN = /.[阳州京海安江山川城河林宁原南北东西春昌岛津庆封岭峰泉镇村旗乡湖溪]$/
 
 /**
  * A name that has no weather is no city: 在干嘛呢, 晚安. Where nobody can tell, it counts if the butler `asked` for one; and
