@@ -42,7 +42,8 @@ export const speaker = {
 
 /**
  * Android's: asked for by `play()` alone, and given back when the last sound here ends, pauses or is loaded anew. Whoever
- * has it is paused for a phone call. Other apps' music only gets quieter, unless the mode told to be alone by then.
+ * has it is paused for a phone call. Up to Android 7, other apps' music only gets quieter, unless the mode told to be
+ * alone by then.
  */
 export const focus = { has: false, alone: false }
 

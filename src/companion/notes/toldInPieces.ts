@@ -56,7 +56,7 @@ function announcesCode(kept: string): boolean {
   return (NAMES_CODE.test(words) || NAMES_SECRET.test(words)) && !isTold
 }
 
-/** 2581, 不对，我家是2581 and 我妈家的是1357 behind 门禁码2580, but not 不对，电话是13800138000 */
+/** 2581, 2580 2580, 不对，我家是2581 and 我妈家的是1357 behind 门禁码2580, but not 不对，电话是13800138000 */
 function saysAgain(kept: string, words: string): boolean {
   const again = digitsOf(words.split('是').at(-1) ?? '')
   const isMeant = CORRECTS.test(words) || /的是?\s?\d\P{L}*$/u.test(words) || tellsNothing(words.replace(/\d/g, ''))
