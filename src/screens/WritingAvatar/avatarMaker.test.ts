@@ -19,11 +19,11 @@ afterEach(() => server.stop())
 
 const offline = () => server.meddle(() => Promise.reject(new Error('offline')))
 
-function openMaker(photoLength = 8) {
+function openMaker(photoLength = 8, nickname = '') {
   const told: string[] = []
   const files = new Set<string>()
   const onMade = vi.fn()
-  const maker = createAvatarMaker({
+  const effects: Parameters<typeof createAvatarMaker>[0] = {
     ask: async ({ title, buttons }) => {
       if (!buttons) told.push(title)
       return 1
@@ -34,7 +34,8 @@ function openMaker(photoLength = 8) {
     },
     removeFile: async (uri) => void files.delete(uri),
     onMade,
-  })
+  }
+  const maker = createAvatarMaker(effects, nickname)
   const close = maker.open()
   maker.tapTag('gender', '男')
   maker.tapTag('era', '70后')
@@ -103,4 +104,15 @@ test("one letter is no name, and one member's profile never becomes the next one
   await maker.finish()
   expect(told).toEqual(['起个网名'])
   expect(onMade).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['whole', 18],
+  ['without the letter that was deleted', 17],
+])('a long name that the page came with is sent %s', async (_how, letters) => {
+  const { maker, onMade } = openMaker(8, '井'.repeat(18))
+  maker.choosePreset({ id: 'preset-1', url: '' })
+  maker.type('井'.repeat(letters))
+  await maker.finish()
+  expect(onMade).toHaveBeenCalledWith(expect.objectContaining({ nickname: '井'.repeat(letters) }))
 })

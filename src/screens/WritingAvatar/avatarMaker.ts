@@ -165,7 +165,8 @@ export function createAvatarMaker({ ask, choosePicture, removeFile, onMade }: Ef
     async finish() {
       const { chosen, busy } = get()
       if (!chosen || busy) return
-      const name = cutText(get().nickname.trim(), LONGEST_NAME)
+      // Whoever comes with a longer name keeps its end, also when they delete a letter of it.
+      const name = cutText(get().nickname.trim(), Math.max(LONGEST_NAME, nickname.length))
       if (name.length < SHORTEST_NAME) return tell('起个网名', '至少两个字，别人就这么叫你')
       const sameSignIn = stillSame(getToken)
       set({ busy: true })
