@@ -1,12 +1,12 @@
 import { expect, jest, test } from '@jest/globals'
-import { screen } from '@testing-library/react-native/pure'
 import { setAiConsent } from '@/api/consent'
 import { morningAwakeToday } from '@/companion/alarms/wakeTone'
+import { pause } from '@/lib/pause'
 import { navigator } from '@/services/navigation'
-import { played } from './native/media'
+import { played, speaker } from './native/media'
 import { tray } from './native/notifications'
 import { moveApp } from './native/system'
-import { press, see, shownRoute, start, typeAndPress, until } from './phone'
+import { holdBack, press, see, shownRoute, start, textsOnScreen, typeAndPress, until } from './phone'
 
 const tell = (text: string, field = '打字也行') => typeAndPress(field, text, '好')
 
@@ -41,15 +41,36 @@ test('the wake call opens the morning; being up is remembered when it is opened 
   await see('今天你已经说过起来了，我不再催。')
 })
 
-test('the morning page that is left open overnight begins anew', async () => {
-  moveApp('background')
-  const tomorrow = Date.now() + 86_400_000
-  const clock = jest.spyOn(Date, 'now').mockReturnValue(tomorrow)
+test('the morning page that is left open overnight begins anew, and greets only whoever opens it, once', async () => {
+  const { now } = Date
+  const clock = jest.spyOn(Date, 'now')
+  const sleepUntil = (day: number) => {
+    moveApp('background')
+    clock.mockImplementation(() => now() + day * 86_400_000)
+  }
+  const weatherComes = holdBack('/weather')
+  speaker.lasting = true
   played.length = 0
+
+  sleepUntil(1)
   moveApp('active')
-  await until(() => expect(screen.queryByText('今天你已经说过起来了，我不再催。')).toBeNull())
+  await until(() => expect(textsOnScreen()).not.toContain('今天你已经说过起来了'))
+  await pause(300)
+  expect(played).toEqual([])
+  tray.tap(wakeCall())
+  await until(() => expect(played).toEqual([expect.stringContaining(encodeURIComponent('主人早'))]))
+
+  // The tap may also reach the app before that is back in front.
+  sleepUntil(2)
+  tray.tap(wakeCall())
+  await until(() => expect(played).toHaveLength(2))
+  moveApp('active')
+  await pause(300)
+  expect([played.length, speaker.players.size]).toEqual([2, 1])
+
+  speaker.lasting = false
+  weatherComes()
   clock.mockRestore()
-  await until(() => expect(played.map(decodeURIComponent).join()).toContain('主人早'))
 })
 
 test('with the AI refused an errand is done, and only fixed lines are spoken', async () => {

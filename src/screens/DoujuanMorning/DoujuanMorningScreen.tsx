@@ -32,26 +32,35 @@ import { createMorning, type Morning } from './morning'
 import { agendaOf } from './today'
 
 type Props = NativeStackScreenProps<RouteParams, 'DoujuanMorning'>
+type VisitProps = Props & { silent: boolean }
 
 const MASCOT_SIZE = 170
 
 /** Where 豆卷 wakes the user. */
 export function DoujuanMorningScreen(props: Props) {
-  // Left open overnight, it must not meet the next morning, or the next wake call, with yesterday's words.
-  return <Visit key={`${useDayOfReturn()} ${numberOf(props.route.params?.at)}`} {...props} />
+  return <Opened key={numberOf(props.route.params?.at)} {...props} />
 }
 
-/** The day on which the app last came to the front. At midnight itself the page stays: a new one greets aloud. */
+/** Left open overnight, the page begins anew when the app returns. But only who opens it is greeted aloud. */
+function Opened(props: Props) {
+  const day = useDayOfReturn()
+  const [openedOn] = useState(day)
+  return <Visit key={day} silent={day !== openedOn} {...props} />
+}
+
+/** The day on which the app last came to the front. */
 function useDayOfReturn(): string {
   const [day, setDay] = useState(() => dayOf(Date.now()))
   useEffect(() => appStates.onChange((state) => state === 'active' && setDay(dayOf(Date.now()))), [])
   return day
 }
 
-function useMorning({ navigation, route }: Props) {
+function useMorning({ navigation, route, silent }: VisitProps) {
   const [morning] = useState(() =>
     createMorning({
-      notifId: textOf(route.params?.notifId),
+      silent,
+      // The call that opened the page was another day's.
+      notifId: silent ? '' : textOf(route.params?.notifId),
       open(target) {
         // A sleepy double tap would order breakfast twice.
         if (!navigation.isFocused()) return
@@ -70,7 +79,7 @@ function useMorning({ navigation, route }: Props) {
   return { morning, asksForCity: loaded && !city }
 }
 
-function Visit(props: Props) {
+function Visit(props: VisitProps) {
   const { morning, asksForCity } = useMorning(props)
   const { hello, body, replyLine } = useStore(morning.view)
   const { top, bottom } = useSafeAreaInsets()

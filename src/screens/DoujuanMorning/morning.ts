@@ -52,13 +52,15 @@ type Show = (part: Partial<MorningView>) => void
 interface Surroundings {
   /** The id of the wake notification that was tapped; else empty. */
   notifId: string
+  /** Nobody has opened the page: it only began anew. */
+  silent?: boolean
   open(target: Target): void
 }
 
 export type Morning = ReturnType<typeof createMorning>
 
 /** One visit to the morning screen. The screen draws it and tells it what the user does. */
-export function createMorning({ notifId, open }: Surroundings) {
+export function createMorning({ notifId, silent = false, open }: Surroundings) {
   const view = createStore<MorningView>({ hello: '', weather: null, body: null, replyLine: '', cityLine: '' })
   const greeting = createGreeting()
   let awaited = [...AWAITED]
@@ -66,7 +68,7 @@ export function createMorning({ notifId, open }: Surroundings) {
   let alarm: AlarmPlan | null = null
   let gentle = false
   /** The user is up, may have said so earlier today, or is in no state for a greeting. */
-  let stopped = false
+  let stopped = silent
   let inFront = false
   let recording = false
   let cityNamed = ''
