@@ -2,6 +2,7 @@ import { expect, jest, test } from '@jest/globals'
 import { screen } from '@testing-library/react-native/pure'
 import { AccessibilityInfo } from 'react-native'
 import { verifyAlarmPlans } from '@/companion/alarms/alarmPlan/alarmPlan'
+import { unchangedLine } from '@/companion/alarms/unchanged'
 import { addNote, addPerson, removeNote } from '@/companion/butler/butlerBook'
 import { navigator } from '@/services/navigation'
 import { tray } from './native/notifications'
@@ -59,6 +60,7 @@ test('a silenced channel still takes the wake call and the note, and both answer
   await press('加1小时')
   await see(MUTED)
   expect(held('wake')).toHaveLength(1)
+  expect(await unchangedLine()).toMatch(/叫你。「豆卷闹钟」在手机里设成了静音/)
   const note = await addNote(ME, { title: '交房租', at: Date.now() + 3_600_000 })
   expect(note).toMatchObject({ reminded: true, reason: expect.stringMatching(/^「豆卷提醒」在手机里设成了静音/) })
   await removeNote(ME, note.item.id)

@@ -1,7 +1,9 @@
 import { clausesOf } from '@/companion/language/clauses'
 import { isOrderTalk, ordersDishes } from '@/companion/language/orderTalk'
 import { speaksOfAlarm } from '@/companion/language/wakePlan/wakePlan'
+import { ALARM_CHANNEL } from '@/constants/notificationKinds'
 import { fmtClock } from '@/lib/clock'
+import { silencedLine } from '@/services/reminders/byKind'
 import { hasError, loadAlarm } from './alarmPlan/alarmPlan'
 
 // What is said where an alarm stays as it is, though the user spoke of switching it off or moving it.
@@ -15,7 +17,8 @@ export async function unchangedLine(): Promise<string> {
     wakeOn && `${fmtClock(wakeHour, wakeMinute)}叫你`,
     bedOn && `${fmtClock(bedHour, bedMinute)}提醒你睡觉`,
   ].filter(Boolean)
-  return times.length ? `闹钟没动，还是每天${times.join('，')}。` : '闹钟没动，现在一个也没定。'
+  if (!times.length) return '闹钟没动，现在一个也没定。'
+  return `闹钟没动，还是每天${times.join('，')}。${await silencedLine(ALARM_CHANNEL)}`
 }
 
 /** For words that nobody could be asked about. null: they are of no alarm, or also order something. */

@@ -8,11 +8,13 @@ import { namedTime } from '@/companion/language/times/namedTime'
 import { asSaid, type ClockTime, timeAgrees } from '@/companion/language/times/timeAgrees'
 import { nextOccurrence } from '@/companion/language/times/when'
 import { wantedTime } from '@/companion/language/wakePlan/wantedTime'
+import { ALARM_CHANNEL, BUTLER_CHANNEL } from '@/constants/notificationKinds'
 import { fmtClock } from '@/lib/clock'
+import type { NotificationChannel } from '@/platform/contract'
 import type { DroppedClaim } from './binding'
 import { isBareDone } from './claims'
 import { plainly } from './claimWords'
-import { namesTime, spokenTopics, type TopicGroup, topicGroupsOf } from './topics'
+import { askOf, namesTime, spokenTopics, type TopicGroup, topicGroupsOf } from './topics'
 
 // 闹钟定好了吗 is answered with 定好了，明早七点叫你, and nothing is done in that turn. Such an answer is held against what
 // the phone already keeps. It is told only where that proves it: who is told of a call that won't come sleeps on.
@@ -165,9 +167,12 @@ function ofAlarm({ claim, said, parts, isQuestion, now }: Talk, phone: Standing)
   return verdict(wasSet && (isQuestion || !!wanted))
 }
 
-/** Something will ring that 记得叫我哦 or 明早叫我 may mean. What can't be read may not ring. */
-export function isSetToRing(said: string, phone: Standing | null, now = new Date()): boolean {
-  if (!phone) return false
+/** 闹钟定好了吗 or 几点叫我. */
+export const asksWhatRings = (said: string): boolean => QUESTION.test(said.trim()) && askOf(said).asksOfKept
+
+/** Where something will ring that 记得叫我哦 or 明早叫我 may mean. What can't be read may not ring. */
+export function ringsFor(said: string, phone: Standing | null, now = new Date()): NotificationChannel[] {
+  if (!phone) return []
   const { rest, mayBe } = namedTime(said, now)
   const entries = phone.mayRemind ? entriesOf(phone, now) : []
   const once = entries.flatMap((entry) => ((rest === said || isHinted(entry, said)) && entry.at) || [])
@@ -176,7 +181,8 @@ export function isSetToRing(said: string, phone: Standing | null, now = new Date
   const inWeek = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((day) =>
     daily.map(({ hour, minute }) => new Date(new Date(now).setHours(24 * day + hour, minute))),
   )
-  return [...once, ...inWeek].some((at) => at > now && mayBe(at))
+  const isMeant = (at: Date) => at > now && mayBe(at)
+  return [...(inWeek.some(isMeant) ? [ALARM_CHANNEL] : []), ...(once.some(isMeant) ? [BUTLER_CHANNEL] : [])]
 }
 
 // ---- The body

@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { exec } from '@/companion/actions/phone.testing'
 import { nextNumber } from '@/companion/alarms/messageNumbers'
 import { peekButler } from '@/companion/butler/butlerBook'
 import { NOT_CALLED_LINE } from '@/companion/honesty/lines'
 import { BASKET } from '@/companion/honesty/receipts'
 import { WEIGHT_NOT_HEARD } from '@/companion/language/spokenWeight/spokenWeight'
+import { notifications } from '@/platform/notifications'
 import { carryOut } from './deeds'
 
 /** What was said, and what the answer claims. */
@@ -76,6 +77,10 @@ test('a call that is set is never told as not set, and another is', async () => 
   await told('set_alarm', { kind: 'wake', time: '07:00' })
   for (const said of ['记得叫我哦', '晚安，明早叫我', '明早七点叫我']) expect(await followUp(said)).toBe('')
   for (const said of ['明早八点叫我', '今晚记得叫我']) expect(await followUp(said)).toBe(NOT_CALLED_LINE)
+  for (const said of ['记得叫我哦', '几点叫我']) {
+    vi.spyOn(notifications, 'isMuted').mockResolvedValueOnce(true)
+    expect(await followUp(said)).toMatch(/^「豆卷闹钟」在手机里设成了静音/)
+  }
 })
 
 test('a story is no answer to who wants to be woken', async () => {

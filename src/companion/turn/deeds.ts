@@ -16,7 +16,7 @@ import {
   TURN_FAIL_LINE,
 } from '@/companion/honesty/lines'
 import { BASKET, type ExecReceipt } from '@/companion/honesty/receipts'
-import { isSetToRing, standingClaims } from '@/companion/honesty/standing'
+import { asksWhatRings, ringsFor, standingClaims } from '@/companion/honesty/standing'
 import { asksToRing } from '@/companion/language/wakePlan/wakePlan'
 import { petText } from '@/companion/mascot/activity'
 import { appStates } from '@/platform/appStates'
@@ -24,6 +24,7 @@ import { cart } from '@/services/ordering/cart'
 import { canonItems } from '@/services/ordering/cartItems'
 import { hearDelivery } from '@/services/ordering/hearDelivery'
 import { orderWatch } from '@/services/ordering/orderWatch'
+import { mutedLine } from '@/services/reminders/byKind'
 import type { Speaker } from './bodyProfile'
 import { createCartVersions, undoServerChange } from './cartReadback'
 import type { GatedReply } from './gatedReply'
@@ -185,8 +186,12 @@ export async function carryOut(
   const mayBeTold = vague.every((text) => !OF_ALARMS.test(text) || bindSentences([`闹钟${text}`], receipts).speak[0])
   const followUp = told || (mayBeTold ? vague.join('') : '')
   // Whoever asked for a call goes to sleep on 我在呢, too, and on a story.
-  const isOfCalls = receipts.some(({ tool }) => /alarm|note/.test(tool)) || OF_CALLS.test(reply.shown() + followUp)
-  const isPassedOver = !isOfCalls && asksToRing(said) && !isSetToRing(said, standing ?? (await readStanding()))
-  const explained = lines.length > 0 || isPassedOver
-  return { followUp: isPassedOver ? NOT_CALLED_LINE + followUp : followUp, explained, cards, receipts }
+  const isDone = receipts.some(({ tool }) => /alarm|note/.test(tool))
+  const asks = !isDone && (asksToRing(said) || asksWhatRings(said))
+  const rings = asks ? ringsFor(said, standing ?? (await readStanding())) : []
+  const isPassedOver = asks && !rings.length && asksToRing(said) && !OF_CALLS.test(reply.shown() + followUp)
+  // A call without a sound is set, and wakes nobody. Whoever has just set it was told so.
+  const muted = await mutedLine(...rings)
+  const explained = lines.length > 0 || isPassedOver || muted !== ''
+  return { followUp: (isPassedOver ? NOT_CALLED_LINE : '') + followUp + muted, explained, cards, receipts }
 }

@@ -7,15 +7,15 @@ import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import type { Standing } from '@/companion/honesty/standing'
 import { getActivityPref } from '@/companion/mascot/activity'
 import { ALARM_CHANNEL, BUTLER_CHANNEL } from '@/constants/notificationKinds'
-import { silencedLine } from '@/services/reminders/byKind'
+import { closedLine } from '@/services/reminders/byKind'
 import type { Speaker } from './bodyProfile'
 
 /** What the phone keeps, to prove an answer by. null when it can't be told for sure. */
 export async function standingNow({ user, identity }: Speaker): Promise<Standing | null> {
-  const [alarms, silencedAlarms, silencedNotes, book, body] = await Promise.all([
+  const [alarms, closedAlarms, closedNotes, book, body] = await Promise.all([
     verifyAlarmPlans(),
-    silencedLine(ALARM_CHANNEL),
-    silencedLine(BUTLER_CHANNEL),
+    closedLine(ALARM_CHANNEL),
+    closedLine(BUTLER_CHANNEL),
     settledButler(identity),
     loadSlim(user),
   ])
@@ -29,8 +29,8 @@ export async function standingNow({ user, identity }: Speaker): Promise<Standing
   return {
     wake: clockOf(plans.wake),
     bed: clockOf(plans.bed),
-    mayRing: !silencedAlarms,
-    mayRemind: !silencedNotes,
+    mayRing: !closedAlarms,
+    mayRemind: !closedNotes,
     notes: book.notes.filter(({ done }) => !done),
     people: book.people,
     city: getActivityPref().city ?? '',

@@ -35,16 +35,20 @@ export async function mutedLine(...channels: NotificationChannel[]): Promise<str
   return muted.length > 0 ? channelMutedLine(...muted) : ''
 }
 
+/** Why nothing comes through these channels; "" when all of them work, though maybe without a sound. */
+export async function closedLine(...channels: NotificationChannel[]): Promise<string> {
+  if (channels.length > 0 && !(await isPermitted())) return NOT_PERMITTED
+  const canRing = await Promise.all(channels.map((channel) => succeeds(notifications.ensureChannel(channel))))
+  const off = channels.filter((_channel, at) => !canRing[at])
+  return off.length > 0 ? channelOffLine(...off) : ''
+}
+
 /**
  * What to add where the phone shows or tells what will ring: the user may have silenced it since. "" when all of the
  * `channels` can ring; they are those of what is on.
  */
-export async function silencedLine(...channels: NotificationChannel[]): Promise<string> {
-  if (channels.length > 0 && !(await isPermitted())) return NOT_PERMITTED
-  const canRing = await Promise.all(channels.map((channel) => succeeds(notifications.ensureChannel(channel))))
-  const off = channels.filter((_channel, at) => !canRing[at])
-  return off.length > 0 ? channelOffLine(...off) : mutedLine(...channels)
-}
+export const silencedLine = async (...channels: NotificationChannel[]): Promise<string> =>
+  (await closedLine(...channels)) || mutedLine(...channels)
 
 let asking: Promise<boolean> | null = null
 

@@ -94,7 +94,7 @@ test('with notifications refused the user hears that, and not the claim', async 
   expect(app.spoken).toEqual(app.lines().slice(1))
 })
 
-test('an alarm that is set is no longer told of once the user has switched its notifications off', async () => {
+test('an alarm that the user has silenced is told as that, and one that is switched off no longer told of', async () => {
   const app = await openChat()
   app
     .script()
@@ -107,6 +107,8 @@ test('an alarm that is set is no longer told of once the user has switched its n
     return app.last()?.text
   }
   expect(await isItSet()).toBe('定好了。')
+  vi.spyOn(notifications, 'isMuted').mockResolvedValueOnce(true)
+  expect(await isItSet()).toMatch(/^定好了。「豆卷闹钟」在手机里设成了静音/)
   vi.spyOn(notifications, 'ensureChannel').mockImplementation(async ({ id }) => {
     if (id === ALARM_CHANNEL.id) throw new Error('switched off')
   })
