@@ -1,4 +1,4 @@
-import { expect, test } from '@jest/globals'
+import { expect, jest, test } from '@jest/globals'
 import { fireEvent } from '@testing-library/react-native/pure'
 import { pause } from '@/lib/pause'
 import { goFace, navigator } from '@/services/navigation'
@@ -57,14 +57,19 @@ async function hearAnswer() {
   await until(() => expect(sounding()).toHaveLength(1))
 }
 
-test('whoever looks away for a moment hears the rest of the answer', async () => {
-  const said = () => played.map((source) => new URL(source).searchParams.get('text'))
+test.each([
+  ['a moment hears', 0, ['一。', '二。']],
+  ['an hour reads', 3_600_000, ['一。']],
+])('whoever looks away for %s the rest of the answer', async (_how, away, heard) => {
   await hearAnswer()
   moveApp('background')
   await pause(50)
   speaker.lasting = false
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + away)
   moveApp('active')
-  await until(() => expect(said()).toEqual(['一。', '二。']))
+  clock.mockRestore()
+  await see('一。二。')
+  expect(played.map((source) => new URL(source).searchParams.get('text'))).toEqual(heard)
 })
 
 test('a sentence that the network holds up does not go on in a pocket', async () => {

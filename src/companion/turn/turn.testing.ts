@@ -100,11 +100,11 @@ export async function watchedPhone() {
   const tray = fakeNotifications()
 
   let appState: AppStateName = 'active'
-  let onAppState = (_state: AppStateName) => {}
+  const appListeners = new Set<(state: AppStateName) => void>()
   vi.spyOn(appStates, 'current').mockImplementation(() => appState)
   vi.spyOn(appStates, 'onChange').mockImplementation((listener) => {
-    onAppState = listener
-    return () => {}
+    appListeners.add(listener)
+    return () => void appListeners.delete(listener)
   })
 
   const requests: { path: string; body: Record<string, unknown> }[] = []
@@ -179,7 +179,7 @@ export async function watchedPhone() {
     alarms: () => tray.planned.filter(({ content }) => content.data?.kind === 'wake').map(({ trigger }) => trigger),
     setAppState(next: AppStateName) {
       appState = next
-      onAppState(next)
+      for (const tell of [...appListeners]) tell(next)
     },
   }
 }

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTtsUrl } from '@/api/addresses'
 import { setAiConsent } from '@/api/consent'
 import { addressed, fixedLine } from '@/lib/fixedLine'
+import { appStates } from '@/platform/appStates'
+import type { AppStateName } from '@/platform/contract'
 import { audio } from '@/platform/sound/audio'
 import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
 import { sayLine } from './sayLine'
@@ -21,12 +23,17 @@ function fakePlayer() {
 }
 
 let player: ReturnType<typeof fakePlayer>
+let moveApp: (state: AppStateName) => void
 
 beforeEach(async () => {
   await setAiConsent(true)
   vi.useFakeTimers()
   player = fakePlayer()
   vi.spyOn(audio, 'createPlayer').mockImplementation(() => player)
+  vi.spyOn(appStates, 'onChange').mockImplementation((listener) => {
+    moveApp = listener
+    return () => {}
+  })
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -34,6 +41,13 @@ afterEach(() => {
 })
 
 const begun = () => player.report({ currentTime: 0.2 })
+
+/** The phone stops the timers meanwhile. */
+function leaveFor(ms: number) {
+  moveApp('background')
+  vi.setSystemTime(Date.now() + ms)
+  moveApp('active')
+}
 
 test.each<[string, boolean, (line: { stop(): void }) => unknown]>([
   ['it was spoken to its end', true, () => [begun(), player.report({ finished: true, playing: false })]],
@@ -43,6 +57,7 @@ test.each<[string, boolean, (line: { stop(): void }) => unknown]>([
   ['someone else speaks', true, () => [begun(), speech.claim(fakePlayer(), 'face')]],
   ['the user begins to talk', false, () => speech.stop()],
   ['no sound ever comes', false, () => vi.advanceTimersByTime(12_000)],
+  ['the user comes back after an hour', true, () => [begun(), leaveFor(3_600_000)]],
   ['the sound stalls', true, () => [begun(), vi.advanceTimersByTime(10_000)]],
 ])('a line is over and its player gone when %s', async (_when, heard, happen) => {
   const line = sayLine('你的餐好了', { owner: 'pickup' })

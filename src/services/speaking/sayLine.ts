@@ -2,6 +2,7 @@ import { ttsUrl } from '@/api/addresses'
 import type { MediaSource } from '@/platform/contract'
 import { audio } from '@/platform/sound/audio'
 import type { AudioPlayer } from '@/platform/sound/contract'
+import { onLateReturn } from './lateReturn'
 import { speech } from './speech'
 
 export interface SayOptions {
@@ -16,7 +17,7 @@ export interface SayOptions {
   player?: AudioPlayer
   /** The first sound is out: the moment for captions and mouths. */
   onBegin?: () => void
-  /** Another owner or the talk bar has ended the line. */
+  /** Another owner, the talk bar or a long absence has ended the line. */
   onSilenced?: () => void
   /** How long to wait for the first sound. */
   beginWithinMs?: number
@@ -51,6 +52,7 @@ export function sayLine(text: string, options: SayOptions): SpokenLine {
   let loaded = false
   let player: AudioPlayer | undefined
   let watchdog: ReturnType<typeof setTimeout> | undefined
+  let stopFollowing = () => {}
   let settle: (heard: boolean) => void = () => {}
   const done = new Promise<boolean>((resolve) => {
     settle = resolve
@@ -70,6 +72,7 @@ export function sayLine(text: string, options: SayOptions): SpokenLine {
     if (over) return
     over = true
     clearTimeout(watchdog)
+    stopFollowing()
     speech.release(claimant)
     player?.remove()
     settle(begun)
@@ -96,6 +99,7 @@ export function sayLine(text: string, options: SayOptions): SpokenLine {
       if (status.finished || status.error || ranOut) end()
     })
     watchdog = setTimeout(end, beginWithinMs)
+    stopFollowing = onLateReturn(claimant.pause)
     if (speech.claim(claimant, owner, { ambient })) player.play()
     else end()
   } catch {

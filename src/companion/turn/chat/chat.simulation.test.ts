@@ -137,14 +137,19 @@ async function load(phone: SimulatedPhone, said: Map<number, Said>, onSpoken: (l
     return player as AudioPlayer
   }
 
-  const app = { state: 'active' as AppStateName, onChange: (_state: AppStateName) => {} }
+  const appListeners = new Set<(state: AppStateName) => void>()
+  const app = {
+    state: 'active' as AppStateName,
+    move(state: AppStateName) {
+      app.state = state
+      for (const tell of [...appListeners]) tell(state)
+    },
+  }
   const { appStates } = await import('@/platform/appStates')
   appStates.current = () => app.state
   appStates.onChange = (listener) => {
-    app.onChange = listener
-    return () => {
-      app.onChange = () => {}
-    }
+    appListeners.add(listener)
+    return () => void appListeners.delete(listener)
   }
 
   Object.assign((await import('@/platform/http')).http, { fetch: fakeServer(phone, said) })
@@ -236,10 +241,7 @@ async function play(phone: SimulatedPhone) {
       chat.newChat()
       conversation++
     }),
-    otherApp() {
-      app.state = app.state === 'active' ? 'background' : 'active'
-      app.onChange(app.state)
-    },
+    otherApp: () => app.move(app.state === 'active' ? 'background' : 'active'),
     toggleScreen,
     signIn,
   }

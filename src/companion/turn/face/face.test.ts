@@ -124,6 +124,21 @@ test.each(['while it thinks', 'before it speaks'])('whoever leaves the app %s ge
   expect(app.speaker.sounded[0]).toBe('在呢，主人。')
 })
 
+test('whoever comes back after an hour gets in writing what was still to come', async () => {
+  const app = await openFace()
+  const reply = await app.ask('你好')
+  reply.send(say('一。'))
+  await app.until(() => app.speaker.sounded.length > 0)
+  await app.wait(1000)
+  app.setAppState('background')
+  vi.setSystemTime(Date.now() + 3_600_000)
+  app.setAppState('active')
+  reply.send(say('二。')).end()
+  await app.rested()
+  expect(app.view().caption).toBe('一。二。')
+  expect(app.speaker.sounded).toEqual(['一。'])
+})
+
 test("Android's question about notifications covers the app, and the answer is still spoken", async () => {
   const { os } = device
   onTestFinished(() => void Object.assign(device, { os }))

@@ -6,6 +6,7 @@ import { getFaceLog } from '@/companion/mascot/faceLog'
 import { stillSame } from '@/lib/stillSame'
 import { appStates } from '@/platform/appStates'
 import { auth, identityNow } from '@/services/account/auth'
+import { onLateReturn } from '@/services/speaking/lateReturn'
 import { createBasketKeeper } from '../deeds'
 import type { Origin } from '../localAnswers'
 import { moodAt } from '../mood'
@@ -169,8 +170,14 @@ export function createFace({ open, onCards, afterOrder = false }: Surroundings) 
       const stopIdling = idling.start()
       voice.followApp(appStates.current())
       const stopFollowingApp = appStates.onChange(voice.followApp)
+      const stopFollowingReturns = onLateReturn(() => {
+        voice.comeBackLate()
+        // An idle word would come at once, and take the answer from whoever wants to read it.
+        idling.stir()
+      })
       return () => {
         stopFollowingApp()
+        stopFollowingReturns()
         stopIdling()
         awaitsText = false
         state.change({ active: false })

@@ -180,8 +180,14 @@ export function createVoice(state: FaceState) {
     if (away && !current?.sounds()) speech.stop(OWNER)
   }
 
+  /** Whoever comes back late reads what is still to come of an answer. */
+  function comeBackLate() {
+    if (state.phase() === 'thinking' || state.phase() === 'speaking') hushed = true
+  }
+
   return {
     followApp,
+    comeBackLate,
     /** How far the mouth is open. It changes without the state, so the screen is not drawn for it. */
     mouth,
     speakText,
