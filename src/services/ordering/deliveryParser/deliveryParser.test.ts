@@ -116,6 +116,7 @@ test.each<[string, Partial<ParsedDeliverySpeech>]>([
   ['送到幸福路88号，陆家嘴，13812345678', { phone, address: '幸福路88号，陆家嘴' }],
   ['送到幸福路88号，13812345678，姜不要', { phone, address: '幸福路88号，姜不要' }],
   ['送到幸福路88号，幺三八，零零幺三，八洞洞两', { phone: '13800138002', address: '幸福路88号' }],
+  ['送到幸福路88号1501，138 1234 5678，高家堡', { phone, address: '幸福路88号1501，高家堡' }],
 
   // What was taken out ends the field before it.
   ['收货人张三 13812345678 阳光小区3号楼2单元501', { contact: '张三', phone, address: '阳光小区3号楼2单元501' }],
