@@ -17,7 +17,7 @@ test('a full iPhone tells nothing as kept that a restart would not find', async 
   const before = new Map(disk.holds)
   disk.full = true
   await ask('我今天65公斤', /没记/)
-  await ask('明早七点叫我', /没办成/)
+  await ask('每天七点叫我', /没办成/)
   // As two keystrokes are: the second may not take the first for what was kept.
   await Promise.allSettled(['花', '花生'].map((note) => storage.set('note', note)))
   expect(await storage.get('note')).toBeNull()

@@ -143,7 +143,12 @@ function takeCall(draft: Draft, piece: Piece, said: Extract<Said, { says: 'set' 
   wishes.push({ start: begun?.start ?? piece.from ?? piece.start, end: piece.end, set })
 }
 
-const TO_DO = /^(?:我|咱们?)?(?:还|也|好)?(?:[要得该]|记得|(?=[把去跟给带拿取交买送打接吃]))/
+/** Neither 做好了吗 nor 开会别吵我 says what is to be done. */
+const NO_DEED = '(?!.*(?:[吗没]$|什么|怎么|几点|哪|别|算了))'
+const TO_DO = new RegExp(
+  '^(?:我|咱们?)?(?:还|也|好)?(?:[要得该把去跟给带拿取交买送打接吃]|记得|' +
+    `${NO_DEED}(?:[关收喝洗遛做倒煮睡写量喂]|开会|上[课班]|跑步|面试))`,
+)
 
 const namesDay = ({ tokens }: Piece) =>
   tokens.some(({ time }) => time && !time.isDayTaken && (time.days !== undefined || time.minutesLater !== undefined))
