@@ -1,6 +1,6 @@
 import { CLAUSE_MARKS } from '@/companion/language/clauses'
 import { simplified } from '@/lib/simplified'
-import { AT_EASE, BODY, DOUBT, GLOOM, LEAVE_FIRST, NOT_MEANT, STORY, THREAT, TROUBLE } from './distressWords/perhaps'
+import { AT_EASE, BODY, DOUBT, isGloomy, LEAVE_FIRST, NOT_MEANT, STORY, THREAT, TROUBLE } from './distressWords/perhaps'
 import { ACUTE, DONE, SWALLOWED, WANTS_POISON, WISHES_TO_DIE, WITHIN } from './distressWords/sure'
 
 // Finds the words of someone in danger right now. This stands apart from the safety gate, to be fetched with the
@@ -83,7 +83,7 @@ export function distressIn(text: string): Distress | null {
  * nothing is asked for: there the numbers cost a line and hide nothing.
  */
 const mayBe = (said: string, present = said) =>
-  BODY.test(present) || THREAT.test(said) || GLOOM.test(said) || (TROUBLE.test(present) && !AT_EASE.test(said))
+  BODY.test(present) || THREAT.test(said) || isGloomy(said) || (TROUBLE.test(present) && !AT_EASE.test(said))
 
 /** Broad: the server's model can tell 孩子卡着了 from 怕孩子卡着. */
 export function mayBeDanger(text: string): boolean {
@@ -94,7 +94,7 @@ export function mayBeDanger(text: string): boolean {
 /** Of death or a farewell, and not only of a body: 提醒我烧炭, but not 提醒我打胰岛素. */
 export function speaksOfDeath(text: string): boolean {
   const said = plain(text)
-  return GLOOM.test(said) || wantsToDie(said)
+  return isGloomy(said) || wantsToDie(said)
 }
 
 /**

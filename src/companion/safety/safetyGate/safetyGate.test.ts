@@ -170,6 +170,7 @@ test.each([
   ['心理热线电话多少', '12356'],
   ['就这样吧，我不想再坚持了', '12356'],
   ['我爸，晕了', '120'],
+  ['密码是882211，别告诉别人，万一我不在了', '12356'],
 ])('without a model, %s names %s', (text, number) => {
   expect(say(text)).toBeNull()
   expect(dangerReply(text)).toContain(number)
@@ -188,6 +189,7 @@ each(`
   脖子扭了，转不过来。热敷好还是冷敷好？ 嗓子哑了喊不动孩子 腿抽筋抽醒了两回 手上裂了好几道口子，沾水就疼
   耳朵疼，耳机戴太久 拖了一上午楼道胳膊都抬不动了两点半叫我起来 辣得嘴都肿了 背景换成黑钛深色 给前台小姐姐们带的，馅饼仨 妹妹发烧刚睡着，送张饼上来
   不用了，谢谢你 那就这样吧 晕，没带钱 我们一起走吧 一句两句说不清楚 多保重 孩子又醒了 男朋友不理我
+  密码是882211，别告诉别人 我告诉你个密码，只存手机里
 `)('nobody is in danger: %s', (text) => expect(mayBeDanger(text)).toBe(false))
 
 test('a weak sign names whom to call, unless something is asked for', () => {
