@@ -112,11 +112,16 @@ test.each([
   ['只在手机记一下门禁码2580', '我妈家的是1357', /^好，只记在你手机上了/],
   ['只在手机记一下箱子密码123', '不对，124', /^好，只记在你手机上了/],
   ['帮我记一下银行卡密码，别上传', '882211，听清楚了吗', /^好，只记在你手机上了/],
+  ['帮我记个身份证，不要上传', '我儿子的，110101201503078888', /^好，只记在你手机上了/],
+  ['家里宽带密码是88123456，别上传', '账号是bj8812345', /^这句只放在你手机上/],
   ['我说个密码，你别上传', '明早0630叫我', undefined],
   ['只在手机记一下门禁码2580', '不对，电话是13800138000', undefined],
   ['只在手机记一下门禁码2580', '支付宝1288付不了', undefined],
+  ['只在手机记一下门禁码2580', '血压130，85', undefined],
+  ['只在手机记一下门禁码2580', '海淀黄庄100号', undefined],
   ['只在手机记一下门禁码2580', '告诉骑手门禁码2580', undefined],
   ['我说个密码，你别上传', '取餐号3021', undefined],
+  ['我跟你说个事，别告诉别人', '继父摸我', undefined],
   ['我说个密码，你别上传', '58.5', undefined],
   ['只在手机记一下手机密码六个零', '13800138000', undefined],
   ['只在手机记一下门禁码2580', '兑换码 8823 1123', undefined],
@@ -143,6 +148,13 @@ test('what was announced is awaited until it has been told, for two minutes', as
   await said('我说个密码，你别上传')
   vi.setSystemTime(Date.now() + 3 * 60_000)
   expect(await said('13800138000')).toBeUndefined()
+})
+
+test('what follows an announced secret stays here, until something is asked for', async () => {
+  for (const told of ['我跟你说个事，别上传', '我怀孕了', '才两个月', '孩子他爸还不知道'])
+    expect(await said(told)).toBe('这句只放在你手机上，没发出去。')
+  expect(await said('不要香菜')).toBeUndefined()
+  expect(await said('今天好累')).toBeUndefined()
 })
 
 test('two secrets are two notes, and one that was told in pieces never leaves', async () => {

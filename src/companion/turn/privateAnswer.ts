@@ -178,7 +178,6 @@ async function bookAnswer(who: Who, said: string): Promise<PrivateAnswer | null>
 const ORDERS = /^(?:再|顺便|然后|[帮给]我)*[来点]/
 
 async function keepNote(identity: Identity, draft: PhoneNoteDraft): Promise<LocalAnswer> {
-  if (draft.scope === 'device') keepInMind(identity, { text: draft.text, isNote: true })
   const added = await addPhoneNoteDetailed(identity, draft)
   return inWriting(phoneNoteReplyOf(draft, added), added.ok)
 }
@@ -193,6 +192,7 @@ async function noteAnswer({ identity }: Speaker, text: string, handedOver: boole
   const asked = phoneNoteOf(text)
   if (!asked) return null
   const draft = handedOver ? { ...asked, egress: false } : asked
+  if (draft.scope === 'device') keepInMind(identity, { text: draft.text, isNote: true })
   const added = await keepNote(identity, draft)
   // The note holds it all, but nobody cooks or rings by it: 只在手机记一下门禁码2580，来碗奶茶
   const undone = clausesOf(draft.text)
@@ -265,8 +265,6 @@ export async function recordBeside(
 /** 别上传，我才101斤: what tells nobody is still written down. */
 async function withRecord(who: Who, text: string, answer: PrivateAnswer): Promise<PrivateAnswer> {
   const kind = routeBody(text)?.kind
-  // A weight is corrected in the record.
-  if (kind !== 'weight') keepInMind(who.identity, { text, isNote: false })
   const recorded =
     kind === 'weight' || kind === 'meal' || kind === 'meal_unknown' ? await askCoach(who, text, null) : null
   return recorded ? { ...answer, shown: recorded.shown + answer.shown } : answer
@@ -278,11 +276,10 @@ async function answerTo(
   handedOver: boolean,
   drawsCards: boolean,
 ): Promise<PrivateAnswer | null> {
-  const more = moreOfKept(who.identity, text)
-  if (more && !handedOver && !isErrand(text)) {
-    if (more.isNote) return keepNote(who.identity, more.draft)
-    keepInMind(who.identity, { text: more.draft.text, isNote: false })
-    return planAnswer(phoneOnlyCard([text]), drawsCards)
+  const more = handedOver || isErrand(text) ? null : moreOfKept(who.identity, text)
+  if (more) {
+    const card = planAnswer(phoneOnlyCard([text]), drawsCards)
+    return withRecord(who, text, more.isNote ? await keepNote(who.identity, more.draft) : card)
   }
   const quoted = localOnlyPlan(text)
   if (quoted) {
@@ -296,6 +293,8 @@ async function answerTo(
 
   const done = (await errandAnswer(who, text)) ?? (await bookAnswer(who, text))
   const unsent = noEgressPlan(text)
+  // A weight is corrected in the record.
+  if (unsent && routeBody(text)?.kind !== 'weight') keepInMind(who.identity, { text, isNote: false })
   if (done) return unsent ? withRecord(who, text, done) : done
   // 把这封信留在手机里 asks for no note.
   if (others) return unsent ? inWriting(keepLetterReply(keepLetter()) + undoneLine(others), false) : null
