@@ -167,8 +167,9 @@ function ofAlarm({ claim, said, parts, isQuestion, now }: Talk, phone: Standing)
   return verdict(wasSet && (isQuestion || !!wanted))
 }
 
-/** 闹钟定好了吗 or 几点叫我. */
-export const asksWhatRings = (said: string): boolean => QUESTION.test(said.trim()) && askOf(said).asksOfKept
+/** 闹钟定好了吗 or 几点叫我, but not 菜好了会叫我吗. */
+export const asksWhatRings = (said: string): boolean =>
+  QUESTION.test(said.trim()) && askOf(said).asksOfKept && /闹[钟铃]|(?<!了.{0,2})[叫喊][我俺]/.test(said)
 
 /** Where something will ring that 记得叫我哦 or 明早叫我 may mean. What can't be read may not ring. */
 export function ringsFor(said: string, phone: Standing | null, now = new Date()): NotificationChannel[] {

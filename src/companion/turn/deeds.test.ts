@@ -77,10 +77,10 @@ test('a call that is set is never told as not set, and another is', async () => 
   await told('set_alarm', { kind: 'wake', time: '07:00' })
   for (const said of ['记得叫我哦', '晚安，明早叫我', '明早七点叫我']) expect(await followUp(said)).toBe('')
   for (const said of ['明早八点叫我', '今晚记得叫我']) expect(await followUp(said)).toBe(NOT_CALLED_LINE)
-  for (const said of ['记得叫我哦', '几点叫我']) {
-    vi.spyOn(notifications, 'isMuted').mockResolvedValueOnce(true)
-    expect(await followUp(said)).toMatch(/^「豆卷闹钟」在手机里设成了静音/)
-  }
+  const muted = vi.spyOn(notifications, 'isMuted').mockResolvedValue(true)
+  for (const said of ['记得叫我哦', '几点叫我']) expect(await followUp(said)).toMatch(/^「豆卷闹钟」在手机里设成了静音/)
+  for (const said of ['菜好了会叫我吗', '优惠券快过期了会提醒我吗']) expect(await followUp(said)).toBe('')
+  muted.mockRestore()
 })
 
 test('a story is no answer to who wants to be woken', async () => {

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAiConsent } from '@/api/consent'
+import { appStates } from '@/platform/appStates'
+import type { AppStateName } from '@/platform/contract'
 import { audio } from '@/platform/sound/audio'
 import type { AudioPlayer } from '@/platform/sound/contract'
 import { sayLine } from '@/services/speaking/sayLine'
@@ -8,11 +10,16 @@ import { createSpeechQueue } from './speechQueue'
 import { LINE_MS, listenToSpeaker } from './turn.testing'
 
 let spoken: string[]
+let moveApp: (state: AppStateName) => void
 
 beforeEach(async () => {
   await setAiConsent(true)
   vi.useFakeTimers()
   spoken = listenToSpeaker()
+  vi.spyOn(appStates, 'onChange').mockImplementation((listener) => {
+    moveApp = listener
+    return () => {}
+  })
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -28,6 +35,12 @@ function speaking(...lines: string[]) {
 }
 
 const pass = vi.advanceTimersByTimeAsync
+
+function comeBackAfterAnHour() {
+  moveApp('background')
+  vi.setSystemTime(Date.now() + 3_600_000)
+  moveApp('active')
+}
 
 test('it is quiet only when the turn is finished and its last line is over', async () => {
   const { floor, onQuiet } = speaking('一')
@@ -52,6 +65,7 @@ test('a player that never reports anything holds the queue only for a while', as
 test.each<[string, () => unknown, string[]]>([
   ['another voice of the app', () => sayLine('餐好了', { owner: 'pickup' }), ['一', '餐好了']],
   ['a press of a talk bar', () => speech.stop(), ['一']],
+  ['the quiet after an hour away', comeBackAfterAnHour, ['一']],
 ])('the next line does not cut into %s', async (_what, breakIn, expected) => {
   const { floor } = speaking('一', '二')
   breakIn()

@@ -99,7 +99,8 @@ export function sayLine(text: string, options: SayOptions): SpokenLine {
       if (status.finished || status.error || ranOut) end()
     })
     watchdog = setTimeout(end, beginWithinMs)
-    stopFollowing = onLateReturn(claimant.pause)
+    // Whoever waits to say more learns of it, too.
+    stopFollowing = onLateReturn(() => speech.stop(owner))
     if (speech.claim(claimant, owner, { ambient })) player.play()
     else end()
   } catch {
