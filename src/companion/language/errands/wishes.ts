@@ -143,11 +143,11 @@ function takeCall(draft: Draft, piece: Piece, said: Extract<Said, { says: 'set' 
   wishes.push({ start: begun?.start ?? piece.from ?? piece.start, end: piece.end, set })
 }
 
-/** Neither 做好了吗 nor 开会别吵我 says what is to be done. */
-const NO_DEED = '(?!.*(?:[吗没]$|什么|怎么|几点|哪|别|算了))'
-const TO_DO = new RegExp(
-  '^(?:我|咱们?)?(?:还|也|好)?(?:[要得该把去跟给带拿取交买送打接吃]|记得|' +
-    `${NO_DEED}(?:[关收喝洗遛做倒煮睡写量喂]|开会|上[课班]|跑步|面试))`,
+const BEFORE_DEED = '^(?:我|咱们?)?(?:还|也|好)?'
+const TO_DO = new RegExp(`${BEFORE_DEED}(?:[要得该把去跟给带拿取交买送打接吃]|记得)`)
+/** Beside 锅里炖着肉 it may be what the speaker does meanwhile. Neither 做好了吗 nor 开会别吵我 says what is to be done. */
+const TO_DO_ALONE = new RegExp(
+  `${TO_DO.source}|${BEFORE_DEED}(?!.*(?:[吗没]$|什么|怎么|几点|哪|别|算了|声|静))(?:[关收喝洗遛做倒煮睡写量喂]|开会|上[课班]|跑步|面试)`,
 )
 
 const namesDay = ({ tokens }: Piece) =>
@@ -161,11 +161,11 @@ function toldBefore(piece: Piece, pieces: readonly Piece[]): Piece | null {
 }
 
 /** 四点提醒我，我要去接孩子 */
-function reasonBehind({ tokens }: Piece, pieces: readonly Piece[]): Piece | null {
+function reasonBehind({ tokens }: Piece, pieces: readonly Piece[], toDo: RegExp): Piece | null {
   const last = tokens.at(-1)
   const next = pieces.find(({ start }) => !!last && start >= last.end)
   const isBare = !!last && '提叫'.includes(last.sign) && tokens.slice(0, -1).every(({ time }) => time)
-  return isBare && next && (!next.said || next.said.says === 'remark') && TO_DO.test(next.text) ? next : null
+  return isBare && next && (!next.said || next.said.says === 'remark') && toDo.test(next.text) ? next : null
 }
 
 /** A note, a date, a deletion, or words without a form. */
@@ -176,9 +176,10 @@ function takeWords(draft: Draft, piece: Piece, corrects: boolean) {
   if (person) return wishes.push({ start, end, errand: { kind: 'person', person }, isSure: true })
 
   const last = wishes.at(-1)
-  const reason = reasonBehind(piece, pieces)
+  const earlier = toldBefore(piece, pieces)
+  const reason = reasonBehind(piece, pieces, earlier && earlier !== draft.told ? TO_DO : TO_DO_ALONE)
   draft.told = reason
-  const before = reason || piece.told ? null : toldBefore(piece, pieces)
+  const before = reason || piece.told ? null : earlier
   const told = piece.told ?? (reason ?? before)?.text.replace(/^[把将]/, '') ?? ''
   const note = said?.says === 'note' ? noteIn(tokens, text, told, now) : null
   if (note) {
