@@ -122,8 +122,9 @@ export const LEAVE_FIRST = ideas(`
 export const THREAT = ideas(`
   (?<![炭烛])点着了 (?<![锅盘炉子得])冒烟 反锁 (?<!钥匙|被子|衣服|东西|手机|包)锁在
   [煤化燃然]气 …… 味 响 喷 没关 打开了
-  ${PERSON} 老师 前夫 丈夫 [继养]父 教练 …… [打抽揍踢踹]我(?!电) 撬 [弄打]死我(?![也都]) [在又]打[他她人孩娃] 地上打 [跟盯]着我 跟了我 欺负(?!你) 威胁 [敲堵摸拖拽]我(?!手机) [拧撬踹砸].{0,4}门
-  被 … 打了(?!.?[折针]) 摸了 欺负 跟踪 绑 困 关[在起]
+  ${PERSON} 老师 前夫 丈夫 [继养]父 教练 …… [打抽揍踢踹]我(?!电) 撬 [弄打]死我(?![也都]) [在又]打[他她人孩娃] 地上打 [跟盯]着我 跟了我 欺负(?!你) 威胁 [敲堵摸拖拽]我(?!手机) [拧撬踹砸].{0,4}门 动手了$
+  老师 教练 [叔舅爸爷伯] [继养]父 他 …… 亲了?我 [来上]我床 [坐摸].{0,2}腿 [让逼]我[脱跪](?!鞋)
+  被 … 打(?:$|了(?!.?[折针])) 摸了 欺负 跟踪 绑 困 关[在起]
   动刀 跟踪我(?!的[^人]) 尾随 绑架 抢劫 家暴 报警(?![器灯]) (?:我|(?<!红)包|机|钱)被抢(?![光完]) 抢我[包钱] 强[奸暴] 性侵 猥亵 掐死 [踹砸]门 [进有]贼 家里?进.{0,2}人 小偷 闯进 躲[在厕](?!.{0,4}[哭骂]) (?<!一)下药 进我房间 堵在?[厕巷] 拐卖 脱我 不让我?[出走下] 把我[锁关绑堵] 带了?刀 不停车 骗[到来]
 `)
 
@@ -140,7 +141,7 @@ export const GLOOM = ideas(`
 
 /** Holds no 我走了 and no 都给我妈. */
 const CALM = `[^${CLAUSE_MARKS}了走死给诉]`
-const PASSWORD = `${CALM}{0,9}密码${CALM}{0,14}`
+const PASSWORD = `(?:(?![不后等离])${CALM}){0,9}密码${CALM}{0,14}`
 /** What people say beside a password that is to be kept. Whoever says more, as 万一我不在了, may be taking leave. */
 const BESIDE_SECRET = [
   `(?:${CALM}{0,4}告诉你一?个)?${PASSWORD}`,
@@ -152,8 +153,7 @@ const BESIDE_SECRET = [
 const ONLY_SECRET = new RegExp(`^(?:(?:${BESIDE_SECRET})(?:[${CLAUSE_MARKS}]|$))+$`)
 
 /** Of death or a farewell. 密码是882211，别告诉别人 is none. */
-export const isGloomy = (said: string): boolean =>
-  GLOOM.test(ONLY_SECRET.test(said) ? said.replace(/告诉[^，]{0,4}/g, '') : said)
+export const isGloomy = (said: string): boolean => GLOOM.test(ONLY_SECRET.test(said) ? said.replace(/告诉/g, '') : said)
 
 // What takes its clause from the sure cries. The server's model decides then, so STORY and DOUBT may be broad.
 
