@@ -99,7 +99,7 @@ function goesOn(kept: string, words: string): boolean {
 
 /** 才两个月, but not 菜单, 不要香菜 and 别说话了 */
 const GOES_ON_TELLING =
-  /^(?!别|不[要说放用加]|没事|知道|我要|.{0,3}[到太])(?=.*(?:[我俺咱他她它过着在是才都也有还]|了|的$|敢|知道|\d(?![下点])))/
+  /^(?!别|不[要说放用加]|没事|知道|我要|.{0,3}[到太])(?=.*(?:[我俺咱他她它过着在是才都也有还]|敢|知道|\d(?![下点])))/
 
 function isPiece({ awaited, text }: Told, words: string): boolean {
   if (awaited === 'all') return !tellsNothing(words)
@@ -113,15 +113,22 @@ function isForOthers(said: string, words: string, awaited: Awaited): boolean {
   if (FOR_SERVER.test(words) || mayBeDanger(said) || egress(said) || quietWishIn(said)) return true
   // What names its own wish to stay here is a secret of its own.
   if (phoneNoteReplaceOf(said) || ((phoneNoteOf(said) || mustStay(said)) && !tellsNothing(said))) return true
-  if (awaited === 'story' && (isOrderTalk(said) || said.includes('过敏'))) return true
+  if (said.includes('过敏') || (awaited === 'story' && isOrderTalk(said))) return true
   return (spokenWeight(said)?.is ?? 'bare') !== 'bare'
 }
 
-/** What was kept from the server last, with the words that go on with it, as they were said. null: they don't. */
-export function moreOfKept(identity: Identity, said: string): { draft: PhoneNoteDraft; isNote: boolean } | null {
+/**
+ * What was kept from the server last, with the words that go on with it, as they were said. null: they don't, like any
+ * errand.
+ */
+export function moreOfKept(
+  identity: Identity,
+  said: string,
+  isErrand: boolean,
+): { draft: PhoneNoteDraft; isNote: boolean } | null {
   const last = lastKept.get(identity)
   lastKept.delete(identity)
-  if (!last || Date.now() - last.at > GOES_ON_WITHIN_MS) return null
+  if (!last || isErrand || Date.now() - last.at > GOES_ON_WITHIN_MS) return null
   // Behind a cry for help the server is to hear everything.
   if ((stateOf(identity).danger?.at ?? 0) > last.at) return null
   const request = withoutCourtesy(said)
