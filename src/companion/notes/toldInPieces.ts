@@ -49,7 +49,7 @@ const holdsValue = (words: string): boolean =>
   words.replace(/wi-?fi|qq/gi, '').search(VALUE) >= 0 || SHORT_VALUE.test(words)
 
 const withoutDelay = withoutSmallWords(
-  '其实|好像|现在|刚才|告诉|秘密|下面|接下来|[记存留写保管住着事你我俺咱吗是说成才遍等想看听找下错跟讲聊话句只有件条这就悄偷]',
+  '其实|好像|现在|刚才|告诉|秘密|下面|接下来|[记存留写保管住着事你我俺咱吗是说成才遍等想看听找下错跟讲聊念给话句只有件条这就悄偷]',
 )
 const tellsNothing = (said: string): boolean => !withoutDelay(withoutWish(said))
 
@@ -99,11 +99,11 @@ function goesOn(kept: string, words: string): boolean {
 
 /** 才两个月, but not 菜单, 不要香菜 and 别说话了 */
 const GOES_ON_TELLING =
-  /^(?!别|不[要说放用加]|没事|知道|我要|.{0,3}[到太])(?=.*(?:[我俺咱他她它过着在是才都也有还]|敢|知道|\d(?![下点])))/
+  /^(?!别|不[要说放用加]|没事|知道|我要|.{0,3}[到太])(?=.*(?:[我俺咱他她它过着在是才都也已有还]|敢|知道|\d(?![下点])))/
 
-function isPiece({ awaited, text }: Told, words: string): boolean {
-  if (awaited === 'all') return !tellsNothing(words)
-  if (awaited === 'story') return !tellsNothing(words) && GOES_ON_TELLING.test(words)
+function isPiece({ awaited, text }: Told, said: string, words: string): boolean {
+  if (awaited === 'all') return !tellsNothing(said)
+  if (awaited === 'story') return !tellsNothing(said) && GOES_ON_TELLING.test(words)
   if (AMOUNT.test(words) || !holdsValue(words)) return false
   return awaited === 'value' || goesOn(text, words)
 }
@@ -145,7 +145,7 @@ export function moreOfKept(
   // 1288的套餐有什么 is a question, and 882211，听清楚了吗 still tells the code.
   const tellsAll = last.awaited === 'all' || last.awaited === 'story'
   const isAsked = asked.some((clause) => tellsAll || holdsValue(spokenDigits(clause)))
-  if (isAsked || !isPiece(last, words)) return null
+  if (isAsked || !isPiece(last, said, words)) return null
   const text = `${trimMarksEnd(last.text, CLAUSE_MARKS)}${/[\d一二三四五六七八九十]/.test(last.text) ? '，' : '：'}${said}`
   const draft = { ...draftOf('device', text, said), egress: false, insteadOf: last.text }
   lastKept.set(identity, { text: draft.text, isNote, awaited: tellsAll ? 'story' : 'more', at: Date.now() })
