@@ -124,11 +124,11 @@ function isForOthers(said: string, words: string, awaited: Awaited): boolean {
 export function moreOfKept(
   identity: Identity,
   said: string,
-  isErrand: boolean,
+  isErrand: (text: string) => boolean,
 ): { draft: PhoneNoteDraft; isNote: boolean } | null {
   const last = lastKept.get(identity)
   lastKept.delete(identity)
-  if (!last || isErrand || Date.now() - last.at > GOES_ON_WITHIN_MS) return null
+  if (!last || Date.now() - last.at > GOES_ON_WITHIN_MS || isErrand(said)) return null
   // Behind a cry for help the server is to hear everything.
   if ((stateOf(identity).danger?.at ?? 0) > last.at) return null
   const request = withoutCourtesy(said)

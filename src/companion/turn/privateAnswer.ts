@@ -276,7 +276,7 @@ async function answerTo(
   handedOver: boolean,
   drawsCards: boolean,
 ): Promise<PrivateAnswer | null> {
-  const more = handedOver ? null : moreOfKept(who.identity, text, isErrand(text))
+  const more = handedOver ? null : moreOfKept(who.identity, text, isErrand)
   if (more) {
     const card = planAnswer(phoneOnlyCard([text]), drawsCards)
     return withRecord(who, text, more.isNote ? await keepNote(who.identity, more.draft) : card)

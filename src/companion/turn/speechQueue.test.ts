@@ -1,25 +1,21 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setAiConsent } from '@/api/consent'
-import { appStates } from '@/platform/appStates'
-import type { AppStateName } from '@/platform/contract'
 import { audio } from '@/platform/sound/audio'
 import type { AudioPlayer } from '@/platform/sound/contract'
+import { leavableApp } from '@/services/speaking/lateReturn.testing'
 import { sayLine } from '@/services/speaking/sayLine'
 import { speech } from '@/services/speaking/speech'
 import { createSpeechQueue } from './speechQueue'
 import { LINE_MS, listenToSpeaker } from './turn.testing'
 
 let spoken: string[]
-let moveApp: (state: AppStateName) => void
+let leaveFor: (ms: number) => void
 
 beforeEach(async () => {
   await setAiConsent(true)
   vi.useFakeTimers()
   spoken = listenToSpeaker()
-  vi.spyOn(appStates, 'onChange').mockImplementation((listener) => {
-    moveApp = listener
-    return () => {}
-  })
+  leaveFor = leavableApp()
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -35,12 +31,6 @@ function speaking(...lines: string[]) {
 }
 
 const pass = vi.advanceTimersByTimeAsync
-
-function comeBackAfterAnHour() {
-  moveApp('background')
-  vi.setSystemTime(Date.now() + 3_600_000)
-  moveApp('active')
-}
 
 test('it is quiet only when the turn is finished and its last line is over', async () => {
   const { floor, onQuiet } = speaking('一')
@@ -65,7 +55,7 @@ test('a player that never reports anything holds the queue only for a while', as
 test.each<[string, () => unknown, string[]]>([
   ['another voice of the app', () => sayLine('餐好了', { owner: 'pickup' }), ['一', '餐好了']],
   ['a press of a talk bar', () => speech.stop(), ['一']],
-  ['the quiet after an hour away', comeBackAfterAnHour, ['一']],
+  ['the quiet after an hour away', () => leaveFor(3_600_000), ['一']],
 ])('the next line does not cut into %s', async (_what, breakIn, expected) => {
   const { floor } = speaking('一', '二')
   breakIn()

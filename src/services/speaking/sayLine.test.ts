@@ -2,10 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTtsUrl } from '@/api/addresses'
 import { setAiConsent } from '@/api/consent'
 import { addressed, fixedLine } from '@/lib/fixedLine'
-import { appStates } from '@/platform/appStates'
-import type { AppStateName } from '@/platform/contract'
 import { audio } from '@/platform/sound/audio'
 import type { AudioPlayer, PlayerStatus } from '@/platform/sound/contract'
+import { leavableApp } from './lateReturn.testing'
 import { sayLine } from './sayLine'
 import { speech } from './speech'
 
@@ -23,17 +22,14 @@ function fakePlayer() {
 }
 
 let player: ReturnType<typeof fakePlayer>
-let moveApp: (state: AppStateName) => void
+let leaveFor: (ms: number) => void
 
 beforeEach(async () => {
   await setAiConsent(true)
   vi.useFakeTimers()
   player = fakePlayer()
   vi.spyOn(audio, 'createPlayer').mockImplementation(() => player)
-  vi.spyOn(appStates, 'onChange').mockImplementation((listener) => {
-    moveApp = listener
-    return () => {}
-  })
+  leaveFor = leavableApp()
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -41,13 +37,6 @@ afterEach(() => {
 })
 
 const begun = () => player.report({ currentTime: 0.2 })
-
-/** The phone stops the timers meanwhile. */
-function leaveFor(ms: number) {
-  moveApp('background')
-  vi.setSystemTime(Date.now() + ms)
-  moveApp('active')
-}
 
 test.each<[string, boolean, (line: { stop(): void }) => unknown]>([
   ['it was spoken to its end', true, () => [begun(), player.report({ finished: true, playing: false })]],
