@@ -61,6 +61,7 @@ test('a wake call is one daily schedule', async () => {
 const CARDS: [type: string, said: string, drawn: string | RegExp][] = [
   ['catalog.show_choices', '有奶茶吗', /^选择.*奶茶/],
   ['cart.updated', '再来一份牛肉堡', '看看豆卷拎的篮子'],
+  ['cart.updated with a gift', '来一份薯条', /^¥\d+（薯条已优惠）$/],
   ['checkout.open', '买单', '选好了，去买单'],
   ['order.created', '确认下单', '查看取餐进度'],
   ['notice', '后天早上八点送两个馅饼', '豆卷帮你约好了'],

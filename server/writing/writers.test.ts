@@ -6,9 +6,10 @@ let server: Awaited<ReturnType<typeof createApp>>
 
 beforeEach(async () => {
   server = await createApp()
-  for (const id of ['1', '2']) {
+  for (const token of ['1', '2']) {
+    const id = `${token}-run`
     server.world.members.set(id, { id, name: '牧民', phone: '13800138000', points: 0, extra: {} })
-    server.world.sessions.set(id, id)
+    server.world.sessions.set(token, id)
   }
 })
 afterEach(() => server.app.close())
@@ -36,6 +37,7 @@ test.each([
   ['小\u200b满', 'NICKNAME_TAKEN'],
   ['客\u200b服小王', 'BAD_NICKNAME'],
   ['\u202e\u200b', 'BAD_NICKNAME'],
+  ['寫信人 ９', 'BAD_NICKNAME'],
   ['写信人1', undefined],
 ])('nobody passes for another, or for nobody: %j', async (nickname, code) => {
   const patch = { method: 'PATCH', url: '/api/w/me', headers: { 'x-token': '1' }, payload: { nickname } } as const
@@ -43,7 +45,7 @@ test.each([
 })
 
 test('only its author deletes a post', async () => {
-  const author = server.world.members.get('1')!
+  const author = server.world.members.get('1-run')!
   const { id } = addPost(server.world, {
     author,
     title: '雨',
@@ -55,5 +57,5 @@ test('only its author deletes a post', async () => {
   })
   expect((await ask('DELETE', `/posts/${id}`, '2')).code).toBe('NOT_MINE')
   await ask('DELETE', `/posts/${id}`, '1')
-  expect((await ask('GET', '/users/1', '1')).author).toMatchObject({ mine: true, posts: [] })
+  expect((await ask('GET', '/users/1-run', '1')).author).toMatchObject({ mine: true, posts: [] })
 })

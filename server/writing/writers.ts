@@ -1,8 +1,9 @@
 import { type Fields, textOf } from '@/lib/shape'
+import { simplified } from '@/lib/simplified'
 import { Refusal } from '../http'
 import { AUTHORS } from '../seed/writing'
 import { AGENTS, agentOf } from '../seed/writingAgents'
-import { keptFor, type Member, type World } from '../world'
+import { keptFor, type Member, numberOfMember, type World } from '../world'
 import { presetUrl } from './avatars'
 
 // Who a member is in the writing community. Readers see the nickname and the avatar, never the phone.
@@ -57,7 +58,14 @@ export function profileOf(member: Member) {
   return { has_profile: avatarUrl !== null, nickname, avatar_url: avatarUrl }
 }
 
-export const displayNameOf = (member: Member): string => writerOf(member).nickname || `写信人${member.id}`
+/** Signs for a member who has chosen no name. */
+const numberedNameOf = (member: Member) => `写信人${numberOfMember(member)}`
+
+export const displayNameOf = (member: Member): string => writerOf(member).nickname || numberedNameOf(member)
+
+/** Readers may take 寫信人 ３ for 写信人3, which is or will be somebody's. */
+const looksNumbered = (name: string): boolean =>
+  /^写信人\p{N}/u.test(simplified(name.normalize('NFKC')).replace(/[^\p{L}\p{N}]/gu, ''))
 
 export function authorOf(member: Member) {
   const name = displayNameOf(member)
@@ -87,6 +95,9 @@ export function setNickname(world: World, member: Member, wanted: unknown) {
   if (unfit) throw new Refusal(400, unfit, 'BAD_NICKNAME')
   if (everyone(world).some((other) => other !== member && displayNameOf(other) === nickname)) {
     throw new Refusal(409, '已经有人叫这个名字了', 'NICKNAME_TAKEN')
+  }
+  if (looksNumbered(nickname) && ![writerOf(member).nickname, numberedNameOf(member)].includes(nickname)) {
+    throw new Refusal(400, '「写信人」加数字是给没起名的人的，换一个吧', 'BAD_NICKNAME')
   }
   writerOf(member).nickname = nickname
 }

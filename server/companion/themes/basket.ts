@@ -1,6 +1,5 @@
 import { clausesOf, withPausesMarked } from '@/companion/language/clauses'
 import { isAssent } from '@/companion/language/placesOrder'
-import { toTheCent } from '@/lib/money'
 import { canBeFound, namedPlace } from '@/services/ordering/deliveryParser/deliveryParser'
 import { type Cart, linesOf, setQty } from '../../ordering/carts'
 import { menuOf, priceFor, servedIn } from '../../ordering/menu'
@@ -21,16 +20,19 @@ import {
   when,
 } from '../reply'
 import { countText, dishesIn, hearWishes } from '../wishes'
-import { addressCard, checkout, cookingFor, order, tellTotal, unpaidFor } from './checkout'
+import { addressCard, cardBill, checkout, cookingFor, order, tellTotal, unpaidFor } from './checkout'
 import { choicesCard, isMeal, pickDishes, stillThere, TASTE_LINE, tellOfDishes, yuan } from './menu'
 
 // The basket, from the first dish to the bill. It changes at once.
 
-/** The basket's card has list prices: the phone works out a member's price itself. */
+/**
+ * Where each line has a price, the phone adds up a member's sum itself, and knows of no gift. With a gift the prices
+ * are therefore left out, and it shows the server's sum.
+ */
 function basketCard(asked: Asked, title = '篮子里现在有'): Action {
-  const items = linesOf(asked.world, asked.cart)
-  const total = toTheCent(items.reduce((sum, line) => sum + (line.price ?? 0) * line.qty, 0))
-  return action(asked, 'cart.updated', { title, items, total })
+  const bill = cardBill(asked)
+  const items = bill.total_text ? bill.items.map(({ price, ...line }) => line) : bill.items
+  return action(asked, 'cart.updated', { ...bill, title, items })
 }
 
 /** 公司 is still to be filled in. */

@@ -18,7 +18,7 @@ function billOf({ world, cart, member }: Asked) {
   return { total: cents / 100, hasGift: gifts.length > 0 }
 }
 
-/** The basket's card knows of no gift, so the line says why its sum is the smaller one. */
+/** A gift makes the sum smaller than the prices on the menu, so the line says why. */
 export function tellTotal(asked: Asked): string {
   const { total, hasGift } = billOf(asked)
   return `${hasGift ? '减去薯条的优惠，' : ''}${asked.member ? '会员价' : '现在'}一共 ${yuan(total)}。`
@@ -38,11 +38,12 @@ const HOW: Record<DineMode, string> = {
   shipping: '快递寄到家',
 }
 
-function checkoutCard(asked: Asked): Action {
+export function cardBill(asked: Asked) {
   const { total, hasGift } = billOf(asked)
-  const items = linesAsPaid(asked)
-  return action(asked, 'checkout.open', { items, total, ...(hasGift && { total_text: `¥${total}（薯条已优惠）` }) })
+  return { items: linesAsPaid(asked), total, ...(hasGift && { total_text: `¥${total}（薯条已优惠）` }) }
 }
+
+const checkoutCard = (asked: Asked): Action => action(asked, 'checkout.open', cardBill(asked))
 
 const cardOf = keptFor<object, { card?: Action }>(() => ({}))
 
