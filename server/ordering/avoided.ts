@@ -1,4 +1,4 @@
-import { isQuestion, spokenClauses } from '@/companion/language/asking'
+import { isOrder, isQuestion, spokenClauses } from '@/companion/language/asking'
 import { clausesOf } from '@/companion/language/clauses'
 import { ORDERS_DISHES } from '@/companion/language/placesOrder'
 import { RELATIVE } from '@/companion/language/relatives'
@@ -47,6 +47,25 @@ export const avoidedIn = (text: string): Avoided[] =>
 
 const CAN_EAT = /^我(?:现在|其实|又|是|都)*(?:能|可以)[吃喝碰]([^就话\d一二两三四五六七八九十半几]{1,8}?)[了的啊呀]*$/
 
-/** The food that the speaker can eat after all: 我能吃羊肉了. */
-export const allowedIn = (text: string): string[] =>
-  spokenClauses(text).flatMap((clause) => (isQuestion(clause) ? [] : (CAN_EAT.exec(clause)?.[1] ?? [])))
+/** 我对牛奶不过敏了 and 我不过敏了. 我对牛奶可能不过敏了 is a doubt. */
+const IS_CURED = /^我(?:现在|已经|早就?|都|也)*(?:对([^可应好也]{1,6}?)(?:现在|已经|早就?|都|也)*)?不再?过敏了[啊呀]*$/
+
+/** 不要糖, 打包 and 谢谢 belong to an order. */
+const OF_ORDER = /^(?:不要|[多少]放?|加)[^了]{1,2}$|^打包$|^谢谢你?$/
+
+/**
+ * The food that the speaker can eat after all: 我能吃羊肉了. `avoids` is what they can't. An allergy ends only where nothing but
+ * an order stands beside that, and 我不过敏了 may mean one of several. Nothing behind a question is news.
+ */
+export function allowedIn(text: string, avoids: string[]): string[] {
+  const clauses = spokenClauses(text)
+  const asked = clauses.findIndex(isQuestion)
+  const told = asked < 0 ? clauses : clauses.slice(0, asked)
+  const canEat = told.flatMap((clause) => CAN_EAT.exec(clause)?.[1] ?? [])
+  const [cured, food] = told.flatMap((clause) => IS_CURED.exec(clause) ?? [])
+  const isSure =
+    (food || new Set(avoids).size < 2) &&
+    !text.includes('过敏了再') &&
+    clauses.every((clause) => clause === cured || isOrder(clause) || OF_ORDER.test(clause))
+  return cured && isSure ? [...canEat, food ?? avoids[0] ?? ''] : canEat
+}

@@ -3,7 +3,7 @@ import { isAssent } from '@/companion/language/placesOrder'
 import { canBeFound, namedPlace } from '@/services/ordering/deliveryParser/deliveryParser'
 import { type Cart, linesOf, setQty } from '../../ordering/carts'
 import { menuOf, priceFor, servedIn } from '../../ordering/menu'
-import { orderRecord, ordersOf } from '../../ordering/orders'
+import { lastPaidBy, orderRecord } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
 import { BILL, FOR_KITCHEN, formulas, type modeOf, plainName, TASTE } from '../formula'
 import { dishesOf } from '../reading'
@@ -139,7 +139,7 @@ const neverMind: Intent = ({ world, text, question }) => {
 function sameAgain(asked: Asked): Answer {
   const { world, member, cart } = asked
   if (!member) return signInFirst(asked, '登录了我才知道你上回吃的啥。')
-  const last = ordersOf(world).all.findLast((one) => one.memberId === member.id && one.payment_status === 'paid')
+  const last = lastPaidBy(world, member)
   if (!last) return say('order', ['你还没在我这儿点过呢。', '想吃啥？说个菜名就行。'])
   const wishes = last.items.map((item) => {
     return `${plainName(item)}${Math.max(item.qty, cart.quantities.get(item.id) ?? 0)}份就够了`
@@ -183,7 +183,8 @@ const bringThere: Intent = (asked) => {
 
 export const BASKET: Intent[] = [
   neverMind,
-  when(/(?<![不别][是要]?)(老样子|跟上次一样)/, sameAgain),
+  // 味道和上次一样 orders nothing.
+  when(/(?<![不别][是要]?)(?:老样子|跟上次一样|(?<=^|[来要份个就是])[跟和]上[次回]一样[的吧\P{L}]*$)/u, sameAgain),
   when(COMPLAINS, complaint),
   when(AWAITS, (asked) => dishesIn(asked.world, asked.text).length > 0 && watchOrder(asked)),
   tellOfDishes,

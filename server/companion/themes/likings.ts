@@ -25,7 +25,7 @@ export function noteAvoided({ world, cart, member, text }: Asked, guest: Cart): 
     else cart.avoids.push(food)
   }
   if (member) guest.avoids = []
-  const allowed = allowedIn(text)
+  const allowed = allowedIn(text, cart.avoids)
   if (!allowed.length) return
   const parts = new Set(menuOf(world).dishes.flatMap(({ contains }) => contains))
   /** Of 牛羊肉 the beef stays, behind 我能吃羊肉. */
@@ -39,8 +39,11 @@ export function noteAvoided({ world, cart, member, text }: Asked, guest: Cart): 
 }
 
 export const keepLiking: Intent = (asked) => {
-  const { world, member, text } = asked
-  if (allowedIn(text).length) return say('liking', ['好，知道了。'])
+  const { world, cart, member, text } = asked
+  const allowed = allowedIn(text, cart.avoids)
+  // Of 我今天130斤，我对牛奶不过敏了 only the end comes here, and the allergy stays.
+  const isRefused = cart.avoids.some((words) => allowed.some((food) => words.includes(food)))
+  if (allowed.length && !isRefused) return say('liking', ['好，知道了。'])
   const clauses = clausesOf(text)
   for (const [words, kind] of LIKINGS) {
     const key = clauses.flatMap((clause) => words.exec(cleanUtterance(clause))?.[1] ?? [])[0]

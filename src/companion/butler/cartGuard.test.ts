@@ -18,6 +18,7 @@ test.each<[string, keyof typeof AFTER, string]>([
   ['嗯', 'added', 'apply'],
   ['咸奶茶', 'added', 'apply'],
   ['老样子', 'added', 'apply'],
+  ['和上回一样', 'added', 'apply'],
   ['第二个', 'added', 'apply'],
   ['对。', 'added', 'apply'],
   ['对对对', 'added', 'apply'],

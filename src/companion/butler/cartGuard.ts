@@ -87,7 +87,7 @@ const LESS_WORDS = /改成|[只光就]要|减(?![肥脂])|退(?![款出])|移除
 // Like `SWAP_WORDS`, but 不要辣不要葱 wishes for nothing: its second 要 belongs to 不要.
 const WISH_WORDS = new RegExp(`改成|不要.{0,6}(?<!不)要|${ADD_WORDS.source}`)
 // How people take up what the companion itself has offered.
-const TAKES_AN_OFFER = /老样子|跟上次一样|照旧|第.{1,3}个|^(?:对+的?|是的?|没错|就(?:它|[这那]个)[了吧]?)$/
+const TAKES_AN_OFFER = /老样子|[跟和]上[次回]一样|照旧|第.{1,3}个|^(?:对+的?|是的?|没错|就(?:它|[这那]个)[了吧]?)$/
 
 const AMOUNT = new RegExp(`(${NUMERAL})\\s*[个份杯碗串瓶盘壶块张根盒袋罐听扎]`, 'g')
 const besideAmounts = withoutSmallWords(
