@@ -51,6 +51,26 @@ test('the rail leads to a section and follows the finger', async ({ journey }) =
   await expect(marked).toHaveAccessibleName('奶饮·甜品')
 })
 
+test('the rail shows what is marked in the longer menu of another way of dining', async ({ journey }) => {
+  const { page } = journey
+  await journey.open()
+  // As a phone does, the rail takes no notice of a place where it stands, even when it has just set off from there.
+  await page.evaluate(() => {
+    const scroll: (to: ScrollToOptions) => void = Element.prototype.scroll
+    Object.assign(Element.prototype, {
+      scroll(this: Element, to: ScrollToOptions) {
+        if (to.top !== this.scrollTop) scroll.call(this, to)
+      },
+    })
+  })
+  await fromDrawer(journey, '次日达')
+  await page.getByText('🥡 外带 ⇄').tap()
+  const marked = page.locator('[role=tab][aria-selected=true]')
+  await expect(marked).toHaveAccessibleName('汉堡')
+  await page.waitForTimeout(1000)
+  await expect(marked).toBeInViewport()
+})
+
 test('each way of dining has its menu; the last one stays until the kitchen is in reach', async ({ journey }) => {
   const { page, world } = journey
   const menu = menuOf(world)

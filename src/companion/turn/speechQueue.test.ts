@@ -56,9 +56,10 @@ test.each<[string, () => unknown, string[]]>([
   ['another voice of the app', () => sayLine('餐好了', { owner: 'pickup' }), ['一', '餐好了']],
   ['a press of a talk bar', () => speech.stop(), ['一']],
   ['the quiet after an hour away', () => leaveFor(3_600_000), ['一']],
+  ['that quiet, when nothing was being said', () => pass(5 * LINE_MS).then(() => leaveFor(3_600_000)), ['一', '二']],
 ])('the next line does not cut into %s', async (_what, breakIn, expected) => {
   const { floor } = speaking('一', '二')
-  breakIn()
+  await breakIn()
   await pass(10)
   floor.say('三')
   await pass(5 * LINE_MS)

@@ -1,4 +1,5 @@
 import type { MediaSource } from '@/platform/contract'
+import { onLateReturn } from '@/services/speaking/lateReturn'
 import { type SpokenLine, sayLine } from '@/services/speaking/sayLine'
 import { speech } from '@/services/speaking/speech'
 
@@ -61,7 +62,7 @@ interface Holder {
   queue: Waiting[]
   finished: boolean
   stopped: boolean
-  /** The user typed, or another voice of the app broke in: the rest of this turn is only shown. */
+  /** The user typed or was long away, or another voice of the app broke in: the rest of this turn is only shown. */
   hushed: boolean
 }
 
@@ -72,6 +73,7 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
   const { owner, clipOf, muted, userOwnsTurn, onLine, onQuiet } = surroundings
   let holder: Holder | null = null
   let playing: SpokenLine | null = null
+  let stopFollowing = () => {}
   const parkedLines: string[] = []
 
   // When another voice breaks in, the speech arbiter ends only the line that sounds. This second claim learns of it
@@ -111,6 +113,7 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
   }
 
   function leaveFloor() {
+    stopFollowing()
     holder = null
     cutOff()
   }
@@ -130,6 +133,8 @@ export function createSpeechQueue(surroundings: Surroundings): SpeechQueue {
     leaveFloor()
     const mine: Holder = { queue: [], finished: false, stopped: false, hushed: false }
     holder = mine
+    // The user may come back between two lines. One that sounds ends by itself.
+    stopFollowing = onLateReturn(restOfTurn.pause)
     const whileMine =
       <Given extends unknown[]>(step: (...given: Given) => void) =>
       (...given: Given) => {

@@ -7,6 +7,7 @@ import { iconOf, railTitle } from './sections'
 
 const WIDTH = 62
 const ENTRY = 68
+const FOLLOWS_AFTER_MS = 100
 
 interface Props {
   titles: string[]
@@ -20,12 +21,16 @@ export const CategoryRail = memo(function CategoryRail({ titles, active, bottom,
   const height = useRef(0)
   const top = useRef(0)
 
-  // The marked entry is always one that can be seen.
+  // The marked entry is always one that can be seen. With a new menu the mark may move twice at once, and a phone doesn't
+  // call back a rail that has only just set off: it takes it for one that is there already.
   useEffect(() => {
-    const y = titles.indexOf(active) * ENTRY
-    if (y < 0 || !height.current) return
-    const seen = y >= top.current && y + ENTRY <= top.current + height.current - bottom
-    if (!seen) rail.current?.scrollTo({ y: Math.max(0, y - (height.current - bottom - ENTRY) / 2), animated: true })
+    const timer = setTimeout(() => {
+      const y = titles.indexOf(active) * ENTRY
+      if (y < 0 || !height.current) return
+      const seen = y >= top.current && y + ENTRY <= top.current + height.current - bottom
+      if (!seen) rail.current?.scrollTo({ y: Math.max(0, y - (height.current - bottom - ENTRY) / 2), animated: true })
+    }, FOLLOWS_AFTER_MS)
+    return () => clearTimeout(timer)
   }, [titles, active, bottom])
 
   return (
@@ -36,7 +41,8 @@ export const CategoryRail = memo(function CategoryRail({ titles, active, bottom,
       style={styles.rail}
       contentContainerStyle={{ paddingBottom: bottom }}
       showsVerticalScrollIndicator={false}
-      scrollEventThrottle={64}
+      // With fewer events, Android leaves out the last, which tells where the rail came to rest.
+      scrollEventThrottle={16}
       onLayout={({ nativeEvent }) => {
         height.current = nativeEvent.layout.height
       }}

@@ -4,7 +4,6 @@ import { fetchWeather } from '@/companion/alarms/weather'
 import { markSeen, setActivityLevel } from '@/companion/mascot/activity'
 import { getFaceLog } from '@/companion/mascot/faceLog'
 import { loadSkills } from '@/companion/skills/skillsStore'
-import { pause } from '@/lib/pause'
 import { device } from '@/platform/device'
 import { notifications } from '@/platform/notifications'
 import { cart } from '@/services/ordering/cart'
@@ -139,7 +138,7 @@ test('whoever comes back after an hour gets in writing what was still to come', 
   expect(app.speaker.sounded).toEqual(['一。'])
 })
 
-test("Android's question about notifications covers the app, and the answer is still spoken", async () => {
+test("Android's question about notifications covers the app for minutes, and the answer is still spoken", async () => {
   const { os } = device
   onTestFinished(() => void Object.assign(device, { os }))
   Object.assign(device, { os: 'android' })
@@ -147,7 +146,7 @@ test("Android's question about notifications covers the app, and the answer is s
   app.tray.granted = false
   vi.mocked(notifications.requestPermission).mockImplementation(async () => {
     app.setAppState('background')
-    await pause(1000)
+    vi.setSystemTime(Date.now() + 120_000)
     app.tray.granted = true
     setTimeout(() => app.setAppState('active'), 100)
     return { granted: true, canAskAgain: false }
