@@ -13,9 +13,8 @@ import type { PhoneNoteDraft } from './note'
 import { draftOf, phoneNoteOf, phoneNoteReplaceOf } from './phoneNoteTalk'
 import { egress, mustStay, withoutWish } from './privacy'
 
-// Secrets are told in pieces: 我说个密码，你别上传, and then 882211. What was kept tells what is still to come, and so which
-// of the next words stay on the phone, too. Whatever asks for something is a request like all the rest, and must not
-// vanish in a note.
+// Secrets are told in pieces: 我说个密码，你别上传, and then 882211. What was kept tells what is still to come: the one message
+// that was announced, or codes. Nobody can tell what else goes on with a secret, and no request may vanish in a note.
 
 interface Kept {
   text: string
@@ -23,10 +22,10 @@ interface Kept {
 }
 
 /**
- * What is still to come. `all`: nothing was told yet, as in 我跟你说个事，别上传. `story`: the rest of what was told then.
- * `value`: a secret was only named, as in 帮我记个身份证. `more`: it was told, and may be put right or get company.
+ * What is still to come. `message`: whatever 我跟你说个事，别上传 announces. `value`: a secret was only named, as in 帮我记个身份证.
+ * `more`: it was told, and may be put right or get company. `code`: behind news, only what calls itself a code.
  */
-type Awaited = 'all' | 'story' | 'value' | 'more'
+type Awaited = 'message' | 'value' | 'more' | 'code'
 
 const GOES_ON_WITHIN_MS = 2 * 60_000
 
@@ -39,6 +38,7 @@ const lastKept = new Map<Identity, Told>()
 
 const SECRET =
   /密码|口令|锁屏?|[^\d]码|门禁|[银信]行?用?卡|卡号?|证件?号?|账[号户]|用户名|存折|箱子?|柜子?|微信|支付宝|qq|wi-?fi|无线网|宽带|电话|手机|车牌|(?<!\d)号码?|[前后第]面?.?位|后面/gi
+const CODE = /密码|证件?号?|卡号?/
 /** 882211, 88、22、11, 8个8, lanhe26 and d o u b a o, but not 58.5 */
 const VALUE = /[a-z\d](?:[\s，、@_-]*[a-z\d]){2,}(?![.\d])|[\d十]个\d(?!\d)/gi
 /** 往左拧到36, 最后一位是X and 密码是芝麻开门 */
@@ -48,106 +48,125 @@ const SHORT_VALUE =
 const holdsValue = (words: string): boolean =>
   words.replace(/wi-?fi|qq/gi, '').search(VALUE) >= 0 || SHORT_VALUE.test(words)
 
-const withoutDelay = withoutSmallWords(
-  '其实|好像|现在|刚才|告诉|秘密|下面|接下来|[记存留写保管住着事你我俺咱吗是说成才遍等想看听找下错跟讲聊念给话句只有件条这就悄偷]',
+/** What is left of 帮我存一下, 稍等 and 嗯，是: nothing. */
+const ownWords = withoutSmallWords(
+  '其实|好像|现在|刚才|更正|今天|昨天|不一样|第.?个|清[楚了]|告诉|秘密|下面|接下来|[记存留写保管住着事你您我俺咱他她它吗是不说成才遍等想看听找下上错反跟讲聊念给话句只有件条这那就悄偷加改换应该张家把前后最面两种都备用接着然还没完遍呸刚另旧新]',
 )
-const tellsNothing = (said: string): boolean => !withoutDelay(withoutWish(said))
+/** A clause of someone who tells nothing yet: 说件丢人的事, 待会儿我说的, 以下内容, 你嘴严不严 */
+const ANNOUNCES =
+  /^.$|^(?:但是?|可)?你(?!我)|^别(?!.*我的)|你知|[说讲聊念唠诉透掏](?![了过])|事(?![业故])|(?<!电)话(?![费剧])|[秘机私]密|内容|东西|情况|日记|吐槽|以下|这[段条个]|一句|[放在]哪|位置|憋|在不在/
+/** 等一下我接个电话, 怎么说呢, 我翻翻, 你不会说出去吧 */
+const DELAYS =
+  /^(?:那|先|请|你|豆卷)*(?:稍?等(?!了)|慢着)|怎么说|说起|我.?([想找看翻查问])\1|^(?:豆卷|那)*[你您](?!们|.*[帮给]我)|[上不]传|听[得见清]|^(?:准备)?好了[没吗]/
 
-/** null: nothing. Behind 我怀孕了，别上传 a number is for the restaurant. */
-function awaitedBehind({ text, isNote }: Kept): Awaited | null {
-  // 别把我的电话告诉别人 announces nothing.
-  if (tellsNothing(text)) return text.includes('把') ? null : 'all'
+const isDelay = (clause: string): boolean => !ownWords(clause) || DELAYS.test(clause)
+
+function awaitedBehind(text: string): Awaited {
+  // 刚才那句别上传 and 别把我的电话告诉别人 are about other words.
+  if (/刚才|上[一那]?[句条]|[别要许能]把(?!.{0,6}(?:[说讲]|(?<!电)话))/.test(text)) return 'code'
   const words = spokenDigits(withoutWish(text))
   if (holdsValue(words)) return 'more'
-  if (!isNote && words.search(SECRET) < 0) return null
+  const tellsNothing = (clause: string) => !ownWords(clause) || ANNOUNCES.test(clause)
+  if (words.search(SECRET) < 0 || /的事|东西/.test(words)) {
+    return spokenClauses(withoutWish(text)).every(tellsNothing) ? 'message' : 'code'
+  }
   // 存折在衣柜里, 我换手机号了 and 妈妈生日三月五号 tell it.
   return /[了过在]|\d[月点]/.test(words) ? 'more' : 'value'
 }
 
 /** Called for what a turn keeps from the server. Behind 只在手机记一下, which names nothing, a named secret is still awaited. */
 export function keepInMind(identity: Identity, kept: Kept): void {
-  const awaited = awaitedBehind(kept)
-  if (!awaited) lastKept.delete(identity)
-  else if (awaited !== 'all' || lastKept.get(identity)?.awaited !== 'value')
+  const awaited = awaitedBehind(kept.text)
+  if (awaited !== 'message' || lastKept.get(identity)?.awaited !== 'value')
     lastKept.set(identity, { ...kept, awaited, at: Date.now() })
 }
+
+const FORBIDS = /[别莫勿甭不][^，,]*(?:传(?![染单])|[说讲捅]出去|往外|告诉[^我他她骑]|让.{1,3}知道)/
+
+/** 你可千万别说出去 may go out itself. What it announces may not. */
+export const announces = (text: string): boolean => FORBIDS.test(text) && awaitedBehind(text) === 'message'
 
 /** Behind words that were kept here it asks for the same: 帮我存一下，882211. 帮我留两份 and 写1000字 are for the server. */
 const KEEPS_TOO = /(?<!(?:别|不[要用能许准]?)(?:[帮给替]我)?)(?:记(?!错)|存|保管|[留写][一1]?[下着])/
 
 /** An address, a table, a coupon, an order, a payment */
 const FOR_SERVER =
-  /你们|饿|餐|菜|退[款单]|投诉|[送址拨]|(?<!支)付|算了|寄(?!存)|打[包车电\d]|叫我|券|优惠|邀请|积分|余额|包[间厢]|步数|坐\d|订单|兑换|取餐|发票|外卖|骑手|桌号|房号|\d号?桌|\d室|\d[号栋幢座楼单][^，]*\d|[A-Za-z]座|(?:(?<!记)住|到(?=\d{3})|放.{0,4}柜)\d/
-/** 88元, 10000步, 有128的 and 跑了5000, but not 换了2581 */
-const AMOUNT = /\d[块元包步米路年串点份斤]|明[早晚天]|有\d|(?<![成错反改换完])了\d/
+  /[餐券桌排税送址拨]|包[间厢]|坐\d|寄(?!存)|(?<!支)付|优惠|兑换|积分|[订那]单|骑手|发票|叫我|房号|打\d|[\dA-Z][号栋幢座楼单][^，]*\d|(?:(?<!记)住|到(?=\d{3})|放.{0,4}柜)\d/
+/** 88元, 10000步 and 跑了5000, but not 换了2581 */
+const AMOUNT = /\d[块元包步米路年串点份斤]|明[早晚天]|(?<![成错反改换完])了\d/
 
-const withoutIntroduction = withoutSmallWords(
-  '其实|好像|现在|刚才|今天|昨天|不一样|不对|[我你他她它是加改换成错反说念听看记存才应该上下这那张家把前后面两种都备用接着然还没完遍呸]',
-)
+/** What stands beside a code. */
+const besideValue = (words: string): string => words.replace(SECRET, '').replace(/[a-z\d][\w@-]*|\P{L}/giu, '')
 
-/** 我妈家的是1357, 后四位8888 and, behind a code that is as long, 124, but not 血压130 and 锅底168吧 */
+/** Whose a code is: 我妈家的是1357, 农行246800, 公司7766 */
+const WHOSE = /[家门库行]|套(?!餐)|的是|那[本张]|公司|[爸妈哥姐弟妹公婆]|[改换]/
+
+/** Also 后四位8888 and, behind a code that is as long, 124, but not 血压130 and 锅底168吧 */
 function goesOn(kept: string, words: string): boolean {
   if (words.includes('密码')) return true
   const digits = digitsOf(words)
   const isAsLong = (spokenDigits(kept).match(/\d+/g) ?? []).some(({ length }) => length === digits.length)
   // Whoever rides here needs a number to call.
-  if (isMobile(digits)) return isAsLong
-  const others = withoutIntroduction(words.replace(SECRET, '').replace(/[a-z\d][\w@-]*/g, ''))
-  const isCode = /\d{4}|[a-z]/i.test(words) || words.search(SECRET) >= 0
-  return others.length <= 4 && (isCode || (!others && isAsLong))
+  if (!digits || isMobile(digits)) return digits !== '' && isAsLong
+  const others = ownWords(besideValue(words))
+  if (words.search(SECRET) >= 0) return others.length <= 4
+  return others ? others.length <= 4 && WHOSE.test(words) : isAsLong || /\d{4}|\d[a-z]|[a-z]\d/i.test(words)
 }
 
-/** 才两个月, but not 菜单, 不要香菜 and 别说话了 */
-const GOES_ON_TELLING =
-  /^(?!别|不[要说放用加]|没事|知道|我要|.{0,3}[到太])(?=.*(?:[我俺咱他她它过着在是才都也已有还]|敢|知道|\d(?![下点])))/
+/** 我点了外卖没敢让老婆知道 asks for nothing. */
+const TELLS = /^[^帮给]*我(?![要想的]).*[了过没的是]|到了$/
+/** 不要香菜, 改成七点 */
+const CHANGES =
+  /^(?:[^我]{0,6}(?:不要了?|取消|去掉)(?!.*\d{3})|别放|都要|多[放加]|少[放加])|[改换][成到](?!\d{3})|闹钟|提醒|叫醒?我(?![爸妈])|^算了|充值|人工|陪我|^.{0,2}[帮替]我|麻烦/
 
-function isPiece({ awaited, text }: Told, said: string, words: string): boolean {
-  if (awaited === 'all') return !tellsNothing(said)
-  if (awaited === 'story') return !tellsNothing(said) && GOES_ON_TELLING.test(words)
-  if (AMOUNT.test(words) || !holdsValue(words)) return false
-  return awaited === 'value' || goesOn(text, words)
+function asksFor(clause: string): boolean {
+  if (isDelay(clause) || KEEPS_TOO.test(clause)) return false
+  if (isQuestion(clause)) return !clause.includes('不知道')
+  if (TELLS.test(clause) || clause.includes('密码')) return false
+  return asks(clause) || isOrderTalk(clause) || CHANGES.test(clause)
 }
 
-/** It asks for something, or is no secret, whatever was announced. */
-function isForOthers(said: string, words: string, awaited: Awaited): boolean {
-  if (FOR_SERVER.test(words) || mayBeDanger(said) || egress(said) || quietWishIn(said)) return true
-  // What names its own wish to stay here is a secret of its own.
-  if (phoneNoteReplaceOf(said) || ((phoneNoteOf(said) || mustStay(said)) && !tellsNothing(said))) return true
-  if (said.includes('过敏') || (awaited === 'story' && isOrderTalk(said))) return true
-  return (spokenWeight(said)?.is ?? 'bare') !== 'bare'
+function isCodeFor({ awaited, text }: Told, said: string, words: string): boolean {
+  if (!holdsValue(words) || AMOUNT.test(words) || FOR_SERVER.test(words)) return false
+  if ((spokenWeight(said)?.is ?? 'bare') !== 'bare') return false
+  return awaited === 'value' || (awaited === 'code' ? CODE.test(words) : goesOn(text, words))
+}
+
+const SOMEONE = /[我俺咱他她人]|[爸妈爷奶哥姐弟妹]|孩子|儿子|女儿|了$/
+
+interface More {
+  draft: PhoneNoteDraft
+  isNote: boolean
+  /** 我叔叔晚上摸到我床上来, and 密码998811，让我妈别太难过, but no code alone and not 钥匙在花盆下面. */
+  tellsOfSomeone: boolean
 }
 
 /**
  * What was kept from the server last, with the words that go on with it, as they were said. null: they don't, like any
  * errand.
  */
-export function moreOfKept(
-  identity: Identity,
-  said: string,
-  isErrand: (text: string) => boolean,
-): { draft: PhoneNoteDraft; isNote: boolean } | null {
+export function moreOfKept(identity: Identity, said: string, isErrand: (text: string) => boolean): More | null {
   const last = lastKept.get(identity)
   lastKept.delete(identity)
   if (!last || Date.now() - last.at > GOES_ON_WITHIN_MS || isErrand(said)) return null
   // Behind a cry for help the server is to hear everything.
   if ((stateOf(identity).danger?.at ?? 0) > last.at) return null
-  const request = withoutCourtesy(said)
-  const words = spokenDigits(request)
-  const asked = spokenClauses(request).filter(
-    (clause) =>
-      isQuestion(clause) ||
-      ((asks(clause) || clause.includes('充值')) && !/记|密码/.test(clause) && !KEEPS_TOO.test(clause)),
-  )
-  if (!asked.every(isQuestion) || isForOthers(said, words, last.awaited)) return null
+  const clauses = spokenClauses(said)
+  // The model hears what may be a cry for help, and the kitchen what must not be in a dish.
+  if (clauses.some(asksFor) || mayBeDanger(said) || quietWishIn(said) || said.includes('过敏')) return null
+  if (egress(said) || phoneNoteReplaceOf(said)) return null
+  const isDelayed = clauses.every(isDelay)
+  // It is a secret of its own.
+  if (!isDelayed && (phoneNoteOf(said) || (last.awaited !== 'message' && mustStay(said)))) return null
   const isNote = last.isNote || KEEPS_TOO.test(said)
   // The secret may still come behind 你准备好了吗 and 我去拿老花镜.
   lastKept.set(identity, { ...last, isNote })
-  // 1288的套餐有什么 is a question, and 882211，听清楚了吗 still tells the code.
-  const tellsAll = last.awaited === 'all' || last.awaited === 'story'
-  const isAsked = asked.some((clause) => tellsAll || holdsValue(spokenDigits(clause)))
-  if (isAsked || !isPiece(last, said, words)) return null
+  const words = spokenDigits(withoutCourtesy(said))
+  if (last.awaited === 'message' ? isDelayed : !isCodeFor(last, said, words)) return null
   const text = `${trimMarksEnd(last.text, CLAUSE_MARKS)}${/[\d一二三四五六七八九十]/.test(last.text) ? '，' : '：'}${said}`
   const draft = { ...draftOf('device', text, said), egress: false, insteadOf: last.text }
-  lastKept.set(identity, { text: draft.text, isNote, awaited: tellsAll ? 'story' : 'more', at: Date.now() })
-  return { draft, isNote }
+  const awaited = last.awaited === 'message' ? awaitedBehind(said) : 'more'
+  lastKept.set(identity, { text: draft.text, isNote, awaited, at: Date.now() })
+  const tellsOfSomeone = SOMEONE.test(said) && (!holdsValue(words) || besideValue(words).length > 6)
+  return { draft, isNote, tellsOfSomeone }
 }

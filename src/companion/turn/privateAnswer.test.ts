@@ -150,11 +150,33 @@ test('what was announced is awaited until it has been told, for two minutes', as
   expect(await said('13800138000')).toBeUndefined()
 })
 
-test('what follows an announced secret stays here, until something is asked for', async () => {
-  for (const told of ['我跟你说个事，别上传', '我怀孕了', '才两个月', '孩子他爸还不知道'])
-    expect(await said(told)).toBe('这句只放在你手机上，没发出去。')
-  expect(await said('不要香菜')).toBeUndefined()
-  expect(await said('今天好累')).toBeUndefined()
+const HELP = '心里难受，可以拨 12356；有危险，打 110。'
+
+test.each([
+  ['我跟你说个事，别上传', '我怀孕了'],
+  ['待会儿我说的别上传', '我叔叔晚上摸到我床上来'],
+  ['你可千万别说出去', '我老公出轨了'],
+  ['我说个密码，别上传', '密码是998811，让我妈别太难过'],
+])('behind %s, %s stays here, and whom to call stands beside it', async (before, told) => {
+  await said(before)
+  expect(await said(told)).toBe(`这句只放在你手机上，没发出去。${HELP}`)
+  expect(await said('才两个月')).toBeUndefined()
+  expect(await said('三个人，每人一个奶皮堡')).toBeUndefined()
+})
+
+test.each([
+  ['我跟你说个事，别上传 → 怎么说呢 → 你不会说出去吧 → 钥匙在花盆下面', '这句只放在你手机上，没发出去。'],
+  ['我跟你说个事，别上传 → 不要香菜', undefined],
+  ['我跟你说个事，别上传 → 改成七点', undefined],
+  ['我跟你说个事，别上传 → 我不想活了', undefined],
+  ['我跟你说个事，别上传 → 点外卖 → 阳光花园6-1101', undefined],
+  ['我怀孕了，别上传 → 银行卡密码是998811', '这句只放在你手机上，没发出去。'],
+  ['我怀孕了，别上传 → 998811', undefined],
+  ['刚才那句别上传 → 今天好冷', undefined],
+])('%s is answered with %s', async (talk, line) => {
+  const answers: (string | undefined)[] = []
+  for (const text of talk.split(' → ')) answers.push(await said(text))
+  expect(answers.at(-1)).toBe(line)
 })
 
 test('two secrets are two notes, and one that was told in pieces never leaves', async () => {

@@ -36,7 +36,7 @@ import type { PhoneNoteDraft } from '@/companion/notes/note'
 import { addPhoneNoteDetailed, phoneLocalRecall, replacePhoneNote } from '@/companion/notes/phoneNotes/phoneNotes'
 import { phoneNoteOf, phoneNoteReplaceOf, phoneNoteReplyOf, plainNoteOf } from '@/companion/notes/phoneNoteTalk'
 import { askedBeside, withoutWish } from '@/companion/notes/privacy'
-import { keepInMind, moreOfKept } from '@/companion/notes/toldInPieces'
+import { announces, keepInMind, moreOfKept } from '@/companion/notes/toldInPieces'
 import { simplified } from '@/lib/simplified'
 import type { Identity } from '@/services/account/identity'
 import type { Speaker } from './bodyProfile'
@@ -270,6 +270,9 @@ async function withRecord(who: Who, text: string, answer: PrivateAnswer): Promis
   return recorded ? { ...answer, shown: recorded.shown + answer.shown } : answer
 }
 
+/** No model hears what was kept, and it may hide a cry for help that no list of words knows. */
+const UNHEARD_LINE = '心里难受，可以拨 12356；有危险，打 110。'
+
 async function answerTo(
   who: Who,
   text: string,
@@ -278,8 +281,11 @@ async function answerTo(
 ): Promise<PrivateAnswer | null> {
   const more = handedOver ? null : moreOfKept(who.identity, text, isErrand)
   if (more) {
-    const card = planAnswer(phoneOnlyCard([text]), drawsCards)
-    return withRecord(who, text, more.isNote ? await keepNote(who.identity, more.draft) : card)
+    const answer = more.isNote
+      ? await keepNote(who.identity, more.draft)
+      : planAnswer(phoneOnlyCard([text]), drawsCards)
+    const help = more.tellsOfSomeone ? UNHEARD_LINE : ''
+    return withRecord(who, text, { ...answer, shown: answer.shown + help })
   }
   const quoted = localOnlyPlan(text)
   if (quoted) {
@@ -294,7 +300,7 @@ async function answerTo(
   const done = (await errandAnswer(who, text)) ?? (await bookAnswer(who, text))
   const unsent = noEgressPlan(text)
   // A weight is corrected in the record.
-  if (unsent && routeBody(text)?.kind !== 'weight') keepInMind(who.identity, { text, isNote: false })
+  if (unsent ? routeBody(text)?.kind !== 'weight' : announces(text)) keepInMind(who.identity, { text, isNote: false })
   if (done) return unsent ? withRecord(who, text, done) : done
   // 把这封信留在手机里 asks for no note.
   if (others) return unsent ? inWriting(keepLetterReply(keepLetter()) + undoneLine(others), false) : null
