@@ -57,6 +57,19 @@ test('a wake call is one daily schedule', async () => {
   await gone(/正在办/)
 })
 
+test('whoever asks about a wake call whose channel is off hears that it will not ring', async () => {
+  const OFF = /^「豆卷闹钟」的通知在手机里没打开/
+  tray.off.add('doujuan-alarm')
+  await tell('我老婆叫我带点吃的，有啥')
+  await until(() => screen.getByPlaceholderText('发消息…'))
+  expect(screen.queryAllByText(OFF)).toHaveLength(0)
+  await tell('闹钟定好了吗')
+  await see('每天 07:00 起床。')
+  await see(OFF)
+  expect(screen.queryAllByText(OFF)).toHaveLength(1)
+  tray.off.clear()
+})
+
 // In this order: some lean on what was said before. The sign-in card is a guest's, and comes last of all.
 const CARDS: [type: string, said: string, drawn: string | RegExp][] = [
   ['catalog.show_choices', '有奶茶吗', /^选择.*奶茶/],

@@ -143,6 +143,7 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['羊肉饭我刚吃光了 再打包一份', 'log_meal body.meal cart.updated'],
   ['啃了半个馕，来碗羊肉汤', 'body.meal cart.updated', { ask: true }],
   ['昨天吃了羊排，今天再来一份', 'cart.updated'],
+  ['看看我的体重', 'body.weight', {}, { body: { weights14: [49.5] } }],
   ['我体重多少 → 愿意', 'body.consent', {}, { bodyShared: false }],
   ['我体重多少 → 不要', '', {}, { bodyShared: false }],
   ['闹钟好吵 → 改时间 → 八点', 'set_alarm', { time: '08:00' }],
@@ -159,6 +160,7 @@ const SENT: [sentences: string, toolsAndCards: string, fields?: object, context?
   ['导航去人民公园', 'navigate_to', { place: '人民公园' }],
   ['打开微信', 'open_app', { app: 'wechat' }],
   ['以后叫我老板吧', 'set_call', { call: '老板' }],
+  ['以后都叫我老板吗', ''],
   ['话说短一点', 'set_pref', { key: 'brief', on: true }],
   ['我今天130斤', 'log_weight body.weight', { kg: 65 }],
   [

@@ -1,4 +1,5 @@
 import { uiSpec } from '@/constants/uiSpec'
+import { withoutPoliteEnd } from '@/lib/courtesy'
 import type { UiOp } from '@/services/uiSpecCore/uiSpecCore'
 import type { Persona, Rule } from './habits'
 
@@ -116,16 +117,19 @@ function ruleIn(said: string): Rule | undefined {
   return when && pattern && action ? { when, action, text: pattern.exec(deed)?.[1] } : undefined
 }
 
-/** Neither 下班以后叫我买菜 nor 以后叫我起床大声点 gives a name. */
+/**
+ * Neither 下班以后叫我买菜 nor 以后叫我起床大声点 gives a name. 每天都叫我一声 is of the wake call, and a question gives none
+ * either: 以后都叫我吗, 以后叫我什么.
+ */
 const NAMING =
-  /(?:(?<![班课学饭觉醒点时钟完到家]|[几两\d]天)以后|改口|都)叫我(?!起[来床]|吧$|[去醒的]|[吃喝][饭药水])(.+?)(?:吧?[哈嘿嘻]{2,})?$/
+  /(?:(?<![班课学饭觉醒点时钟完到家]|[几两\d]天)以后|改口|(?<![天日末次]|[早晚]上?)都)叫我(?!起[来床]|吧$|什么|啥|.*吗$|[去醒的]|[吃喝][饭药水])(.+?)吧?(?:[哈嘿嘻]{2,})?$/
 
 function habitWishes(said: string): Partial<Persona> {
   const rule = ruleIn(said)
   if (rule) return { rules: [rule] }
   const catchphrase = said.match(/口头禅(?:改成|换成|叫|是|用)?(.+)$/)?.[1]
   if (catchphrase) return { catchphrase }
-  const call = said.match(NAMING)?.[1]
+  const call = withoutPoliteEnd(said).match(NAMING)?.[1]
   if (call) return { call }
   const wake_style = ABOUT_WAKING.test(said) ? keyIn(WAKE, said) : undefined
   const bedtime = /睡前(?!的?小?故事)/.test(said) ? keyIn(BEDTIME, said) : undefined

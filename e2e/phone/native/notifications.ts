@@ -74,16 +74,18 @@ nativeModule('ExpoNotificationPermissionsModule', {
   requestPermissionsAsync: () => requestPermission('notifications'),
 })
 
+/** A channel as the user has left it, whatever the app asks for. One that is off is no louder than a silent one. */
+function channelNow(id: string) {
+  const { NONE, LOW, HIGH } = AndroidImportance
+  return { id, importance: tray.off.has(id) ? NONE : tray.muted.has(id) ? LOW : HIGH, sound: 'default' }
+}
+
 nativeModule('ExpoNotificationChannelManager', {
-  async setNotificationChannelAsync(id: string, channel: { importance: number }) {
+  async setNotificationChannelAsync(id: string) {
     tray.channels.add(id)
-    // What the user has set stays.
-    return { ...channel, id, importance: tray.off.has(id) ? AndroidImportance.NONE : channel.importance }
+    return channelNow(id)
   },
-  async getNotificationChannelAsync(id: string) {
-    if (!tray.channels.has(id)) return null
-    return { id, importance: tray.muted.has(id) ? AndroidImportance.LOW : AndroidImportance.HIGH, sound: 'default' }
-  },
+  getNotificationChannelAsync: async (id: string) => (tray.channels.has(id) ? channelNow(id) : null),
 })
 
 nativeModule('ExpoNotificationCategoriesModule', {

@@ -3,7 +3,7 @@ import { agreesToConsent, CONSENT_QUESTION, refusesConsent } from '@/companion/c
 import { LIGHT_PLAN, todayPlan, type WorkoutPlan } from '@/companion/coach/rules/plans'
 import type { MealEstimate } from '@/companion/coach/rules/record'
 import { MINOR_LINE } from '@/companion/coach/rules/refusal'
-import { type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
+import { type BodyRoute, routeBody, wantsToSeeWeight } from '@/companion/coach/rules/routeBody'
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { goalKind } from '@/companion/coach/rules/targets'
 import { dayKey } from '@/companion/coach/rules/units'
@@ -105,7 +105,7 @@ function logWeight(asked: Asked, heard: number, fix: boolean): Answer {
 function showWeight(asked: Asked): Answer {
   const { body } = asked.phone
   if (!body) return withoutRecord(asked, '我体重多少')
-  const isNew = !/多|[吗么？?]/.test(asked.text) && body.latestDay !== dayKey(nowOf(asked))
+  const isNew = !wantsToSeeWeight(asked.text) && body.latestDay !== dayKey(nowOf(asked))
   if (isNew || !body.weights.length) {
     return say('body', [!body.weights.length && '还没称过呢。', '今天多少斤？'], { asks: { about: 'weight' } })
   }

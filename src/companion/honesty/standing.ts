@@ -167,18 +167,22 @@ function ofAlarm({ claim, said, parts, isQuestion, now }: Talk, phone: Standing)
   return verdict(wasSet && (isQuestion || !!wanted))
 }
 
-/** 闹钟定好了吗 or 几点叫我, but not 菜好了会叫我吗. */
+/** 闹钟定好了吗 or 几点叫我, but not 菜好了会叫我吗 or 我老婆叫我带点吃的，有啥. */
 export const asksWhatRings = (said: string): boolean =>
-  QUESTION.test(said.trim()) && askOf(said).asksOfKept && /闹[钟铃]|(?<!了.{0,2})[叫喊][我俺]/.test(said)
+  QUESTION.test(said.trim()) &&
+  askOf(said).asksOfKept &&
+  /闹[钟铃]|(?<!了.{0,2})[叫喊]醒?[我俺](?:起[床来]?)?[没不]?(?:[吗么吧呢啊呀嘛的]|来着|[^\p{L}\d]|$)/u.test(said)
 
-/** Where something will ring that 记得叫我哦 or 明早叫我 may mean. What can't be read may not ring. */
-export function ringsFor(said: string, phone: Standing | null, now = new Date()): NotificationChannel[] {
+/** 每天 07:00 起床, in an answer. */
+export const tellsWhatRings = (clause: string): boolean =>
+  (OF_WAKING.test(clause) || OF_BEDTIME.test(clause)) && namesTime(clause)
+
+/** Where something is set that 记得叫我哦 or 每天 07:00 起床 may mean. What can't be read may not be set. */
+export function ringsFor(text: string, phone: Standing | null, now = new Date()): NotificationChannel[] {
   if (!phone) return []
-  const { rest, mayBe } = namedTime(said, now)
-  const entries = phone.mayRemind ? entriesOf(phone, now) : []
-  const once = entries.flatMap((entry) => ((rest === said || isHinted(entry, said)) && entry.at) || [])
-  const alarms = phone.mayRing ? [phone.wake, OF_BEDTIME.test(said) && phone.bed] : []
-  const daily = alarms.flatMap((alarm) => alarm || [])
+  const { rest, mayBe } = namedTime(text, now)
+  const once = entriesOf(phone, now).flatMap((entry) => ((rest === text || isHinted(entry, text)) && entry.at) || [])
+  const daily = [phone.wake, OF_BEDTIME.test(text) && phone.bed].flatMap((alarm) => alarm || [])
   const inWeek = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((day) =>
     daily.map(({ hour, minute }) => new Date(new Date(now).setHours(24 * day + hour, minute))),
   )

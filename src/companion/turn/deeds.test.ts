@@ -73,13 +73,16 @@ test.each([
 })
 
 test('a call that is set is never told as not set, and another is', async () => {
-  const followUp = async (said: string) => (await carryOut([], replyTo(said), GUEST)).followUp
+  const followUp = async (said: string, ...claims: string[]) =>
+    (await carryOut([], replyTo(said, ...claims), GUEST)).followUp
   await told('set_alarm', { kind: 'wake', time: '07:00' })
   for (const said of ['记得叫我哦', '晚安，明早叫我', '明早七点叫我']) expect(await followUp(said)).toBe('')
   for (const said of ['明早八点叫我', '今晚记得叫我']) expect(await followUp(said)).toBe(NOT_CALLED_LINE)
   const muted = vi.spyOn(notifications, 'isMuted').mockResolvedValue(true)
   for (const said of ['记得叫我哦', '几点叫我']) expect(await followUp(said)).toMatch(/^「豆卷闹钟」在手机里设成了静音/)
-  for (const said of ['菜好了会叫我吗', '优惠券快过期了会提醒我吗']) expect(await followUp(said)).toBe('')
+  expect(await followUp('晚安', '明早七点叫你。')).toMatch(/^明早七点叫你。「豆卷闹钟」在手机里设成了静音/)
+  for (const said of ['菜好了会叫我吗', '优惠券快过期了会提醒我吗', '我老婆叫我带点吃的，有啥'])
+    expect(await followUp(said)).toBe('')
   muted.mockRestore()
 })
 

@@ -16,7 +16,9 @@ import {
   TURN_FAIL_LINE,
 } from '@/companion/honesty/lines'
 import { BASKET, type ExecReceipt } from '@/companion/honesty/receipts'
-import { asksWhatRings, ringsFor, standingClaims } from '@/companion/honesty/standing'
+import { asksWhatRings, ringsFor, standingClaims, tellsWhatRings } from '@/companion/honesty/standing'
+import { isQuestion } from '@/companion/language/asking'
+import { clausesOf } from '@/companion/language/clauses'
 import { asksToRing } from '@/companion/language/wakePlan/wakePlan'
 import { petText } from '@/companion/mascot/activity'
 import { appStates } from '@/platform/appStates'
@@ -24,7 +26,7 @@ import { cart } from '@/services/ordering/cart'
 import { canonItems } from '@/services/ordering/cartItems'
 import { hearDelivery } from '@/services/ordering/hearDelivery'
 import { orderWatch } from '@/services/ordering/orderWatch'
-import { mutedLine } from '@/services/reminders/byKind'
+import { silencedLine } from '@/services/reminders/byKind'
 import type { Speaker } from './bodyProfile'
 import { createCartVersions, undoServerChange } from './cartReadback'
 import type { GatedReply } from './gatedReply'
@@ -146,6 +148,9 @@ const OF_ALARMS = /[关停]|(?<!搞)[定设]/
 /** Whether a reply says anything of a call or an entry, or asks for its time. */
 const OF_CALLS = /闹[钟铃]|提醒|本子|几点|时候|[叫喊]你|叫醒|记/
 
+/** The server knows of a missing permission, and may have told of it. */
+const SAYS_SILENCED = /通知.{0,4}没.?开/
+
 /** Runs a turn's actions and binds the reply's withheld claims to their receipts. `others` are those of earlier deeds. */
 export async function carryOut(
   actions: ActionEnvelope[],
@@ -178,20 +183,26 @@ export async function carryOut(
     : { told: [], dropped: [], rest: claims }
   const bound = bindSentences(held.rest, done, worded, said)
   const dropped = [...held.dropped, ...bound.dropped]
+  // Who asks about a call, or is told of one, relies on it, and may have silenced it. Whoever has just set it was told so.
+  const isDone = receipts.some(({ tool }) => /alarm|note/.test(tool))
+  const asks = !isDone && (asksToRing(said) || asksWhatRings(said))
+  const answer = claims.join('') + (isQuestion(said) ? reply.shown() : '')
+  const ofCalls = isDone ? [] : [...(asks ? [said] : []), ...clausesOf(answer).filter(tellsWhatRings)]
+  const phone = ofCalls.length > 0 ? (standing ?? (await readStanding())) : null
+  const rings = new Set(ofCalls.flatMap((words) => ringsFor(words, phone)))
+  const silenced = SAYS_SILENCED.test(reply.shown()) ? '' : await silencedLine(...rings)
+  // What is set and can't ring was claimed in vain, but not for want of a deed.
+  const denied = silenced && standing?.mayRing === false ? [] : dropped
+
   const outcomes = [...lines, ...phoneReceiptLines(receipts), ...held.told, ...bound.speak]
-  const told = [...outcomes, staysOffLine(receipts, said), noReceiptLine(dropped)].join('')
+  const told = [...outcomes, staysOffLine(receipts, said), noReceiptLine(denied)].join('')
   // 搞定啦 names nothing that could be checked. Where all was done, and nothing else tells of it, it is true.
   const allDone = done.length > 0 && done.every(({ ok, superseded }) => ok || superseded)
   const vague = allDone ? dropped.flatMap(({ why, text }) => (why === 'no_topic' ? text : [])) : []
   const mayBeTold = vague.every((text) => !OF_ALARMS.test(text) || bindSentences([`闹钟${text}`], receipts).speak[0])
   const followUp = told || (mayBeTold ? vague.join('') : '')
   // Whoever asked for a call goes to sleep on 我在呢, too, and on a story.
-  const isDone = receipts.some(({ tool }) => /alarm|note/.test(tool))
-  const asks = !isDone && (asksToRing(said) || asksWhatRings(said))
-  const rings = asks ? ringsFor(said, standing ?? (await readStanding())) : []
-  const isPassedOver = asks && !rings.length && asksToRing(said) && !OF_CALLS.test(reply.shown() + followUp)
-  // A call without a sound is set, and wakes nobody. Whoever has just set it was told so.
-  const muted = await mutedLine(...rings)
-  const explained = lines.length > 0 || isPassedOver || muted !== ''
-  return { followUp: (isPassedOver ? NOT_CALLED_LINE : '') + followUp + muted, explained, cards, receipts }
+  const isPassedOver = asks && !rings.size && asksToRing(said) && !OF_CALLS.test(reply.shown() + followUp)
+  const explained = lines.length > 0 || isPassedOver || silenced !== ''
+  return { followUp: (isPassedOver ? NOT_CALLED_LINE : '') + followUp + silenced, explained, cards, receipts }
 }

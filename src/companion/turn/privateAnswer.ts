@@ -7,7 +7,7 @@ import { bodyVoice } from '@/companion/coach/bodyCommands/bodyCommands'
 import { asksForWeight } from '@/companion/coach/bodyCommands/weight'
 import { besideRefusal, consentIn } from '@/companion/coach/consentTalk'
 import { besideRecord } from '@/companion/coach/rules/besideRecord'
-import { type BodyPending, type BodyRoute, routeBody } from '@/companion/coach/rules/routeBody'
+import { type BodyPending, type BodyRoute, routeBody, wantsToSeeWeight } from '@/companion/coach/rules/routeBody'
 import { spokenMeal } from '@/companion/coach/rules/spokenMeal'
 import { loadSlim } from '@/companion/coach/slimStore/slimStore'
 import { NOT_CALLED_LINE } from '@/companion/honesty/lines'
@@ -218,8 +218,6 @@ export async function recordAnswer(who: Speaker, text: string): Promise<LocalAns
   return route && OF_RECORD.includes(route.kind) && !besideRecord(text, route.kind) ? askCoach(who, text, null) : null
 }
 
-const ASKS = /多|[吗么？?]/
-
 interface OwnWeight {
   answer(): Promise<PrivateAnswer | null>
   /** What else was said. */
@@ -237,7 +235,7 @@ async function ownWeight(who: Speaker, text: string): Promise<OwnWeight | null> 
   const route = routeBody(said, pending)
   if (route?.kind !== 'weight' && route?.kind !== 'weigh') return null
   const beside = besideRecord(said, route.kind)
-  const isForCoach = consent === false || pending !== null || (route.kind === 'weigh' && !ASKS.test(text))
+  const isForCoach = consent === false || pending !== null || (route.kind === 'weigh' && !wantsToSeeWeight(text))
   const isPrivate = !beside && isForCoach
   const answer = () => askCoach(who, said, pending)
   return isPrivate || route.kind === 'weight' ? { answer, beside, isPrivate } : null

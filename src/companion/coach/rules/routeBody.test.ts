@@ -151,6 +151,11 @@ test.each<[string, BodyRoute | null, BodyPending?]>([
   ['我身高168', null, 'weight'],
   ['电话13800138000', null, 'weight'],
   ['称好了', { kind: 'weigh' }, 'weight'],
+  ['我的体重是多少', { kind: 'weigh' }],
+  ['看看我的体重', { kind: 'weigh' }],
+  ['我的体重是多少才算标准', null],
+  ['我妈的体重是多少', null],
+  ['看看我的体重能不能吃羊排', null],
   ['我未婚夫也上秤了，170斤', null],
 
   ['提醒我明天称体重', null],

@@ -158,14 +158,21 @@ const KEEPS = /保持|维持|不胖不瘦/
 const WHAT_IS_KEPT = /体重|身材|现在|保持/
 const WANTS_CUT = /[想要](?:瘦(?!肉)|减肥|减脂)|帮我减肥|瘦下来|变瘦/
 const WEIGHT_TALK = /体重|称了|上秤|斤|kg|KG|千克/
-/** 我称好体重了 is what a tap on the weigh-in reminder says for the user. */
-const ASKS_WEIGHT = /称好?体重|称一下|上秤|称好了|我称了|体重多少|多重/
+/**
+ * 我称好体重了 is what a tap on the weigh-in reminder says for the user. 我的体重是多少才算标准 and 看看我的体重能不能吃羊排 ask
+ * something else.
+ */
+const ASKS_WEIGHT =
+  /称好?体重|称一下|上秤|称好了|我称了|体重多少|多重|(?:我(?:现在|今天)?的?体重是多少|看(?:看|一?下)我的体重)(?=[公斤啊呀呢了吧]*(?:[^\p{L}\d]|$))/u
 
 const weighIn = (weight: SpokenWeight | null): BodyRoute | null =>
   weight && { kind: 'weight', kg: weight.kg, fix: weight.corrects }
 
 const weigh = (text: string): BodyRoute | false =>
   ASKS_WEIGHT.test(text) && personIn(withoutBystanders(text)) !== 'someone' && { kind: 'weigh' }
+
+/** Of words on weighing: 我体重多少 and 看看我的体重 want what is known, and 我称好体重了 brings something new. */
+export const wantsToSeeWeight = (text: string): boolean => /多|看.{1,2}我的|[吗么？?]/.test(text)
 
 // Training
 

@@ -112,7 +112,7 @@ test('an alarm that the user has silenced is told as that, and one that is switc
   vi.spyOn(notifications, 'ensureChannel').mockImplementation(async ({ id }) => {
     if (id === ALARM_CHANNEL.id) throw new Error('switched off')
   })
-  expect(await isItSet()).not.toContain('定好了')
+  expect(await isItSet()).toMatch(/^「豆卷闹钟」的通知在手机里没打开/)
 })
 
 test.each([
