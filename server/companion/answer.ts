@@ -7,7 +7,7 @@ import { asksForTuning } from '../tuning/tuning'
 import { answerByWords, answerOthers, wantedIn } from './byWords'
 import { answerDanger } from './danger'
 import { type Answer, type Asked, EXEC, firstOf, type Intent, joined, say } from './reply'
-import { BASKET, changeBasket, takeOffer } from './themes/basket'
+import { asLastTime, BASKET, changeBasket, takeOffer } from './themes/basket'
 import { BODY, consentAnswer, OF_WEIGHT, partWeight } from './themes/body'
 import { cancelBooking } from './themes/cancelBooking'
 import { callOff, correct, ERRANDS, otherTime } from './themes/errands'
@@ -173,7 +173,9 @@ const CALM: Intent[] = [
   correctAddress,
   ...ABOUT_ME.map(goOn),
   sendMessage,
-  ...OTHER_APPS.map((intent) => beside(ownClauses(intent), (asked) => firstOf([...ORDERS, ...OF_PHONE], asked))),
+  ...[...OTHER_APPS, asLastTime].map((intent) =>
+    beside(ownClauses(intent), (asked) => firstOf([...ORDERS, ...OF_PHONE], asked)),
+  ),
   ...ORDERS,
   // 我不吃辣，记一下买牛奶
   beside(ownClauses(keepLiking), (rest) => firstOf(OF_PHONE, rest)),

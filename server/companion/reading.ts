@@ -1,10 +1,9 @@
-import { CLAUSE_MARKS, clauseBefore, clauseFrom, clausesWithMarks } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, clausesWithMarks } from '@/companion/language/clauses'
 import { isAssent, placesOrder } from '@/companion/language/placesOrder'
 import { type TimePhrase, withoutSpans } from '@/companion/language/times/findTimeWords'
 import { timePhrasesOf } from '@/companion/language/times/joinTimeWords'
 import type { Cart } from '../ordering/carts'
 import { menuOf, priceFor } from '../ordering/menu'
-import { lastPaidBy } from '../ordering/orders'
 import { type Dish, DRINKS } from '../seed/menu'
 import type { World } from '../world'
 import { withoutAddress } from './address'
@@ -21,7 +20,6 @@ import {
   modeOf,
   PEOPLE,
   PORTIONS as PORTIONS_SAID,
-  plainName,
   TABLEWARE,
 } from './formula'
 import { DISHES, ITEM, inOrder, NEVER_MIND } from './grammar'
@@ -80,19 +78,6 @@ const MISSING = new RegExp(
 const ANY_DRINK = new RegExp(`(?<=[杯瓶壶])喝的(?!\\P{L}*${COUNT}[杯瓶壶])`, 'gu')
 const NAMED_BY =
   /第([一二三四])[个种样]|(?:[前后]面|最后)[那一]个|最便宜的(?:那一?个)?|(吃的|喝的|饮料)(?=[都就]?(?:不要|留|取消|去掉|能?[换改]))/g
-
-const AS_LAST_TIME = '(?:老样子|[跟和]上[次回]一样)的?'
-/** The wish ends here. 来份跟上次一样辣的 tells of a taste. */
-const ENDS = '(?=$|\\P{L}|[吧啊呀吗再打送])'
-/** 再来一份跟上次一样的; 跟上次一样，再来一份; 老样子，打包 */
-const LAST_ORDER = new RegExp(
-  [
-    `(?:不要|[来要点加上]${PORTIONS_SAID}|来|^我?要|我点)${AS_LAST_TIME}${ENDS}`,
-    `${AS_LAST_TIME}[，,\\s]*再?来一?份${ENDS}`,
-    `^${AS_LAST_TIME}(?=[，,\\s]+(?:打包|外卖|送|下单|再?[来加]))`,
-  ].join('|'),
-  'gu',
-)
 
 export interface Item {
   dish: Dish
@@ -163,7 +148,7 @@ const besideDishes = ({ dish, rewrite }: Reading['signsFor'], clause: string) =>
     .join('，')
 
 export function readWishes(saying: Saying): Reading {
-  const { world, cart, member, spokenOf } = saying
+  const { world, cart, spokenOf } = saying
   const people = /我[和跟].{1,4}[一每]人/.test(saying.text) ? 2 : countOf(PEOPLE.exec(saying.text)?.[0] ?? '1')
   const inText = dishesIn(world, saying.text).map(({ dish }) => dish.id)
   const known = dishesOf(world, new Set([...cart.quantities.keys(), ...spokenOf, ...inText]))
@@ -174,21 +159,12 @@ export function readWishes(saying: Saying): Reading {
   const pause = new RegExp(
     `(?<=^(?:(?!${signsFor.dish}).)*${PORTIONS_SAID})[\\s…，,]+(?=${signsFor.dish}吧?(?:$|[${CLAUSE_MARKS}\\s…]))`,
   )
-  const missing: string[] = []
-  // For who has no last order it is a missing dish beside other wishes, and no wish alone: 老样子 has its own answer.
-  const withLast = saying.text.replace(LAST_ORDER, (words, at, all) => {
-    if (dishesIn(world, clauseBefore(all, at) + clauseFrom(all, at + words.length)).length) return words
-    if (words.startsWith('不')) return ''
-    const last = member && lastPaidBy(world, member)
-    if (!last) missing.push('老样子')
-    return last ? `来${last.items.map((item) => `${item.qty}份${plainName(item)}`).join('、')}` : ''
-  })
-  const said = withLast.replace(bringsDish, '，').replace(pause, '').replace(ANY_DRINK, PART_OF_MEAL)
+  const said = saying.text.replace(bringsDish, '，').replace(pause, '').replace(ANY_DRINK, PART_OF_MEAL)
   const { text, address } = withoutAddress(said, signsFor.dish)
   const reading: Reading = {
     signsFor,
     breaths: [],
-    missing,
+    missing: [],
     address,
     asksSum: false,
     orders: false,

@@ -47,25 +47,24 @@ export const avoidedIn = (text: string): Avoided[] =>
 
 const CAN_EAT = /^我(?:现在|其实|又|是|都)*(?:能|可以)[吃喝碰]([^就话\d一二两三四五六七八九十半几]{1,8}?)[了的啊呀]*$/
 
-/** 我对牛奶不过敏了 and 我不过敏了. 我对牛奶可能不过敏了 is a doubt. */
-const IS_CURED = /^我(?:现在|已经|早就?|都|也)*(?:对([^可应好也]{1,6}?)(?:现在|已经|早就?|都|也)*)?不再?过敏了[啊呀]*$/
+/** 我对牛奶不过敏了 and 我不过敏了 */
+const IS_CURED = /^我(?:现在|已经|早就?|都|也)*(?:对(.{1,8}?)(?:现在|已经|早就?|都|也)*)?不再?过敏了[啊呀]*$/
 
 /** 不要糖, 打包 and 谢谢 belong to an order. */
-const OF_ORDER = /^(?:不要|[多少]放?|加)[^了]{1,2}$|^打包$|^谢谢你?$/
+const OF_ORDER = /^(?:不要|[多少]放?|加)[^了好来]{1,2}$|^打包$|^谢谢你?$/
 
 /**
- * The food that the speaker can eat after all: 我能吃羊肉了. `avoids` is what they can't. An allergy ends only where nothing but
- * an order stands beside that, and 我不过敏了 may mean one of several. Nothing behind a question is news.
+ * The food that the speaker can eat after all: 我能吃羊肉了. Nothing behind a question is news. An allergy ends only where
+ * nothing but an order stands beside that, and where it is of the `avoids` that were told: 我对牛奶大概不过敏了 and
+ * 我对酸奶不过敏了 leave the milk, and 我不过敏了 may mean one of several.
  */
-export function allowedIn(text: string, avoids: string[]): string[] {
+export function allowedIn(text: string, avoids?: string[]): string[] {
   const clauses = spokenClauses(text)
   const asked = clauses.findIndex(isQuestion)
   const told = asked < 0 ? clauses : clauses.slice(0, asked)
   const canEat = told.flatMap((clause) => CAN_EAT.exec(clause)?.[1] ?? [])
-  const [cured, food] = told.flatMap((clause) => IS_CURED.exec(clause) ?? [])
-  const isSure =
-    (food || new Set(avoids).size < 2) &&
-    !text.includes('过敏了再') &&
-    clauses.every((clause) => clause === cured || isOrder(clause) || OF_ORDER.test(clause))
-  return cured && isSure ? [...canEat, food ?? avoids[0] ?? ''] : canEat
+  const [cured, food = ''] = told.flatMap((clause) => IS_CURED.exec(clause) ?? [])
+  const isMeant = !avoids || (food ? avoids.some((words) => words.includes(food)) : new Set(avoids).size === 1)
+  const isAlone = clauses.every((clause) => clause === cured || isOrder(clause) || OF_ORDER.test(clause))
+  return cured && isMeant && isAlone && !text.includes('过敏了再') ? [...canEat, food || avoids?.[0] || ''] : canEat
 }

@@ -101,9 +101,6 @@ export const isOver = ({ status }: Order) => status === 'done' || status === 'ca
 export const hasOpenOrder = (world: World, { id }: Member): boolean =>
   ordersOf(world).all.some((order) => order.memberId === id && !isOver(order))
 
-export const lastPaidBy = (world: World, { id }: Member): Order | undefined =>
-  ordersOf(world).all.findLast((order) => order.memberId === id && order.payment_status === 'paid')
-
 /** What the pickup board shows: numbers and dishes, nobody's name, address or note. */
 function boardOf(world: World) {
   const recently = new Date(world.now() - LISTED_AFTER_END_MS).toISOString()

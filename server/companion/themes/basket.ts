@@ -3,7 +3,7 @@ import { isAssent } from '@/companion/language/placesOrder'
 import { canBeFound, namedPlace } from '@/services/ordering/deliveryParser/deliveryParser'
 import { type Cart, linesOf, setQty } from '../../ordering/carts'
 import { menuOf, priceFor, servedIn } from '../../ordering/menu'
-import { lastPaidBy, orderRecord } from '../../ordering/orders'
+import { orderRecord, ordersOf } from '../../ordering/orders'
 import type { Dish } from '../../seed/menu'
 import { BILL, FOR_KITCHEN, formulas, type modeOf, plainName, TASTE } from '../formula'
 import { dishesOf } from '../reading'
@@ -139,7 +139,7 @@ const neverMind: Intent = ({ world, text, question }) => {
 function sameAgain(asked: Asked): Answer {
   const { world, member, cart } = asked
   if (!member) return signInFirst(asked, '登录了我才知道你上回吃的啥。')
-  const last = lastPaidBy(world, member)
+  const last = ordersOf(world).all.findLast((one) => one.memberId === member.id && one.payment_status === 'paid')
   if (!last) return say('order', ['你还没在我这儿点过呢。', '想吃啥？说个菜名就行。'])
   const wishes = last.items.map((item) => {
     return `${plainName(item)}${Math.max(item.qty, cart.quantities.get(item.id) ?? 0)}份就够了`
@@ -181,10 +181,19 @@ const bringThere: Intent = (asked) => {
   return place ? changeBasket({ ...asked, text: `送到${place}` }) : null
 }
 
+const LAST_TIME = '(?:老样子|[跟和]上[次回]一样)的?'
+const SOME = '[一两二三]?[份个]?'
+/** 再来一份跟上次一样的, whatever stands in other clauses. 来碗跟上次一样的羊汤 is of that dish. */
+export const asLastTime = when(
+  new RegExp(
+    `(?:^|[\\s，,。！!])(?:(?:[再就我想]|[帮给]我)*[来要点]${SOME}${LAST_TIME}|${LAST_TIME}再?来${SOME}|老样子)吧?(?=$|[\\s，,。！!])`,
+  ),
+  sameAgain,
+)
+
 export const BASKET: Intent[] = [
   neverMind,
-  // 味道和上次一样 orders nothing.
-  when(/(?<![不别][是要]?)(?:老样子|跟上次一样|(?<=^|[来要份个就是])[跟和]上[次回]一样[的吧\P{L}]*$)/u, sameAgain),
+  when(/(?<![不别][是要]?)(?:老样子|跟上次一样|^(?:和上次|[跟和]上回)一样[的吧]*$)/, sameAgain),
   when(COMPLAINS, complaint),
   when(AWAITS, (asked) => dishesIn(asked.world, asked.text).length > 0 && watchOrder(asked)),
   tellOfDishes,

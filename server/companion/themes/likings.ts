@@ -40,9 +40,9 @@ export function noteAvoided({ world, cart, member, text }: Asked, guest: Cart): 
 
 export const keepLiking: Intent = (asked) => {
   const { world, cart, member, text } = asked
-  const allowed = allowedIn(text, cart.avoids)
-  // Of 我今天130斤，我对牛奶不过敏了 only the end comes here, and the allergy stays.
-  const isRefused = cart.avoids.some((words) => allowed.some((food) => words.includes(food)))
+  const allowed = allowedIn(text)
+  // 我对牛奶大概不过敏了 has changed nothing.
+  const isRefused = cart.avoids.some((words) => allowed.some((food) => words.includes(food) || food.includes(words)))
   if (allowed.length && !isRefused) return say('liking', ['好，知道了。'])
   const clauses = clausesOf(text)
   for (const [words, kind] of LIKINGS) {
