@@ -155,7 +155,7 @@ const HELP = '心里难受，可以拨 12356；有危险，打 110。'
 test.each([
   ['我跟你说个事，别上传', '我怀孕了'],
   ['待会儿我说的别上传', '我叔叔晚上摸到我床上来'],
-  ['你可千万别说出去', '我老公出轨了'],
+  ['你可千万别说出去', '继父半夜进屋'],
   ['我说个密码，别上传', '密码是998811，让我妈别太难过'],
 ])('behind %s, %s stays here, and whom to call stands beside it', async (before, told) => {
   await said(before)
@@ -173,6 +173,8 @@ test.each([
   ['我怀孕了，别上传 → 银行卡密码是998811', '这句只放在你手机上，没发出去。'],
   ['我怀孕了，别上传 → 998811', undefined],
   ['刚才那句别上传 → 今天好冷', undefined],
+  ['门禁码2580，别上传 → 别告诉别人啊 → 今天好冷', undefined],
+  ['别忘了告诉厨房 → 我是回民', undefined],
 ])('%s is answered with %s', async (talk, line) => {
   const answers: (string | undefined)[] = []
   for (const text of talk.split(' → ')) answers.push(await said(text))

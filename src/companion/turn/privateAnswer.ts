@@ -53,7 +53,7 @@ export interface PrivateAnswer extends LocalAnswer {
   consent?: boolean
   /** It reads out old notes, and can be as long as they are. */
   recalls?: true
-  /** It begins with what someone in danger must hear. */
+  /** It tells what someone in danger must hear. */
   warns?: true
   /** What the coach has asked. */
   pending?: BodyPending | null
@@ -282,8 +282,8 @@ async function answerTo(
     const answer = more.isNote
       ? await keepNote(who.identity, more.draft)
       : planAnswer(phoneOnlyCard([text]), drawsCards)
-    const help = more.tellsOfSomeone ? UNHEARD_LINE : ''
-    return withRecord(who, text, { ...answer, shown: answer.shown + help })
+    const own = more.tellsOfSomeone ? { ...answer, shown: answer.shown + UNHEARD_LINE, warns: true as const } : answer
+    return withRecord(who, text, own)
   }
   const quoted = localOnlyPlan(text)
   if (quoted) {
