@@ -171,11 +171,12 @@ function ofAlarm({ claim, said, parts, isQuestion, now }: Talk, phone: Standing)
 export const asksWhatRings = (said: string): boolean =>
   QUESTION.test(said.trim()) &&
   askOf(said).asksOfKept &&
+  !/餐|菜|做好|号/.test(said) &&
   /闹[钟铃]|(?<!了.{0,2})[叫喊]醒?[我俺](?:起[床来]?)?[没不]?(?:[吗么吧呢啊呀嘛的]|来着|[^\p{L}\d]|$)/u.test(said)
 
 /** 每天 07:00 起床, in an answer. */
 export const tellsWhatRings = (clause: string): boolean =>
-  (OF_WAKING.test(clause) || OF_BEDTIME.test(clause)) && namesTime(clause)
+  (OF_WAKING.test(clause) || OF_BEDTIME.test(clause)) && namesTime(clause) && !isOff(clause)
 
 /** Where something is set that 记得叫我哦 or 每天 07:00 起床 may mean. What can't be read may not be set. */
 export function ringsFor(text: string, phone: Standing | null, now = new Date()): NotificationChannel[] {

@@ -17,7 +17,7 @@ import {
 } from '@/companion/honesty/lines'
 import { BASKET, type ExecReceipt } from '@/companion/honesty/receipts'
 import { asksWhatRings, ringsFor, standingClaims, tellsWhatRings } from '@/companion/honesty/standing'
-import { isQuestion } from '@/companion/language/asking'
+import { askedIn } from '@/companion/language/asking'
 import { clausesOf } from '@/companion/language/clauses'
 import { asksToRing } from '@/companion/language/wakePlan/wakePlan'
 import { petText } from '@/companion/mascot/activity'
@@ -186,13 +186,14 @@ export async function carryOut(
   // Who asks about a call, or is told of one, relies on it, and may have silenced it. Whoever has just set it was told so.
   const isDone = receipts.some(({ tool }) => /alarm|note/.test(tool))
   const asks = !isDone && (asksToRing(said) || asksWhatRings(said))
-  const answer = claims.join('') + (isQuestion(said) ? reply.shown() : '')
+  const answer = claims.join('') + (askedIn(said).length > 0 ? reply.shown() : '')
   const ofCalls = isDone ? [] : [...(asks ? [said] : []), ...clausesOf(answer).filter(tellsWhatRings)]
   const phone = ofCalls.length > 0 ? (standing ?? (await readStanding())) : null
   const rings = new Set(ofCalls.flatMap((words) => ringsFor(words, phone)))
   const silenced = SAYS_SILENCED.test(reply.shown()) ? '' : await silencedLine(...rings)
   // What is set and can't ring was claimed in vain, but not for want of a deed.
-  const denied = silenced && standing?.mayRing === false ? [] : dropped
+  const isSilenced = silenced !== '' && standing?.mayRing === false
+  const denied = dropped.filter((drop) => !(isSilenced && drop.why === 'no_receipt' && drop.topic === '闹钟'))
 
   const outcomes = [...lines, ...phoneReceiptLines(receipts), ...held.told, ...bound.speak]
   const told = [...outcomes, staysOffLine(receipts, said), noReceiptLine(denied)].join('')
@@ -202,7 +203,8 @@ export async function carryOut(
   const mayBeTold = vague.every((text) => !OF_ALARMS.test(text) || bindSentences([`闹钟${text}`], receipts).speak[0])
   const followUp = told || (mayBeTold ? vague.join('') : '')
   // Whoever asked for a call goes to sleep on 我在呢, too, and on a story.
-  const isPassedOver = asks && !rings.size && asksToRing(said) && !OF_CALLS.test(reply.shown() + followUp)
+  const isPassedOver =
+    asks && !ringsFor(said, phone).length && asksToRing(said) && !OF_CALLS.test(reply.shown() + followUp)
   const explained = lines.length > 0 || isPassedOver || silenced !== ''
   return { followUp: (isPassedOver ? NOT_CALLED_LINE : '') + followUp + silenced, explained, cards, receipts }
 }

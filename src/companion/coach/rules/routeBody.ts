@@ -172,7 +172,7 @@ const weigh = (text: string): BodyRoute | false =>
   ASKS_WEIGHT.test(text) && personIn(withoutBystanders(text)) !== 'someone' && { kind: 'weigh' }
 
 /** Of words on weighing: 我体重多少 and 看看我的体重 want what is known, and 我称好体重了 brings something new. */
-export const wantsToSeeWeight = (text: string): boolean => /多|看.{1,2}我的|[吗么？?]/.test(text)
+export const wantsToSeeWeight = (text: string): boolean => /多|看.{1,2}我的体重|[吗么？?]/.test(text)
 
 // Training
 
