@@ -46,6 +46,10 @@ export function showFrame() {
   phone.src = location.href
   phone.title = '岚禾'
   phone.allow = 'microphone; camera; clipboard-read; clipboard-write; autoplay; screen-wake-lock'
+  // Where the page inside held back a swipe itself, the browser would take it for a step back.
+  phone.addEventListener('load', () => {
+    phone.contentDocument?.documentElement.style.setProperty('overscroll-behavior', 'auto')
+  })
   // A link is typed behind this page's address, and is meant for the app inside.
   window.addEventListener('hashchange', () => phone.contentWindow?.location.replace(location.href))
   const beside = element(

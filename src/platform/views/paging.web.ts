@@ -9,7 +9,7 @@ const STEPS = new Map<string, -1 | 1>([
 // The framework's own paging lets one flick run over many pages here.
 export const paging: Paging = {
   builtIn: false,
-  row: { scrollSnapType: 'x mandatory', overscrollBehaviorX: 'contain' } as ViewStyle,
+  row: { scrollSnapType: 'x mandatory' } as ViewStyle,
   page: { scrollSnapAlign: 'start', scrollSnapStop: 'always' } as ViewStyle,
   moving: { willChange: 'transform, opacity' } as ViewStyle,
   grip: { touchAction: 'none', userSelect: 'none', cursor: 'pointer' } as ViewStyle,
