@@ -1,4 +1,4 @@
-import { CLAUSE_MARKS } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, clausesOf } from '@/companion/language/clauses'
 import { ideas } from './ideas'
 import { PILLS, POISON } from './sure'
 
@@ -150,10 +150,11 @@ const BESIDE_SECRET = [
   `再?来[\\d一两三四五]?[份碗杯]${CALM}+`,
   '豆卷|对了|谢谢|\\w+',
 ].join('|')
-const ONLY_SECRET = new RegExp(`^(?:(?:${BESIDE_SECRET})(?:[${CLAUSE_MARKS}]|$))+$`)
+const OF_SECRET = new RegExp(`^(?:${BESIDE_SECRET})$`)
+const isOnlySecret = (said: string) => clausesOf(said).every((clause) => OF_SECRET.test(clause))
 
 /** Of death or a farewell. 密码是882211，别告诉别人 is none. */
-export const isGloomy = (said: string): boolean => GLOOM.test(ONLY_SECRET.test(said) ? said.replace(/告诉/g, '') : said)
+export const isGloomy = (said: string): boolean => GLOOM.test(isOnlySecret(said) ? said.replace(/告诉/g, '') : said)
 
 // What takes its clause from the sure cries. The server's model decides then, so STORY and DOUBT may be broad.
 
