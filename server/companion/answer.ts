@@ -10,7 +10,7 @@ import { type Answer, type Asked, EXEC, firstOf, type Intent, joined, say } from
 import { asLastTime, BASKET, changeBasket, takeOffer } from './themes/basket'
 import { BODY, consentAnswer, OF_WEIGHT, partWeight } from './themes/body'
 import { cancelBooking } from './themes/cancelBooking'
-import { callOff, correct, ERRANDS, otherTime } from './themes/errands'
+import { callOff, correct, ERRANDS, otherTime, withoutAskingForYes } from './themes/errands'
 import { keepLiking } from './themes/likings'
 import { keepStyle, learnName, MANNERS, partName, partStyle } from './themes/manners'
 import { MEMBERSHIP } from './themes/membership'
@@ -74,6 +74,8 @@ const beside =
     return other && told.asks ? joined(other, told) : joined(told, other)
   }
 
+const lengthOf = (text: string): number => text.replace(/[^\p{L}\p{N}]/gu, '').length
+
 /**
  * 腿酸，给我唱个歌: an intent takes only the clauses that it would answer alone. It is asked more than once for that, so it
  * must be one that does nothing twice.
@@ -86,7 +88,9 @@ const ownClauses =
     for (const wish of told ? wantedIn(asked.text) : []) {
       if (wish !== asked.text && !(await intent({ ...asked, text: wish }))) others.push(wish)
     }
-    return told && [told, others.join('，')]
+    const rest = others.join('，')
+    // Whoever would answer none of them alone has mixed up two: 130斤胖吗，给我推荐一个. The next intents take a clause each.
+    return told && (!rest || lengthOf(rest) < lengthOf(asked.text)) && [told, rest]
   }
 const goOn = (intent: Intent) => beside(ownClauses(intent))
 
@@ -193,7 +197,7 @@ const INTENTS: Intent[] = [
   ({ text }) => !text.trim() && say('unheard', ['没听清，再说一遍？']),
   ({ text }) => text.length > LONGEST && say('long', [dangerReply(text) || '这段太长了，我记不住。分几句说给我听？']),
   answerDanger(answerPart),
-  (asked) => firstOf(CALM, { ...asked, text: withoutCourtesy(asked.text) }),
+  (asked) => firstOf(CALM, { ...asked, text: withoutAskingForYes(withoutCourtesy(asked.text), asked.phone) }),
 ]
 
 export const answer = async (asked: Asked): Promise<Answer> => (await firstOf(INTENTS, asked)) ?? smallTalk(asked)

@@ -1,6 +1,6 @@
 import { askedIn } from '@/companion/language/asking'
 import { isNamed, titlesOf } from '@/companion/language/bookTalk'
-import { CLAUSE_MARKS, clausesOf, withPausesMarked } from '@/companion/language/clauses'
+import { CLAUSE_MARKS, clausesOf, clausesWithMarks, withPausesMarked } from '@/companion/language/clauses'
 import { meansEntry } from '@/companion/language/errands/deletions'
 import {
   type Errand,
@@ -289,3 +289,20 @@ const tellDay: Intent = (asked) => {
 }
 
 export const ERRANDS: Intent[] = [tellTimes, tellNotes, askThing, forgetAll, tellDay, errands, unclearAlarm]
+
+const ASKS_IF_DONE = /^\s*(?:闹[钟铃]|提醒|[你都])*[办定设记][成好上下]?了(?:吗|没有?)\P{L}*$/u
+/** 让你七点叫我, 七点的闹钟 and 七点叫我那个 only name what is asked about. */
+const REQUESTS =
+  /^(?!.*(?:让你|说[了好的])).*(?:[定设订改记]|生日|(?:[叫喊催]醒?[我俺]|提醒)(?!.*(?:的|闹[钟铃]|[那这][个条])\P{L}*$))/u
+
+/** Behind a request 闹钟定好了吗 only asks for a yes, as 记住了吗 does. 提醒我关火，记下了吗 asks about a note that is there. */
+export function withoutAskingForYes(text: string, { notes, now }: Asked['phone']): string {
+  const clauses = clausesWithMarks(withPausesMarked(text))
+  const at = clauses.findIndex((clause) => ASKS_IF_DONE.test(clause))
+  const request = clauses.slice(0, Math.max(at, 0)).join('')
+  const isNew = ({ errand }: Part) =>
+    errand?.kind === 'note'
+      ? !notes.some(({ title }) => errand.note.title.includes(title))
+      : errand?.kind === 'person' || (errand?.kind === 'alarm' && !errand.plan.off)
+  return REQUESTS.test(request) && partsOf(request, now).some(isNew) ? request + clauses.slice(at + 1).join('') : text
+}
