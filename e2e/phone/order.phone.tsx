@@ -4,11 +4,11 @@ import { Animated, StyleSheet } from 'react-native'
 import { pause } from '@/lib/pause'
 import { navigator } from '@/services/navigation'
 import { KEYBOARD_HEIGHT, keyboard } from './native/keyboard'
-import { played, room } from './native/media'
+import { played, room, speaker } from './native/media'
 import { tray } from './native/notifications'
 import { outside } from './native/outside'
 import { appWindow, dialog, secrets } from './native/system'
-import { makeWindowAnew, press, see, start, type, typeAndPress, until } from './phone'
+import { holdBack, makeWindowAnew, press, see, start, type, typeAndPress, until } from './phone'
 
 const PHONE = '13800138000'
 
@@ -86,20 +86,25 @@ async function order(placeIt: () => Promise<unknown> = () => press(PAY)) {
 
 const titles = () => [...tray.shown.values()].map(({ content }) => content.title).sort()
 
-test('two orders are paid, and each has its notification when it is ready', async () => {
+/** What of this was spoken, in its order. */
+const said = (words: RegExp) => played.map((source) => words.exec(decodeURIComponent(source))?.[0]).filter(Boolean)
+
+test('two orders are paid, and each has its notification and its call when it is ready', async () => {
   for (const _order of ['101', '102']) {
     await order()
     await press(/^回首页找岚禾聊天/)
   }
   await until(() => expect(titles()).toEqual(['📢 101 号，你的餐好了', '📢 102 号，你的餐好了']))
+  await until(() => expect(said(/取餐号 \d+/)).toEqual(['取餐号 101', '取餐号 102']))
   expect(dialog).toBeNull()
 })
 
-test('a meal that is ready while someone dictates is notified at once, and called when they are through', async () => {
-  const called = () => played.some((source) => decodeURIComponent(source).includes('取餐号 103'))
+test('a meal that is ready while someone dictates is notified at once, and called again once the answer is through', async () => {
+  const heard = () => said(/取餐号 103|羊肉焖面/)
   await order()
   await press(/^回首页找岚禾聊天/)
   const talk = await see('按住说话')
+  const letAnswer = holdBack('/api/chat-stream')
   fireEvent(talk, 'responderGrant')
   await until(() => expect(room.recording).toBe(true))
   await until(() => expect([...tray.shown.values()].at(-1)?.content.title).toBe('📢 103 号，你的餐好了'))
@@ -108,9 +113,16 @@ test('a meal that is ready while someone dictates is notified at once, and calle
     shouldPlaySound: true,
   })
   await pause(1000)
-  expect([room.recording, called()]).toEqual([true, false])
+  expect([room.recording, heard()]).toEqual([true, []])
+
+  speaker.lasting = true
   fireEvent(talk, 'responderRelease')
-  await until(() => expect(called()).toBe(true))
+  await until(() => expect(heard()).toEqual(['取餐号 103']))
+  letAnswer()
+  await until(() => expect(heard()).toEqual(['取餐号 103', '羊肉焖面']))
+  speaker.lasting = false
+  for (const player of speaker.players) player.goOn()
+  await until(() => expect(heard()).toEqual(['取餐号 103', '羊肉焖面', '取餐号 103']))
 })
 
 test.each<['after' | 'before', string]>([

@@ -1,12 +1,15 @@
 import { openTtsUrl } from '@/api/addresses'
 import { KIND_READY_UNSAID } from '@/constants/notificationKinds'
 import { createChain } from '@/lib/chain'
+import { pause } from '@/lib/pause'
 import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
 import { identityNow } from '@/services/account/auth'
 import { isMicOpen, untilMicsClosed } from '@/services/listening/openMic'
 import { askPermission, untilMayAsk } from '@/services/reminders/byKind'
+import { onLateReturn } from '@/services/speaking/lateReturn'
 import { sayLine } from '@/services/speaking/sayLine'
+import { speech } from '@/services/speaking/speech'
 import connectSound from '../../../assets/connect.wav'
 import { isBrought, orderIdentity, type TrackedOrder } from './trackedOrder'
 
@@ -16,6 +19,7 @@ const CHANNEL = 'pickup'
 const OWNER = 'pickup'
 const VIBRATION = [0, 400, 250, 400]
 const SPOKEN_AFTER_MS = 700
+const LOOKS_EVERY_MS = 200
 
 /** Orders that were called since the app started. */
 const notified = new Set<string>()
@@ -44,6 +48,17 @@ export async function notifyPickup(pickupNo: string): Promise<void> {
   await notifications.schedule(content, { type: 'now' }).catch(() => {})
 }
 
+/** Says it once no voice sounds any more, but not to whoever was long away meanwhile: they may have fetched the meal. */
+async function onceQuiet(say: () => void) {
+  let away = false
+  const stopFollowing = onLateReturn(() => {
+    away = true
+  })
+  while (!away && speech.isSounding()) await pause(LOOKS_EVERY_MS)
+  stopFollowing()
+  if (!away) say()
+}
+
 /** Two meals may be ready at once: the second number must not cut the first one off. */
 const speakInTurn = createChain()
 
@@ -60,7 +75,14 @@ export function alertReady(order: TrackedOrder, current: () => boolean = () => t
   const line = `取餐号 ${order.pickup_no}，你的餐好了，取餐口见`
   const call = async () => {
     await untilMicsClosed()
-    if (current()) await sayLine(line, { owner: OWNER, source: openTtsUrl(line) }).done
+    if (!current()) return
+    let cutOff = false
+    const onSilenced = () => {
+      cutOff = true
+    }
+    await sayLine(line, { owner: OWNER, source: openTtsUrl(line), onSilenced }).done
+    // Another voice broke in, as the answer to a question. After a press of the talk bar nothing sounds: that was enough.
+    if (cutOff && speech.isSounding()) void onceQuiet(() => void speakInTurn(call))
   }
   void untilMicsClosed().then(() => {
     if (!current()) return
