@@ -21,7 +21,8 @@ interface Props {
 export function PageScroll({ scrolled, style, children }: Props & { scrolled: Store<number> }) {
   const scroll = useRef<ScrollView>(null)
   const content = useRef<View>(null)
-  const visibleHeight = useRef(0)
+  // Endless until the page is laid out: on a slow phone the keyboard can be there before.
+  const visibleHeight = useRef(Number.POSITIVE_INFINITY)
   const [scroller] = useState<Scroller>(() => ({
     typingIn: null,
     reveal(form, animated) {
