@@ -91,13 +91,14 @@ function lead(asked: Asked, page: Page): Answer {
 
 const openOwn =
   ([words, route, name]: OwnPage): Intent =>
-  async (asked) => {
+  (asked) => {
     const passedOn = `带我去「${name}」`
     const isPassedOn = asked.text.endsWith(passedOn)
     if (!isPassedOn && !words.test(asked.text)) return null
     // Right after the face screen was left, the last screen told is still that one.
-    await screenSettled(asked.world)
-    const canOpen = isPassedOn || /^(Doujuan(Face|Butler|Morning)|Writing)/.test(lastScreen(asked.world))
+    const knowsScreen = !screenSettled(asked.world)
+    const canOpen =
+      isPassedOn || (knowsScreen && /^(Doujuan(Face|Butler|Morning)|Writing)/.test(lastScreen(asked.world)))
     return canOpen ? say('page', ['到啦。'], { nav: route }) : onFace(asked, '跟我来。', `豆卷，${passedOn}`)
   }
 
