@@ -44,7 +44,7 @@ export function createMicQueue(
     },
     requestPermission,
     setRecording: (recording) => {
-      setMicOpen(me, recording && !givesWay)
+      setMicOpen(me, recording, givesWay)
       return audio.setMode({ recording, playsInSilentMode: true })
     },
     discard: files.remove,

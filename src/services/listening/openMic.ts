@@ -1,19 +1,21 @@
 // Who takes down the user's words now. All that sounds meanwhile would be sent as theirs.
 
-const open = new Set<object>()
+/** Each with whether it gives way: a call closes its own for what has to be said at once. */
+const open = new Map<object, boolean>()
 const waiting: (() => void)[] = []
 
 /** Also to be told of a microphone that is about to open, or closes only for a moment. */
-export function setMicOpen(who: object, isOpen: boolean): void {
-  if (isOpen) open.add(who)
+export function setMicOpen(who: object, isOpen: boolean, givesWay = false): void {
+  if (isOpen) open.set(who, givesWay)
   else open.delete(who)
-  if (open.size === 0) for (const goOn of waiting.splice(0)) goOn()
+  if (!isMicOpen()) for (const goOn of waiting.splice(0)) goOn()
 }
 
-export const isMicOpen = (): boolean => open.size > 0
+export const isAnyMicOpen = (): boolean => open.size > 0
+export const isMicOpen = (): boolean => [...open.values()].includes(false)
 
 export const untilMicsClosed = (): Promise<void> =>
   new Promise((resolve) => {
-    if (open.size === 0) resolve()
+    if (!isMicOpen()) resolve()
     else waiting.push(resolve)
   })

@@ -5,9 +5,8 @@ import { pause } from '@/lib/pause'
 import { haptics } from '@/platform/haptics'
 import { notifications } from '@/platform/notifications'
 import { identityNow } from '@/services/account/auth'
-import { isMicOpen, untilMicsClosed } from '@/services/listening/openMic'
+import { isAnyMicOpen, isMicOpen, untilMicsClosed } from '@/services/listening/openMic'
 import { askPermission, untilMayAsk } from '@/services/reminders/byKind'
-import { onLateReturn } from '@/services/speaking/lateReturn'
 import { sayLine } from '@/services/speaking/sayLine'
 import { speech } from '@/services/speaking/speech'
 import connectSound from '../../../assets/connect.wav'
@@ -20,6 +19,7 @@ const OWNER = 'pickup'
 const VIBRATION = [0, 400, 250, 400]
 const SPOKEN_AFTER_MS = 700
 const LOOKS_EVERY_MS = 200
+const AWAY_MS = 60_000
 
 /** Orders that were called since the app started. */
 const notified = new Set<string>()
@@ -48,15 +48,16 @@ export async function notifyPickup(pickupNo: string): Promise<void> {
   await notifications.schedule(content, { type: 'now' }).catch(() => {})
 }
 
-/** Says it once no voice sounds any more, but not to whoever was long away meanwhile: they may have fetched the meal. */
+/** Says it once nobody speaks any more, but not to whoever was long away meanwhile: they may have fetched the meal. */
 async function onceQuiet(say: () => void) {
-  let away = false
-  const stopFollowing = onLateReturn(() => {
-    away = true
-  })
-  while (!away && speech.isSounding()) await pause(LOOKS_EVERY_MS)
-  stopFollowing()
-  if (!away) say()
+  let lookedAt = Date.now()
+  while (speech.isSounding() || isAnyMicOpen()) {
+    await pause(LOOKS_EVERY_MS)
+    // A phone stops the timers of an app that is left.
+    if (Date.now() - lookedAt > AWAY_MS) return
+    lookedAt = Date.now()
+  }
+  say()
 }
 
 /** Two meals may be ready at once: the second number must not cut the first one off. */
@@ -81,8 +82,9 @@ export function alertReady(order: TrackedOrder, current: () => boolean = () => t
       cutOff = true
     }
     await sayLine(line, { owner: OWNER, source: openTtsUrl(line), onSilenced }).done
-    // Another voice broke in, as the answer to a question. After a press of the talk bar nothing sounds: that was enough.
-    if (cutOff && speech.isSounding()) void onceQuiet(() => void speakInTurn(call))
+    // Another voice broke in, as the answer to a question. Whoever pressed the talk bar, or let a letter be read on, has
+    // heard enough.
+    if (cutOff && speech.isSounding({ besides: 'reader' })) void onceQuiet(() => void speakInTurn(call))
   }
   void untilMicsClosed().then(() => {
     if (!current()) return

@@ -89,8 +89,8 @@ export const speech = {
     silence(claims.filter((claim) => !owner || claim.owner === owner))
   },
 
-  /** Some player of the app sounds, or is about to. */
-  isSounding: (): boolean => claims.length > 0,
+  /** Some player of the app sounds, or is about to. Those of the owner `besides` don't count. */
+  isSounding: ({ besides = '' } = {}): boolean => claims.some(({ owner }) => owner !== besides),
 
   /** How far the mouth is open, 0 to 1, or null while nothing speaks. */
   level(now = Date.now()): number | null {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { LINE_MS } from '@/companion/turn/turn.testing'
 import { sayLine } from '@/services/speaking/sayLine'
+import { speech } from '@/services/speaking/speech'
 import { openCall } from '../call.testing'
 
 const GREETING = '我是豆卷，草原来的。说吧，想吃啥？'
@@ -83,6 +84,18 @@ test('what another voice of the app says is not recorded, and the call listens a
   await app.wait(2000)
   expect([app.asked('/api/chat-stream'), app.state().indicator]).toEqual([[], 'listening'])
   expect([app.mic.open, [...app.mic.files]]).toEqual([true, ['file://cache/2.m4a']])
+})
+
+test('the cue comes behind a number that follows the answer', async () => {
+  const app = await openCall()
+  await app.dial()
+  await app.utter('你会什么？')
+  await app.untilIt('speaking')
+  await app.until(() => !speech.isSounding())
+  const lines = ['取餐号 A07，', '你的餐好了，', '取餐口见']
+  for (const line of lines) await app.through(sayLine(line, { owner: 'pickup' }).done)
+  await app.until(() => app.mic.open)
+  expect(app.spoken.slice(-4)).toEqual([...lines, '♪'])
 })
 
 test('a recording that can’t be read is deleted too, and the call listens again', async () => {

@@ -3,6 +3,7 @@ import type { InputMode } from '@/companion/turn/talkStates'
 import { errorText } from '@/lib/errorText'
 import { fixedLine } from '@/lib/fixedLine'
 import { messageOf } from '@/lib/messageOf'
+import { speech } from '@/services/speaking/speech'
 import type { Sounds } from '../sounds'
 import type { Surroundings, Way } from '../way'
 import { createEar } from './ear'
@@ -84,6 +85,8 @@ export function createLoopWay(chat: Surroundings['chat'], { isMuted, sounds, giv
     listenAfterCue() {
       stopListening()
       cueTimer = setTimeout(() => {
+        // A pickup number, say, that the answer had cut off.
+        if (speech.isSounding()) return this.listenAfterCue()
         if (!isMuted()) sounds.cue()
         cueTimer = setTimeout(listen, AFTER_CUE_MS)
       }, BEFORE_CUE_MS)
