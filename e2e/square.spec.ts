@@ -252,9 +252,13 @@ test('the ways out of the square', async ({ journey }) => {
   await button(page, '大家在写').tap()
   async function visit(name: string | RegExp, title: string) {
     await pageButton(page, name).tap()
-    await expect(page.getByRole('heading', { name: title }).first()).toBeVisible()
+    // Seen, not only there: a square that was covered for less than a frame doesn't notice that it is shown again.
+    await expect(page.getByRole('heading', { name: title }).first()).toBeInViewport()
+    const loadedAnew = page.waitForResponse('**/api/w/me')
     await page.goBack()
     await expect(button(page, '我的主页')).toBeVisible()
+    // Until then, the browser may still put the wall back to where it was left.
+    await loadedAnew
   }
 
   await visit(/做一个你/, '做一个你')

@@ -10,9 +10,19 @@ const uploadsOf = (page: Page) => {
   return formats
 }
 
-/** The app gives up on a stream that starts or answers late. With its clock stopped, no busy machine can be late. */
-async function pressWithClockStopped({ page }: Journey) {
-  await expect(button(page, '按住说话')).toBeVisible()
+/** What the server sends to the app while it listens. */
+const heardFrom = (page: Page) => {
+  const received: string[] = []
+  page.on('websocket', (socket) => socket.on('framereceived', ({ payload }) => received.push(String(payload))))
+  return received
+}
+
+/**
+ * The app gives up on a stream that starts or answers late. With its clock stopped, no busy machine can be late.
+ * Before the server is ready to listen, it must run: an app that has no stream yet records a file.
+ */
+async function pressWithClockStopped({ page }: Journey, received: string[]) {
+  await expect.poll(() => received.join()).toContain('"ready"')
   await page.clock.pauseAt(Date.now() + 5 * 60_000)
   return pressTalk(page)
 }
@@ -22,15 +32,14 @@ test('speech is understood while it is spoken, and the microphone is off as soon
 }) => {
   const { page, openMicrophones } = journey
   const uploads = uploadsOf(page)
-  const received: string[] = []
-  page.on('websocket', (socket) => socket.on('framereceived', ({ payload }) => received.push(String(payload))))
+  const received = heardFrom(page)
   await page.clock.install()
   await journey.open()
   await hear(journey, { text: '来一份羊肉焖面' })
   await expect(button(page, '按住说话')).toBeVisible()
   expect(await openMicrophones()).toBe(0)
 
-  const lift = await pressWithClockStopped(journey)
+  const lift = await pressWithClockStopped(journey, received)
   await talkAWhile(journey)
   await page.clock.runFor(SENTENCE_MS)
   await expect(page.getByText('在听…说完松开').first()).toBeVisible()
@@ -73,10 +82,11 @@ test('a raw microphone that gives nothing: the same press is recorded to a file'
 test('no final text in time: the same audio is uploaded, and the first answer wins', async ({ journey }) => {
   const { page } = journey
   const uploads = uploadsOf(page)
+  const received = heardFrom(page)
   await page.clock.install()
   await journey.open()
   await hear(journey, { text: '帮我看看购物车', finalAfterMs: 60_000 })
-  const lift = await pressWithClockStopped(journey)
+  const lift = await pressWithClockStopped(journey, received)
   await talkAWhile(journey)
   await page.clock.runFor(SENTENCE_MS)
   await lift()
