@@ -29,6 +29,12 @@ export const disk = {
 const unlisted = new Set<string>()
 let underWay = 0
 
+/** No two users have entries with the same id, and a member's screens show some of the guest's beside their own. */
+function heldUnder(key: string, sample: unknown): string | null {
+  const [member = ''] = /u:\d+$/.exec(key) ?? []
+  return disk.holds(sample)?.replace(/"id":"[^"]*/g, `$&${member}`) ?? null
+}
+
 const refuseIf = (fails: boolean) => (fails ? Promise.reject(new Error('disk I/O error')) : Promise.resolve())
 
 Object.assign(AsyncStorage, {
@@ -37,7 +43,7 @@ Object.assign(AsyncStorage, {
     if (!kept) unlisted.add(key)
     disk.read.add(key)
     await refuseIf(disk.readsFail)
-    return disk.written.has(key) ? disk.written.get(key) : kept ? disk.holds(kept.sample) : null
+    return disk.written.has(key) ? disk.written.get(key) : kept ? heldUnder(key, kept.sample) : null
   },
   async setItem(key: string, value: string) {
     if (!keptUnder(key)) unlisted.add(key)
